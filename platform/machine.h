@@ -1,0 +1,29 @@
+#pragma once
+
+#include <ctime>
+#include <string>
+
+namespace platform {
+
+// True only in an installed cabinet (CABINET=1). Anywhere else the requests below are one log line each, a
+// restart or power-off just ends the program, and long waits before them are left out.
+bool IsCabinet();
+
+// "/Wheelhost/..." and the like, below INSTALL_ROOT when that is set.
+std::string InstalledPath(const std::string& absolutePath);
+
+void SetSystemClock(time_t time);                       // system and hardware clock
+void SetClockFromServer(const std::string& timeServer);  // for the master
+void RestartMachine();                                   // writes the disks first
+void PowerOffMachine();
+void SetMixerVolume(const std::string& control, int percent);
+
+// The program's way to say what was asked of a machine that isn't there. Set by the log manager.
+extern void (*MachineNotice)(const std::string& text);
+// How a requested restart or power-off ends the program outside a cabinet; by default _exit. The exit code
+// tells whoever started the program whether to start it again.
+constexpr int EXIT_RESTART_REQUESTED = 75;
+constexpr int EXIT_POWER_OFF_REQUESTED = 76;
+extern void (*EndProgram)(int exitCode);
+
+}  // namespace platform

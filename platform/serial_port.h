@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+
+namespace platform {
+
+enum class Parity { None, Even, Odd, Mark, Space };
+
+struct SerialSettings {
+    int Baud = 9600;  // 1200 to 115200
+    int DataBits = 8;
+    Parity TheParity = Parity::None;
+    int StopBits = 1;
+};
+
+// A serial line in raw mode.
+class SerialPort {
+public:
+    SerialPort() = default;
+    ~SerialPort() { Close(); }
+    SerialPort(const SerialPort&) = delete;
+    SerialPort& operator=(const SerialPort&) = delete;
+
+    bool Open(const std::string& device, const SerialSettings& settings);
+    void Close();
+    bool IsOpen() const { return descriptor >= 0; }
+
+    // Between two bytes, for links whose parity marks an address. Waits until everything written is sent.
+    bool SetParity(Parity parity);
+
+    // Waits at most that long for the first byte and gives what is there; 0 nothing came, -1 the line is gone.
+    int Read(uint8_t* buffer, size_t size, int milliseconds);
+    bool Write(const uint8_t* data, size_t size);
+    void DropInput();
+
+    int Descriptor() const { return descriptor; }
+
+private:
+    int descriptor = -1;
+    SerialSettings current;
+};
+
+}  // namespace platform
