@@ -1,0 +1,67 @@
+#pragma once
+
+#include <SDL.h>
+
+#include <atomic>
+#include <string>
+#include <vector>
+
+#include "framework/action_man.h"
+#include "framework/app_module.h"
+#include "framework/log_manager.h"
+#include "framework/param_man.h"
+#include "framework/sound_machine.h"
+#include "framework/task_man.h"
+
+namespace brix2 {
+
+// The one application object of a program.
+class TApplication : public TLogManager, public TActionMan, public TParamMan, public TTaskMan, public TSoundMachine {
+public:
+    TApplication();
+    ~TApplication() override;
+
+    virtual int Init() = 0;
+    virtual int Destroy() = 0;
+    virtual int Run() = 0;
+
+    // Queued actions, due tasks, parameter store, log, in this order.
+    virtual int Poll();
+    virtual void PrintUsage() {}
+    // Takes at most one event and offers it to the listeners; 1 when there was one.
+    virtual int ProcessNextEvent();
+    virtual void PostSDLUserEvent(int code, void* data1, void* data2);
+    virtual void PostSDLKeyboardEvent(bool pressed, SDLKey key, SDLMod mod);
+    virtual void Quit();
+    // True: the program has dealt with the signal itself. Called in the signal's handler: only what is safe there.
+    virtual bool SignalHandler(int signal);
+
+    // By full name, else the first whose name begins with it; null when there is none.
+    TAppModule* GetModuleByName(const std::string& name);
+    // The same as the wanted interface: auto* client = pApp->FindModule<TGameClient>("GameClient1").
+    template <class Module>
+    Module* FindModule(const std::string& name) {
+        return dynamic_cast<Module*>(GetModuleByName(name));
+    }
+    int AddModule(TAppModule* module);
+    void RemoveModule(TAppModule* module);
+    const std::vector<TAppModule*>& Modules() const { return modules; }
+
+    void AddEventListener(TAppModule* module, bool insertFirst = false);
+    void RemoveEventListener(TAppModule* module);
+
+    std::string ApplicationName;
+    std::string VersionString;
+    std::string NoticeString;
+    SDL_Event LastEvent{};
+
+    static std::atomic<bool> Terminate;  // the next event pass turns it into a quit event
+
+private:
+    std::vector<TAppModule*> modules;
+    std::vector<TAppModule*> eventListeners;
+};
+
+extern TApplication* pApp;
+
+}  // namespace brix2

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <mutex>
+#include <sstream>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+#include "framework/app_param.h"
+
+namespace brix2 {
+
+// The program's parameters: cached by name alone, asked of and stored to the database through two hooks.
+class TParamMan {
+public:
+    TParamMan();
+    virtual ~TParamMan();
+
+    // Never null: a name that exists nowhere gives a parameter that reads as "" and 0.
+    TAppParam* GetParam(const std::string& name, bool disableCache = false);
+    TAppParam* GetParam(const std::string& userAddress, const std::string& name, bool disableCache);
+
+    // Empty captions and descriptions keep the stored ones. A persistent value goes to OnStoreValue.
+    TAppParam* SetParam(const std::string& userAddress, const std::string& name, const std::string& value,
+                        bool persistent, const std::string& caption, const std::string& description, bool quiet);
+
+    template <class Value>
+    TAppParam* SetParam(const std::string& name, const Value& value, bool persistent = false,
+                        const std::string& caption = "", const std::string& description = "", bool quiet = false) {
+        return SetParam(std::string(), name, ToText(value), persistent, caption, description, quiet);
+    }
+
+    // Looked up under the empty address; a default is stored under the given one.
+    TAppParam* GetOrSetParam(const std::string& userAddress, const std::string& name,
+                             const std::string& defaultValue, bool persistent, const std::string& caption,
+                             const std::string& description, bool quiet);
+
+    // 0, or -1 with a line on standard output when the variable is not set.
+    int LoadParamFromEnvironment(const std::string& variable, const std::string& name);
+
+    // Main thread: stores what waits, and lets requests of other threads in for a moment.
+    void Poll();
+
+protected:
+    // 1 when found. Called on the main thread, or on another one while the main thread waits in Poll.
+    virtual int OnRequestValue(const std::string& userAddress, const std::string& name, std::string& value,
+                               std::string& caption, std::string& description);
+    virtual int OnStoreValue(const std::string& userAddress, const std::string& name, const std::string& value,
+                             const std::string& caption, const std::string& description, bool quiet);
+
+private:
+    template <class Value>
+    static std::string ToText(const Value& value) {
+        if constexpr (std::is_convertible_v<Value, std::string>) {
+            return value;
+        } else {
+            std::ostringstream text;
+            text.imbue(std::locale::classic());
+            text << value;
+            return text.str();
+        }
+    }
+
+    struct Store;
+    std::unique_ptr<Store> store;
+};
+
+}  // namespace brix2

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace brix2 {
+
+// Sound effects by file name, loaded on first use. Without a sound device it carries on in silence.
+class TSoundMachine {
+public:
+    TSoundMachine();
+    virtual ~TSoundMachine();
+
+    int OpenAudio();
+    void CloseAudio();
+    void SetAudioPath(const std::string& path);
+
+    int LoadSoundEffect(const std::string& file, int loops, bool multiChannelPlay);
+    // loops -1 takes the effect's own count.
+    int PlaySound(const std::string& file, int loops = -1);
+    // Plays the file named by the action data (a `const char*`) when userData is 0, else the one named by userData.
+    void ActionPlay(const std::string& actionName, intptr_t actionData, intptr_t userData);
+    // From now on the action plays that file.
+    void BindSound(const std::string& actionName, const std::string& file);
+
+    bool Muted = false;
+
+private:
+    struct Sounds;
+    std::unique_ptr<Sounds> sounds;
+};
+
+}  // namespace brix2
