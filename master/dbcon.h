@@ -1,0 +1,79 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// The master's database console: one connection and one transaction for the whole program. Any thread may
+// call it; an operation waits while another thread uses the database. Results below 0 are failures.
+namespace dbcon {
+
+struct TMyData;
+extern TMyData* pMyData;  // null while there is no console
+
+// 0; -1 a text is empty, -2 no connection, -3 anything else. User and password are the parameters DBUser and
+// DBPass. The master's address is the parameter MasterIP, as it is at each call.
+int Init(const std::string& server, const std::string& path);
+// The same with the master's address fixed for good.
+int Init(const std::string& masterAddress, const std::string& server, const std::string& path);
+int Destroy();
+
+int Connect();  // 0; 1 when it was connected
+bool IsConnected();
+int RepairConnection();
+
+// The caller holds the console from the start to the end of its transaction.
+int StartTransaction();
+int CommitTransaction();
+int RollbackTransaction();
+
+// Null destinations are skipped. Below 0 the parameter is missing or could not be read.
+int GetParamInt(const std::string& name, int32_t* number, std::string* text, std::string* caption,
+                std::string* description, int languageId);
+int GetParamFloat(const std::string& name, double* number, std::string* text, std::string* caption,
+                  std::string* description, int languageId);
+int SetParamInt(const std::string& user, const std::string& name, int32_t number, const std::string& text,
+                const std::string& caption, const std::string& description, int languageId);
+// Adds a missing parameter with its default; gives the default whenever it can't be read. Always 0.
+int ReadOrAddParam(const std::string& name, int32_t* number, std::string* text, int32_t numberDefault,
+                   const std::string& textDefault, const std::string& caption, const std::string& description,
+                   int languageId);
+int ReadOrAddParamForClient(const std::string& address, const std::string& name, int32_t* number,
+                            std::string* text, int32_t numberDefault, const std::string& textDefault,
+                            const std::string& caption, const std::string& description, int languageId);
+
+int OpenGame(int32_t* gameId);
+int CloseGame(int32_t gameId);
+// winNumber -1 and an empty text leave what is stored.
+int SaveGameState(int32_t gameId, int state, int winNumber, const std::string& text = "");
+
+struct TLastGame {
+    int32_t GameID = 0;
+    int State = 0;  // last one saved, also an error state
+    int Phase = 0;  // last regular phase
+    int WinNumber = -1;
+    int Seconds = 0;  // since the game was opened
+};
+int GetLastGame(TLastGame& game);  // -1 when there is none
+
+int CountClientsInGame(int32_t gameId, bool withCreditOnly);
+int GetWinNumberHistory(uint8_t* numbers, int count);  // newest first; 255 where there is none
+
+int GetDigitalCounter(const std::string& address, int counterId, int64_t* value);
+int IncDigitalCounter(const std::string& address, int counterId, int64_t amount);
+int GetProfit(int days, int64_t* credits);  // bets minus wins of all stations
+
+int WriteLog(uint32_t gameId, uint32_t type, const std::string& message);
+
+struct TInstance {
+    std::string MasterIP;
+    std::string RouletteIP;
+    std::string Name;
+};
+// Tells the database that this machine is here, and learns its addresses from it.
+int RegisterInstance(const std::string& hardwareAddress, const std::string& version,
+                     const std::string& status, TInstance* instance);
+
+std::string itoa(int64_t value, int base);
+
+}  // namespace dbcon

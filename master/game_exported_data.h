@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <mutex>
+
+// What the game module tells the stations, and what they tell it. One lock, held for copies only: an answer
+// to a station never waits for the game, the board or the database.
+class TGameExportedData {
+public:
+    struct TValues {
+        uint32_t GameID = 0;
+        int16_t TimeLeft = 0;              // seconds until bets close
+        int32_t FullGameTimeWas = 0;       // ms; -1 once a bet has set the bet time
+        int32_t FullBetTimeWas = 0;        // ms
+        int16_t RemainingTimePercent = 0;  // 0..100
+        int32_t TimeLeftMs = 0;
+        int16_t GamePhase = 10;
+        int32_t GamePhaseSubId = 0;
+        int16_t WinNumber = -1;  // -1 until it is final: stations pay what they read here
+        int16_t LuckyNumber = -1;
+        uint16_t AfterGameFinishState = 20;
+        uint8_t BetCreditStatus = 0;        // bit 0 a bet was placed, bit 1 credit is on a table
+        uint32_t BettingFinishedCount = 0;  // start presses in this game
+        bool BigDoorOpen = false, SmallDoorOpen = false, LogicDoorOpen = false, DepositBoxDoorOpen = false;
+    };
+
+    TValues Get() const {
+        std::lock_guard<std::mutex> lock(mutex);
+        return values;
+    }
+
+    // Changes several values at once, so that no station sees half of it.
+    template <class Change>
+    auto Update(Change change) {
+        std::lock_guard<std::mutex> lock(mutex);
+        return change(values);
+    }
+
+private:
+    mutable std::mutex mutex;
+    TValues values;
+};
