@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "framework/app_module.h"
+
+enum ECounter : int {
+    MECHANICAL_COUNTER_IN = 1,
+    MECHANICAL_COUNTER_OUT = 2,
+    MECHANICAL_COUNTER_BET = 3,
+    MECHANICAL_COUNTER_WIN = 4,
+    MECHANICAL_COUNTER_GAMES = 5,
+    LIFETIME_COUNTER_IN = 51,
+    LIFETIME_COUNTER_OUT = 52,
+    LIFETIME_COUNTER_BET = 53,
+    LIFETIME_COUNTER_WIN = 54,
+    COUNTER_RESTRICTED_BETS = 55,
+    OWNER_COUNTER2_IN = 205,
+    OWNER_COUNTER2_OUT = 206,
+    OWNER_COUNTER2_BET = 207,
+    OWNER_COUNTER2_WIN = 208,
+    COUNTER_GAMES = 300,
+    COUNTER_GAMES_WON = 301,
+    COUNTER_GAMES_LOST = 302,
+    COUNTER_GAMES_SINCE_POWER_UP = 303,
+    COUNTER_GAMES_SINCE_DOOR_CLOSED = 304,
+    COUNTER_POWER_UPS = 305,
+    COUNTER_DOOR_OPENINGS = 306,
+    COUNTER_JACKPOT_CREDITS = 517,
+    COUNTER_JACKPOTS = 518,
+};
+
+// "CounterSystem1": the station's meters. They live in the database and change together with its transaction.
+class TCounterSystem : public brix2::TAppModule {
+public:
+    // -1 when it can't be read. `force` reads the database also when the value is known.
+    virtual long long GetCounter(int id, std::string* countingFrom, bool force) = 0;
+    virtual int GetCounter(int id, long long* value, std::string* countingFrom, bool force) = 0;
+    virtual int IncrementCounter(int id, long long amount) = 0;
+    virtual int DecrementCounter(int id, long long amount) = 0;
+    virtual int ResetCounter(int id) = 0;
+
+    virtual int IncrementPayINCounters(unsigned long credits) = 0;
+    virtual int IncrementPayOUTCounters(unsigned long credits) = 0;
+    virtual int IncrementBetsCounters(unsigned long credits) = 0;
+    virtual int IncrementWinsCounters(unsigned long credits) = 0;
+    virtual int DecrementPayINCounters(unsigned long credits) = 0;
+    virtual int DecrementPayOUTCounters(unsigned long credits) = 0;
+    virtual int DecrementBetsCounters(unsigned long credits) = 0;
+    virtual int DecrementWinsCounters(unsigned long credits) = 0;
+
+    virtual int MechanicalCountersPoll(int id, long long amount, bool force) = 0;
+
+    // Called by the database service when its outermost transaction ends.
+    virtual void OnDbTransactionCommit() = 0;
+    virtual void OnDbTransactionRollback() = 0;
+};

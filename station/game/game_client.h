@@ -1,0 +1,172 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "framework/app_module.h"
+
+// What the player can't use the station for, and why.
+enum EClientLock : int {
+    LOCK_NONE = 0,
+    LOCK_HANDPAY_REQUESTED = 1,
+    LOCK_TRANSACTION = 2,
+    LOCK_HANDPAY_PENDING = 3,
+    LOCK_OUT_OF_ORDER = 4,
+    LOCK_BILL_ACCEPTOR_ERROR = 5,
+    LOCK_DOOR_OPEN = 6,
+    LOCK_HOPPER = 7,
+    LOCK_EXTERNAL_MEMORY = 8,
+    LOCK_MECHANICAL_COUNTERS = 9,
+};
+
+// Rows of the monetary conversion table. Odd ids stand for restricted credit, even ids for cashable credit.
+constexpr int MCID_KEY_PLAYABLE = 1001;
+constexpr int MCID_KEY_CASHABLE = 1002;
+constexpr int MCID_AFT_PLAYABLE = 1003;
+constexpr int MCID_AFT_CASHABLE = 1004;
+constexpr int MCID_TICKET_PLAYABLE = 1005;
+constexpr int MCID_TICKET_CASHABLE = 1006;
+
+// The two credit accounts, which are counters of the station.
+constexpr int ACCOUNT_PLAYABLE = 10;
+constexpr int ACCOUNT_CASHABLE = 11;
+
+constexpr int CHIP_ERASER = 0;
+constexpr int CHIP_MAX_BET = 33333;
+
+// A short text of the game's history, shown on the picture that is kept of every game.
+struct TGameEvent {
+    std::string Text;
+    void* pData = nullptr;  // not owned
+    int Number = 0;
+};
+
+// "GameClient1": the player's credits and bets. Everything that touches them goes through here, on the main thread.
+// Credits are whole credits; chips, limits and history are in virtual credits, each worth the coefficient in credits.
+class TGameClient : public brix2::TAppModule {
+public:
+    // Locks
+    virtual int LockClient(short code) = 0;
+    virtual int UnlockClient() = 0;
+    virtual int GetClientLock() = 0;
+    virtual uint32_t GetClientLockTimestamp() = 0;
+    virtual void LockPlayboard() = 0;
+    virtual void UnlockPlayboard() = 0;
+    virtual bool GetPlayboardLock() = 0;
+
+    // Credits
+    virtual int GetClientLastBet() = 0;
+    virtual int GetClientLastWin() = 0;
+    virtual int GetClientMaxPossibleWin() = 0;
+    virtual int GetPossibleWinCredits(int number) = 0;
+    virtual int GetClientBetCredit() = 0;
+    virtual int GetClientWinCredit() = 0;
+    virtual int GetClientPlayCredit() = 0;
+    virtual int GetClientRestrictedPlayableCredit() = 0;
+    virtual int GetClientNonRestrictedPlayableCredit() = 0;
+    virtual int GetClientCashableCredit() = 0;
+    virtual int GetPlayerBalance() = 0;
+    virtual int GetPlayerPayoutBalance(bool rounding) = 0;
+    virtual int RoundCreditsForPayout(int credits) = 0;
+    virtual int AbortPaidCreditsAndStartHandpay(int credits, int account) = 0;
+    virtual double CreditToMoney(long long credits) = 0;
+    virtual long long MoneyToCredit(double money) = 0;
+    virtual long long CreditToVirtualCredit(long long credits) = 0;
+    virtual long long VirtualCreditToCredit(long long virtualCredits) = 0;
+    virtual void SetVirtualCreditCoefficient(long coefficient) = 0;
+    virtual int GetVirtualCreditCoefficient() = 0;
+    virtual bool WasCreditCoefficientSet() = 0;
+
+    // Money
+    virtual bool IsPayinPossible() = 0;
+    virtual bool IsPayoutPossible() = 0;
+    virtual int StartUnattendedPayOUT(int credits) = 0;  // -1: everything
+    virtual void StartHandpayPayout() = 0;
+    virtual int PayOUT(int mcid, long credits, int creditType) = 0;
+    // `exceptional`: the money is already inside and has to be credited whatever locks the station.
+    virtual int PayIN(int mcid, double money, int confirm, long* credits, bool exceptional) = 0;
+    virtual int GetLastMonConvID() = 0;
+    virtual int ConfirmPayIN(long moneyId, bool countIt) = 0;
+    virtual int WinCreditsPayin(std::string source, unsigned int credits) = 0;
+
+    // The round
+    virtual int PrepareForBets() = 0;
+    virtual int SaveBets() = 0;
+    virtual int RecoverBets() = 0;
+    virtual int RestoreBetsCredit(bool keepBets) = 0;
+    virtual int CalculateWins(int number) = 0;
+    virtual int RegisterClient(long gameId) = 0;
+    virtual int UnregisterClient(long gameId) = 0;
+    virtual int GetLastValidGameId() = 0;
+
+    // Bets
+    virtual int SetBettingChipValue(int virtualCredits) = 0;
+    virtual int GetBettingChipValue() = 0;
+    virtual int GetCurrentBetX() = 0;
+    virtual int GetCurrentBetY() = 0;
+    virtual int SetCurrentBet(int x, int y) = 0;
+    virtual int GetBet(int x, int y) = 0;
+    virtual int ClrBet(int x, int y) = 0;
+    virtual int AddBet(int x, int y) = 0;
+    virtual int AddBet(int x, int y, int credits) = 0;
+    virtual int MoveBet(int x1, int y1, int x2, int y2) = 0;
+    virtual int BigSeries() = 0;
+    virtual int ZerroGame() = 0;
+    virtual int Orphans() = 0;
+    virtual int Serie58() = 0;
+    virtual int TrackBigSeries(bool cavals) = 0;
+    virtual int TrackZerroGame(bool cavals) = 0;
+    virtual int TrackOrphans(bool cavals) = 0;
+    virtual int TrackSerie58(bool cavals) = 0;
+    virtual int Lateral(int count, int type) = 0;
+    virtual int MaxBet() = 0;
+    virtual int ClrLastBet() = 0;
+    virtual int ClrBets() = 0;
+    virtual int ButtonClear(bool all) = 0;
+    virtual int MemoryGame() = 0;
+    virtual int BetsUndo() = 0;
+    virtual int RedLeftTrack() = 0;
+    virtual int BlackLeftTrack() = 0;
+    virtual int RedRightTrack() = 0;
+    virtual int BlackRightTrack() = 0;
+    virtual int Finali() = 0;
+    virtual int RedSplit() = 0;
+    virtual int BlackSplit() = 0;
+    virtual int HotNumbers(int count) = 0;
+    virtual int ColdNumbers(int count) = 0;
+    virtual int RedSnake() = 0;
+    virtual int BlackSnake() = 0;
+    virtual int PrisonBets() = 0;
+    virtual int MagicRing() = 0;
+    virtual int RepeatBetsFromPreviousGame() = 0;
+    virtual int RepeatBetsFromGame(long gameId) = 0;
+    virtual int GetBetsValueFromGame(long gameId) = 0;
+    virtual int RepeatBets() = 0;
+    virtual bool IsPlayerPresent() = 0;
+    virtual bool IsPlayerDefinitelyGone120sec() = 0;
+    virtual void DenyBets() = 0;
+    virtual void AllowBets() = 0;
+    virtual bool AreBetsAllowed() = 0;
+    virtual void ToggleAutoPlay() = 0;
+    virtual void SetWideBet(int count) = 0;
+    virtual int CheckBetsBoardCompatibility() = 0;
+
+    // Events for the picture of the game, oldest first
+    virtual void PushGameEvent(std::string text, void* data, int number) = 0;
+    virtual int GetGameEvent(int index, std::string* text, void** data, int* number) = 0;
+    virtual int GetGameEvent(std::string* text, void** data, int* number) = 0;
+    virtual TGameEvent* GetGameEvent(int index) = 0;
+    virtual int PopGameEvent() = 0;
+    virtual int CountGameEvents() = 0;
+
+    // The credits poll reads the accounts again every 5 s
+    virtual void PauseCreditsPoll() = 0;
+    virtual void ResumeCreditsPoll() = 0;
+    virtual void DisableCreditsPoll() = 0;
+    virtual void EnableCreditsPoll() = 0;
+    virtual bool IsCreditPollEnabled() = 0;
+    virtual void fakeSetClientCashableCredit(long credits) = 0;
+    virtual int _getClientCredit() = 0;
+    virtual bool isPayinPending() = 0;
+    virtual int getPendingMCID() = 0;
+};

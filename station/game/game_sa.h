@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "framework/state_automat.h"
+
+// "GameSA1": leads the station through a round, following the master's phases.
+class TGameSA : public brix2::TStateAutomat {
+public:
+    virtual bool AreBetsOpen(short phase) = 0;
+    virtual bool IsGameError(short phase) = 0;
+    // 0 when a state was set for the error or the power command, -1 when there is none.
+    virtual int RouteGameError(short phase) = 0;
+    virtual int RoutePowerCommand(short phase) = 0;
+    virtual std::string GetGamePhaseDescription(short phase) = 0;
+    virtual void SetGUIAfterGameDone() = 0;
+    virtual void setOnlineCommunicationError() = 0;
+    virtual void setOnlineCommunicationOk() = 0;
+
+    int RegisteredGameID = -1;
+    bool PreparingClient = false;
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "framework/app_gui_module.h"
+
+// "GUI1": host of every widget on the station.
+class TSystemGUI : public brix2::TAppGuiModule {
+public:
+    virtual void DrawPlayerScreen() = 0;
+    // A text id above 0 takes the language's text with the given one as its default; 0 shows it as it is.
+    virtual void ShowMessage(std::string title, std::string text, std::string text2, int showMs, int titleId,
+                             int textId, int text2Id) = 0;
+    virtual void HideMessage() = 0;
+    virtual void AuthenticateWithPin(std::string pin, std::string rights) = 0;
+
+    // Pictures of the whole player screen, from which panels cut their buttons; null until loaded.
+    inline static SDL_Surface* psfcNormal = nullptr;
+    inline static SDL_Surface* psfcHover = nullptr;
+    inline static SDL_Surface* psfcDisabled = nullptr;
+    inline static SDL_Surface* psfcTrackNormal = nullptr;
+    inline static SDL_Surface* psfcTrackHover = nullptr;
+    inline static SDL_Surface* psfcTrackDisabled = nullptr;
+};
