@@ -3,6 +3,8 @@
 #include <memory>
 #include <string>
 
+#include "platform/database_error.h"
+
 namespace platform {
 
 struct DatabaseAddress {

@@ -22,9 +22,13 @@ public:
     // Starts the transaction if need be. Values stand for the question marks in order. Throws DatabaseError.
     template <typename... Values>
     void Execute(const Values&... values) {
-        ExecuteWith({ToValue(values)...});
+        const DatabaseValue list[] = {ToValue(values)..., DatabaseNull{}};
+        ExecuteValues(list, sizeof...(values));
     }
-    void ExecuteWith(const std::vector<DatabaseValue>& values);
+    void ExecuteWith(const std::vector<DatabaseValue>& values) { ExecuteValues(values.data(), values.size()); }
+
+    // Only asks the database whether it understands the text, and fills Columns().
+    void Prepare();
 
     // The next row, for a text that has a result; false after the last one.
     bool Fetch();
@@ -33,7 +37,7 @@ public:
     int ColumnIndex(std::string_view name) const;  // -1 when there is none
     int AffectedRows() const;
 
-    // Fields of the fetched row, by place from 0. Getters on NULL give 0 or "".
+    // Fields of the fetched row, by place from 0. Getters on NULL give 0 or "". Integer cuts decimals off.
     bool IsNull(int column) const;
     const DatabaseValue& Value(int column) const;
     int64_t Integer(int column) const;
@@ -43,6 +47,7 @@ public:
 private:
     static DatabaseValue ToValue(const DatabaseValue& value) { return value; }
     static DatabaseValue ToValue(const std::string& value) { return value; }
+    static DatabaseValue ToValue(std::string_view value) { return std::string(value); }
     static DatabaseValue ToValue(const char* value) { return std::string(value); }
     static DatabaseValue ToValue(double value) { return value; }
     static DatabaseValue ToValue(std::nullptr_t) { return DatabaseNull{}; }
@@ -50,6 +55,8 @@ private:
     static DatabaseValue ToValue(Whole value) {
         return static_cast<int64_t>(value);
     }
+
+    void ExecuteValues(const DatabaseValue* values, size_t count);
 
     struct Handle;
     std::unique_ptr<Handle> handle;

@@ -1,0 +1,72 @@
+#include "platform/database_connection.h"
+
+#include "platform/database_client.h"
+
+namespace platform {
+
+void DatabaseConnection::Handle::Throw(const StatusVector& status) {
+    DatabaseError error = ErrorFrom(status);
+    if (error.IsConnectionLost()) Lost = true;
+    throw error;
+}
+
+void DatabaseConnection::Handle::ConnectAnew() {
+    for (DatabaseTransaction::Handle* transaction : Transactions) {
+        if (transaction->Transaction != 0) transaction->Broken = true;
+        transaction->Transaction = 0;
+    }
+    StatusVector status;
+    if (Database != 0) isc_detach_database(status, &Database);
+    Database = 0;
+
+    const std::string path = ClientPath(Address);
+    const ParameterBlock parameters(Address);
+    isc_db_handle attached = 0;
+    if (isc_attach_database(status, static_cast<short>(path.size()), path.c_str(), &attached, parameters.Size(),
+                            parameters.Data()) != 0)
+        throw ErrorFrom(status);
+    Database = attached;
+    Lost = false;
+    ++Generation;
+}
+
+DatabaseConnection::DatabaseConnection() : handle(std::make_unique<Handle>()) {}
+
+DatabaseConnection::DatabaseConnection(DatabaseAddress address) : DatabaseConnection() {
+    SetAddress(std::move(address));
+}
+
+DatabaseConnection::~DatabaseConnection() { Disconnect(); }
+
+void DatabaseConnection::SetAddress(DatabaseAddress address) {
+    Disconnect();
+    handle->Address = std::move(address);
+}
+
+const DatabaseAddress& DatabaseConnection::Address() const { return handle->Address; }
+
+void DatabaseConnection::Connect() {
+    if (!IsConnected()) handle->ConnectAnew();
+}
+
+void DatabaseConnection::Disconnect() noexcept {
+    StatusVector status;
+    for (DatabaseTransaction::Handle* transaction : handle->Transactions) {
+        if (transaction->Transaction != 0) isc_rollback_transaction(status, &transaction->Transaction);
+        transaction->Transaction = 0;
+        transaction->Broken = false;
+    }
+    if (handle->Database != 0) isc_detach_database(status, &handle->Database);
+    handle->Database = 0;
+}
+
+bool DatabaseConnection::IsConnected() const { return handle->Database != 0 && !handle->Lost; }
+
+bool DatabaseConnection::IsAlive() noexcept {
+    if (!IsConnected()) return false;
+    StatusVector status;
+    if (fb_ping(status, &handle->Database) != 0) handle->Lost = true;
+    return !handle->Lost;
+}
+
+}  // namespace platform

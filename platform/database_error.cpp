@@ -1,0 +1,25 @@
+#include "platform/database_error.h"
+
+#include <ibase.h>
+
+namespace platform {
+
+bool DatabaseError::IsConnectionLost() const {
+    switch (EngineCode) {
+        case isc_network_error:
+        case isc_net_connect_err:
+        case isc_net_read_err:
+        case isc_net_write_err:
+        case isc_net_server_shutdown:
+        case isc_conn_lost:
+        case isc_lost_db_connection:
+        case isc_att_shutdown:
+        case isc_shutdown:
+        case isc_bad_db_handle:
+            return true;
+        default:
+            return false;
+    }
+}
+
+}  // namespace platform
