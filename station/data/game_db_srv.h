@@ -1,0 +1,146 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "framework/app_module.h"
+#include "platform/database_value.h"
+
+class TLangMessages;
+
+// The station's service over the wheel's database, module "GameDBSrv1".
+//
+// Every operation runs in a transaction of its own, or joins the one that its caller has started. What
+// answers a number gives -4 when the database didn't answer, and below 0 nothing has happened. Main thread
+// only.
+//
+// Money moves in groups:
+//
+//     const int result = pDBSrv->InTransaction([&] {
+//         if (pDBSrv->ClientCreditTransfer("Roulette", game, station, wheel, credits, 11) != 0) return -1;
+//         return pCounterSystem->IncrementBetsCounters(credits);
+//     });
+class TGameDBSrv : public brix2::TAppModule {
+public:
+    using Values = std::vector<platform::DatabaseValue>;
+
+    std::vector<int> WinNumbers;  // what LoadWinNums or LoadHotCold loaded last
+
+    // Used by Load and by every later reconnect; what is empty comes from the application's parameters.
+    std::string DBSRVIP;
+    std::string DBFileName;
+    std::string DBUName;
+    std::string DBPassword;
+
+    // 0, -2 refused by the database, -4 any other failure.
+    virtual int DBConnect(const std::string& server, const std::string& path, const std::string& user,
+                          const std::string& password) = 0;
+    virtual int DBDisconnect() = 0;
+    virtual bool isConnected() = 0;
+
+    // --- Transactions: write access, a snapshot, no waiting for rows that others hold.
+
+    // Runs the steps as one group: all of them happen, or none. Their answer comes back; below 0 rolls back.
+    // When another program held a row, the whole group runs again with a new snapshot, so steps start from
+    // values that they read inside, and the program's own state changes only after the answer. Groups may
+    // stand in groups.
+    virtual int InTransaction(const std::function<int()>& steps) = 0;
+
+    // The same by hand, without the repetition. Start and end come in pairs; only the outermost end counts.
+    // An inner rollback, or a change that failed, fails the whole group: what follows in it answers -4.
+    virtual void StartTransaction() = 0;
+    // 0, or RET_TRANSACTION_ERROR when nothing of the group has happened. Forced: ends it at any depth.
+    virtual int CommitTransaction(bool force = false) = 0;
+    virtual void RollbackTransaction(bool force = false) = 0;
+    virtual bool IsTransactionStarted() = 0;
+
+    // One statement without a result; "?" stand for the values.
+    virtual bool SQLExecute(const std::string& sql, const Values& values = {}) = 0;
+
+    // --- Games and stored bets
+
+    virtual int GetWinNumberForGame(int64_t gameId) = 0;  // 0 to 36, 37 for "00", -1 none yet
+    // The credits already won back from the wheel in that game, always this station's.
+    virtual int GetWinCreditForGame(const std::string& clientIP, int64_t gameId) = 0;
+    virtual int IsClientInGame(const std::string& clientIP) = 0;  // the game's id, 0 in none
+    virtual int RegisterClient(const std::string& clientIP, int64_t gameId, int64_t credits, int langId) = 0;
+    virtual int UnregisterClient(const std::string& clientIP, int64_t gameId) = 0;
+    // Stores the grid of "Bets1". -5: the ball was launched more than that many seconds ago (0: never asked).
+    virtual int SaveClientBets(const std::string& clientIP, int64_t gameId, int64_t creditsOnTable,
+                               int tooLateSeconds) = 0;
+    // Hands the stored bets to "GameClient1". 1: there are none.
+    virtual int RestoreClientBets(const std::string& clientIP, int64_t gameId, int64_t* creditsOnTable,
+                                  int64_t* betSum) = 0;
+    virtual int EraseClientBets(const std::string& clientIP, int64_t gameId) = 0;
+    virtual int LoadWinNums(int count) = 0;  // of the last games, the oldest first
+    virtual int LoadHotCold(int count) = 0;  // each number of the last games once, the rarest first
+
+    // --- Credits, money and counters
+
+    // Id of the money record, or below 0. Unconfirmed money waits for ConfirmMoneyIN.
+    virtual int ClientMoneyIN(const std::string& clientIP, int64_t gameId, int conversionId,
+                              double moneyValue, int confirm, int64_t* creditValue) = 0;
+    virtual int ConfirmMoneyIN(int64_t moneyId, int64_t* creditValue) = 0;
+    // The money to pay for the credits; 0 or less is a failure.
+    virtual double ClientMoneyOut(const std::string& clientIP, int64_t gameId, int conversionId,
+                                  int64_t creditValue, int creditType) = 0;
+    // 0 when the credits have moved. Nothing moves for 0 credits, which answers -1.
+    virtual int ClientCreditTransfer(const std::string& text, int64_t gameId, const std::string& fromIP,
+                                     const std::string& toIP, int64_t credits, int creditType) = 0;
+    // -5: the counter has never counted. A failed read leaves the outputs alone.
+    virtual int GetCounter(const std::string& clientIP, int counterIndex, int64_t* value,
+                           std::string* date) = 0;
+    virtual int IncCounter(const std::string& clientIP, int counterIndex, int64_t value) = 0;
+    virtual int DecCounter(const std::string& clientIP, int counterIndex, int64_t value, bool flag) = 0;
+    virtual int ResetCounter(const std::string& clientIP, int counterIndex) = 0;
+    virtual int GetGlobalCreditStatus() = 0;
+    virtual bool IsMachineRamCleared() = 0;
+
+    // --- Parameters: the station's own value, else the whole wheel's
+
+    // 0 when it was there, 1 when the default was taken. Only a missing parameter is stored, for the whole
+    // wheel.
+    virtual int ReadOrAddParamPS(const std::string& clientIP, const std::string& name, int64_t* number,
+                                 std::string* text, int64_t defaultNumber, const char* defaultText,
+                                 const char* caption, const char* description, int langId) = 0;
+    // Below 0: missing (-1) or not read (-4), and the outputs are left alone. Every output may be null.
+    virtual int _GetParamForIP(const std::string& clientIP, const std::string& name, int64_t* number,
+                               std::string* text, std::string* caption, std::string* description,
+                               int langId) = 0;
+    int64_t GetParamIntForIP(const std::string& clientIP, const std::string& name);      // 0 when missing
+    std::string GetParamStrForIP(const std::string& clientIP, const std::string& name);  // "" when missing
+    // No number and null texts leave what is stored.
+    virtual int _SetParam(const std::string& clientIP, const std::string& user, const std::string& name,
+                          std::optional<int64_t> number, const char* text, const char* caption,
+                          const char* description, int langId, bool logChange) = 0;
+    // For all addresses. % and _ in the pattern stand for other letters, \ takes that from them.
+    virtual int DeleteKey(const std::string& pattern) = 0;
+
+    // --- Log, texts, mini game
+
+    virtual int WriteLog(const std::string& clientIP, int64_t gameId, uint32_t logType,
+                         const std::string& message) = 0;
+    virtual int LoadLangDesc(TLangMessages* target) = 0;
+    virtual int LoadLangMsgs(int langId, TLangMessages* target) = 0;
+    virtual int tmpInsertLangMessage(int messageId, const std::string& text) = 0;
+    virtual int MiniGameHistoryInsert(const std::string& clientIP, int64_t gameId, int64_t betCredits,
+                                      int64_t winCredits, const std::string& description) = 0;
+
+    // --- Jackpot: what the procedure answered, with its own words in `description`
+
+    virtual int jReset(const std::string& jackpot, std::string& description) = 0;
+    virtual int jSetToValue(const std::string& jackpot, int64_t cents, std::string& description) = 0;
+    virtual int jOnOff(const std::string& jackpot, int enabled, std::string& description) = 0;
+    virtual int jGamble(const std::string& jackpot, const std::string& client, int forceWinLoose,
+                        int64_t probability, int64_t& winCents, std::string& description) = 0;
+    virtual int jBet(const std::string& jackpot, const std::string& client, int64_t betCents,
+                     std::string& description) = 0;
+    virtual int jGetStatus(const std::string& jackpot, int64_t& potCents, std::string& status,
+                           int64_t& clientsIn, int64_t& clientsOut, int64_t& clientsWin,
+                           int64_t& clientsTimeout, std::string& description) = 0;
+    virtual int jAddToPot(const std::string& jackpot, int64_t currentPotCents, int64_t reloadPotCents,
+                          std::string& description) = 0;
+};
