@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <optional>
+#include <vector>
+
+// The framed link of the wheel's control board and of the card reader, on bytes alone:
+// 0xFC, length of the whole frame, command, data, [signature], CRC-16 low, high.
+namespace easyserial {
+
+constexpr uint8_t SYNC = 0xFC;
+constexpr size_t FRAME_OVERHEAD = 5;
+constexpr size_t MAX_DATA = 250;
+
+struct TMessage {
+    uint8_t Command = 0;
+    std::vector<uint8_t> Data;
+};
+
+// Some boards also sign each message; both ends must agree on it.
+enum class Signature { None, Crc16MY };
+
+// Data beyond what a frame can carry gives an empty result.
+std::vector<uint8_t> Encode(const TMessage& message, Signature signature = Signature::None);
+
+// Takes the next whole frame out of `received`. Noise before it and damaged frames are dropped; an unfinished
+// frame stays.
+std::optional<TMessage> Decode(std::deque<uint8_t>& received, Signature signature = Signature::None);
+
+}  // namespace easyserial
