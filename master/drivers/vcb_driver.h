@@ -94,7 +94,7 @@ public:
     virtual int GetDoorStatus(int doorIndex, bool resetEvent) = 0;
 
     // Which wheel this is; the game module tells it once it has read its configuration.
-    void SetWheel(bool doubleZero, int zeroNumberOffset);
+    virtual void SetWheel(bool doubleZero, int zeroNumberOffset);
 
     // The number at a slot, 37 for "00", -1 for none. 255 takes the offset given to SetWheel and the slot last
     // read.
