@@ -1,0 +1,320 @@
+/* The jackpot that all stations of the wheel feed and may win.
+
+   A jackpot is ACTIVE or OFF, and WIN from the first hit until it is reset. A station is IN once it has placed
+   its jackpot bet, then OUT, or WIN until its share is fixed and PAID after that; TIMEOUT when its hit came
+   after the shares were fixed. */
+
+/* A won and reset jackpot stays for the report under the name 'GOLD 12'. */
+create table JACKPOT_PHASE_DATA (
+  JACKPOT_ID varchar(40) not null,
+  STATUS varchar(20) not null,
+  POT_VALUE_MONEY numeric(18,6) default 0 not null,
+  RELOAD_VALUE_MONEY numeric(18,6) default 0 not null,
+  ENABLED smallint default 1 not null,
+  WIN_TIME timestamp,
+  WIN_COUNT integer,
+  SHARE_CENTS bigint,
+  LAST_UPDATE timestamp,
+  DESCRIPTION varchar(250),
+  constraint PK_JACKPOT_PHASE_DATA primary key (JACKPOT_ID));
+
+create table JACKPOT_CLIENTS (
+  JACKPOT_ID varchar(40) not null,
+  CLIENT_IP varchar(40) not null,
+  STATUS varchar(20) not null,
+  LAST_UPDATE timestamp,
+  constraint PK_JACKPOT_CLIENTS primary key (JACKPOT_ID, CLIENT_IP));
+
+/* All stations bet within two seconds. They only add rows here, so that none waits for the pot's row. */
+create table JACKPOT_QUEUE (
+  JQ_ID bigint not null,
+  JACKPOT_ID varchar(40) not null,
+  POT_ADD numeric(18,6) not null,
+  RELOAD_ADD numeric(18,6) not null,
+  constraint PK_JACKPOT_QUEUE primary key (JQ_ID));
+
+create sequence JACKPOT_QUEUE_ID;
+create sequence JACKPOT_HISTORY_ID;
+
+set term ^ ;
+
+create or alter trigger JACKPOT_PHASE_DATA_CHANGED for JACKPOT_PHASE_DATA before update
+as
+begin
+  new.LAST_UPDATE = current_timestamp;
+end^
+
+/* J_GOLD_FREQUENCY and the like; 0 when it isn't set. */
+create or alter function JACKPOT_SETTING(jackpot varchar(40), name varchar(40)) returns bigint
+as
+declare setting bigint;
+begin
+  select RES_NUM_VALUE from GET_PARAM(WHEEL_ADDRESS(), 'J_' || :jackpot || '_' || :name, 11) into setting;
+  return coalesce(setting, 0);
+end^
+
+/* Moves the queue into the pot; what exceeds the largest pot, or comes after the shares were fixed, is for the
+   next one. */
+create or alter procedure J_COLLECT(jackpot varchar(40))
+as
+declare pot_add numeric(18,6);
+declare reload_add numeric(18,6);
+declare pot numeric(18,6) = 0;
+declare reload numeric(18,6) = 0;
+declare excess numeric(18,6) = 0;
+declare largest bigint;
+begin
+  for select POT_ADD, RELOAD_ADD from JACKPOT_QUEUE where JACKPOT_ID = :jackpot into pot_add, reload_add
+    as cursor BET
+  do
+  begin
+    pot = pot + pot_add;
+    reload = reload + reload_add;
+    delete from JACKPOT_QUEUE where current of BET;
+  end
+  if (pot <> 0 or reload <> 0) then
+  begin
+    largest = JACKPOT_SETTING(jackpot, 'MAX_POT');
+    select case when SHARE_CENTS is not null then :pot
+                when :largest > 0 then minvalue(:pot, maxvalue(0, POT_VALUE_MONEY + :pot - :largest))
+                else 0 end
+      from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into excess;
+    update JACKPOT_PHASE_DATA
+       set POT_VALUE_MONEY = POT_VALUE_MONEY + :pot - :excess,
+           RELOAD_VALUE_MONEY = RELOAD_VALUE_MONEY + :reload + :excess
+     where JACKPOT_ID = :jackpot;
+  end
+end^
+
+/* 0 the bet is placed, -1 unknown jackpot, -2 it is off, -3 won and not reset, -4 no amount. */
+create or alter procedure J_BET(jackpot varchar(40), client varchar(40), cents bigint)
+returns (RES_RESULT integer, RES_CAPTION varchar(250))
+as
+declare status varchar(20);
+declare enabled smallint;
+declare pot_add numeric(18,6);
+declare reload_add numeric(18,6);
+begin
+  select STATUS, ENABLED from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into status, enabled;
+  if (status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
+  else if (enabled = 0) then begin RES_RESULT = -2; RES_CAPTION = 'The jackpot is off.'; end
+  else if (status = 'WIN') then begin RES_RESULT = -3; RES_CAPTION = 'The jackpot is won and must be reset first.'; end
+  else if (coalesce(cents, 0) <= 0) then begin RES_RESULT = -4; RES_CAPTION = 'No amount for the jackpot.'; end
+  else
+  begin
+    RES_RESULT = 0;
+    RES_CAPTION = 'Jackpot bet is placed.';
+    update or insert into JACKPOT_CLIENTS(JACKPOT_ID, CLIENT_IP, STATUS, LAST_UPDATE)
+    values (:jackpot, :client, 'IN', current_timestamp);
+    /* Both settings are hundredths of a percent, the pots are money. */
+    pot_add = cents * JACKPOT_SETTING(jackpot, 'INCREMENT_PERCENT_CENTS') / 1000000.000000;
+    reload_add = cents * JACKPOT_SETTING(jackpot, 'RELOAD_POT_PERCENT_CENTS') / 1000000.000000;
+    if (pot_add <> 0 or reload_add <> 0) then
+      insert into JACKPOT_QUEUE(JQ_ID, JACKPOT_ID, POT_ADD, RELOAD_ADD)
+      values (next value for JACKPOT_QUEUE_ID, :jackpot, :pot_add, :reload_add);
+  end
+  suspend;
+end^
+
+/* Does this bet hit? 1 yes, 2 no, any other value leaves it to chance. */
+create or alter procedure J_DRAW(jackpot varchar(40), forced integer, probability bigint)
+returns (IS_HIT smallint)
+as
+declare pot numeric(18,6);
+declare players integer;
+begin
+  IS_HIT = iif(forced = 1, 1, 0);
+  if (forced is distinct from 1 and forced is distinct from 2
+      and rand() * JACKPOT_SETTING(jackpot, 'FREQUENCY') < probability
+      and JACKPOT_SETTING(jackpot, 'FREQUENCY') > 0) then
+  begin
+    select POT_VALUE_MONEY from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into pot;
+    select count(*) from JACKPOT_CLIENTS
+     where JACKPOT_ID = :jackpot and LAST_UPDATE > dateadd(-2 minute to current_timestamp) into players;
+    if (pot >= JACKPOT_SETTING(jackpot, 'MIN_POT') and players >= JACKPOT_SETTING(jackpot, 'MIN_PLAYERS')) then
+      IS_HIT = 1;
+  end
+end^
+
+/* Fixes the winners' share in whole cents, once. The odd cents are for the next pot. */
+create or alter procedure J_FIX_SHARES(jackpot varchar(40))
+as
+begin
+  execute procedure J_COLLECT(jackpot);
+  update JACKPOT_PHASE_DATA set SHARE_CENTS = floor(POT_VALUE_MONEY * 100 / WIN_COUNT)
+   where JACKPOT_ID = :jackpot;
+  update JACKPOT_PHASE_DATA
+     set RELOAD_VALUE_MONEY = RELOAD_VALUE_MONEY + POT_VALUE_MONEY - SHARE_CENTS * WIN_COUNT / 100.00,
+         POT_VALUE_MONEY = SHARE_CENTS * WIN_COUNT / 100.00
+   where JACKPOT_ID = :jackpot;
+end^
+
+/* 0 lost; 1 hit, but others have still to draw: ask again; 2 won, with the share to pay. The share is handed
+   out once: pay it in the same transaction. -1 unknown jackpot, -2 no jackpot bet was placed. */
+create or alter procedure J_GAMBLE(jackpot varchar(40), client varchar(40), forced integer, probability bigint)
+returns (RES_RESULT integer, RES_CAPTION varchar(250), RES_WIN_CENTS bigint)
+as
+declare jackpot_status varchar(20);
+declare client_status varchar(20);
+declare new_status varchar(20);
+declare win_time timestamp;
+declare winners integer;
+declare share bigint;
+declare is_hit smallint;
+begin
+  RES_WIN_CENTS = 0;
+  select STATUS, WIN_TIME, SHARE_CENTS from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot
+    into jackpot_status, win_time, share;
+  select STATUS from JACKPOT_CLIENTS where JACKPOT_ID = :jackpot and CLIENT_IP = :client into client_status;
+  new_status = client_status;
+
+  if (jackpot_status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
+  else if (client_status is null or client_status not in ('IN', 'WIN')) then
+  begin
+    RES_RESULT = -2;
+    RES_CAPTION = 'No jackpot bet was placed.';
+  end
+  else
+  begin
+    if (client_status = 'IN') then
+    begin
+      execute procedure J_DRAW(jackpot, forced, probability) returning_values is_hit;
+      if (is_hit = 0 or jackpot_status = 'OFF') then new_status = 'OUT';
+      else if (share is not null) then new_status = 'TIMEOUT';
+      else
+      begin
+        /* Every hit writes the jackpot's row, so no winner can slip in while another one fixes the shares. */
+        new_status = 'WIN';
+        update JACKPOT_PHASE_DATA
+           set STATUS = 'WIN', WIN_TIME = coalesce(WIN_TIME, current_timestamp), WIN_COUNT = coalesce(WIN_COUNT, 0) + 1
+         where JACKPOT_ID = :jackpot
+        returning WIN_TIME into win_time;
+      end
+    end
+
+    if (new_status <> 'WIN') then
+    begin
+      RES_RESULT = 0;
+      RES_CAPTION = iif(new_status = 'OUT', 'Jackpot not won.', 'The jackpot was already won.');
+    end
+    else
+    begin
+      if (share is null and (win_time < dateadd(-10 second to current_timestamp)
+                             or not exists(select 1 from JACKPOT_CLIENTS
+                                            where JACKPOT_ID = :jackpot and STATUS = 'IN' and CLIENT_IP <> :client)))
+      then
+        execute procedure J_FIX_SHARES(jackpot);
+      select SHARE_CENTS, WIN_COUNT from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into share, winners;
+      if (share is null) then
+      begin
+        RES_RESULT = 1;
+        RES_CAPTION = 'Jackpot hit, waiting for the other players.';
+      end
+      else
+      begin
+        RES_RESULT = 2;
+        RES_WIN_CENTS = share;
+        RES_CAPTION = winners || ' player(s) won the jackpot.';  /* begins with the number */
+        new_status = 'PAID';
+      end
+    end
+    if (new_status <> client_status) then
+      update JACKPOT_CLIENTS set STATUS = :new_status, LAST_UPDATE = current_timestamp
+       where JACKPOT_ID = :jackpot and CLIENT_IP = :client;
+  end
+  suspend;
+end^
+
+/* 0 the jackpot runs. One that wasn't won keeps its pot: it is the players' money. -1 unknown jackpot, -2 a
+   winner waits for his money (at most a minute). */
+create or alter procedure J_RESET(jackpot varchar(40))
+returns (RES_RESULT integer, RES_CAPTION varchar(250))
+as
+declare status varchar(20);
+declare win_time timestamp;
+declare history varchar(40);
+begin
+  select STATUS, WIN_TIME from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into status, win_time;
+  if (status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
+  else if (status <> 'WIN') then begin RES_RESULT = 0; RES_CAPTION = 'The jackpot was not won, the pot stays.'; end
+  else if (win_time > dateadd(-60 second to current_timestamp)
+           and exists(select 1 from JACKPOT_CLIENTS where JACKPOT_ID = :jackpot and STATUS = 'WIN')) then
+  begin
+    RES_RESULT = -2;
+    RES_CAPTION = 'A winner waits for his money. Please try again in a minute.';
+  end
+  else
+  begin
+    RES_RESULT = 0;
+    RES_CAPTION = 'The jackpot is reset.';
+    execute procedure J_COLLECT(jackpot);
+    history = left(jackpot, 28) || ' ' || next value for JACKPOT_HISTORY_ID;
+    insert into JACKPOT_PHASE_DATA(JACKPOT_ID, STATUS, POT_VALUE_MONEY, RELOAD_VALUE_MONEY, ENABLED, WIN_TIME,
+                                   WIN_COUNT, SHARE_CENTS, LAST_UPDATE, DESCRIPTION)
+    select :history, STATUS, POT_VALUE_MONEY, 0, 0, WIN_TIME, WIN_COUNT, SHARE_CENTS, current_timestamp,
+           WIN_COUNT || ' player(s) won ' || coalesce(cast(SHARE_CENTS / 100.00 as numeric(18,2)), 0) || ' each'
+      from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot;
+    update JACKPOT_CLIENTS set JACKPOT_ID = :history where JACKPOT_ID = :jackpot;
+    update JACKPOT_PHASE_DATA
+       set STATUS = iif(ENABLED = 0, 'OFF', 'ACTIVE'), POT_VALUE_MONEY = RELOAD_VALUE_MONEY,
+           RELOAD_VALUE_MONEY = JACKPOT_SETTING(:jackpot, 'POT_RELOAD_INIT_CENTS') / 100.00,
+           WIN_TIME = null, WIN_COUNT = null, SHARE_CENTS = null
+     where JACKPOT_ID = :jackpot;
+  end
+  suspend;
+end^
+
+/* Both amounts may be negative; -1 when a pot would fall below 0 or there is none. */
+create or alter procedure J_ADD_TO_POT(jackpot varchar(40), pot_cents bigint, reload_cents bigint)
+returns (RES_RESULT integer, RES_CAPTION varchar(250))
+as
+begin
+  update JACKPOT_PHASE_DATA
+     set POT_VALUE_MONEY = POT_VALUE_MONEY + :pot_cents / 100.00,
+         RELOAD_VALUE_MONEY = RELOAD_VALUE_MONEY + :reload_cents / 100.00
+   where JACKPOT_ID = :jackpot and POT_VALUE_MONEY + :pot_cents / 100.00 >= 0
+     and RELOAD_VALUE_MONEY + :reload_cents / 100.00 >= 0;
+  RES_RESULT = iif(row_count = 0, -1, 0);
+  RES_CAPTION = iif(RES_RESULT = 0, 'The pots are changed.', 'The pots can not be changed so.');
+  suspend;
+end^
+
+/* Leaves the parameters alone: the panel that calls this holds their rows on its other connection. */
+create or alter procedure J_ON_OFF(jackpot varchar(40), is_on integer)
+returns (RES_RESULT integer, RES_CAPTION varchar(250))
+as
+begin
+  update JACKPOT_PHASE_DATA
+     set ENABLED = iif(:is_on = 0, 0, 1),
+         STATUS = case when STATUS = 'WIN' then 'WIN' when :is_on = 0 then 'OFF' else 'ACTIVE' end
+   where JACKPOT_ID = :jackpot;
+  RES_RESULT = iif(row_count = 0, -1, 0);
+  RES_CAPTION = case when RES_RESULT < 0 then 'Unknown jackpot.' when is_on = 0 then 'The jackpot is off.'
+                     else 'The jackpot is on.' end;
+  suspend;
+end^
+
+/* Also moves the placed bets into the pot, so the caller must commit. */
+create or alter procedure J_STATUS(jackpot varchar(40))
+returns (RES_POT_VALUE_CENTS bigint, RES_RELOAD_POT_VALUE_CENTS bigint, RES_JACKPOT_STATUS varchar(20),
+         RES_CLIENTS_IN integer, RES_CLIENTS_OUT integer, RES_CLIENTS_WIN integer, RES_CLIENTS_TIMEOUT integer,
+         RES_RESULT integer, RES_CAPTION varchar(250))
+as
+begin
+  execute procedure J_COLLECT(jackpot);
+  RES_POT_VALUE_CENTS = 0;
+  RES_RELOAD_POT_VALUE_CENTS = 0;
+  RES_JACKPOT_STATUS = '';
+  RES_RESULT = -1;
+  RES_CAPTION = 'Unknown jackpot.';
+  select floor(POT_VALUE_MONEY * 100), floor(RELOAD_VALUE_MONEY * 100), STATUS, 0, 'Jackpot status.'
+    from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot
+    into RES_POT_VALUE_CENTS, RES_RELOAD_POT_VALUE_CENTS, RES_JACKPOT_STATUS, RES_RESULT, RES_CAPTION;
+  select count(iif(STATUS = 'IN', 1, null)), count(iif(STATUS = 'OUT', 1, null)),
+         count(iif(STATUS in ('WIN', 'PAID'), 1, null)), count(iif(STATUS = 'TIMEOUT', 1, null))
+    from JACKPOT_CLIENTS where JACKPOT_ID = :jackpot
+    into RES_CLIENTS_IN, RES_CLIENTS_OUT, RES_CLIENTS_WIN, RES_CLIENTS_TIMEOUT;
+  suspend;
+end^
+
+set term ; ^
