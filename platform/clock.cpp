@@ -21,7 +21,9 @@ uint32_t MachineTicks() {
 
 }  // namespace
 
-uint32_t Ticks() { return takenOver ? standing.load() : MachineTicks() + ahead; }
+uint32_t Ticks() {
+    return takenOver ? standing.load() : MachineTicks() + ahead;
+}
 
 void SleepMs(uint32_t milliseconds) {
     if (takenOver) {
@@ -37,7 +39,9 @@ void TakeOverClock() {
     takenOver = true;
 }
 
-void AdvanceClock(uint32_t milliseconds) { standing += milliseconds; }
+void AdvanceClock(uint32_t milliseconds) {
+    standing += milliseconds;
+}
 
 void ReleaseClock() {
     if (!takenOver) return;

@@ -31,7 +31,8 @@ ParameterBlock::ParameterBlock(const DatabaseAddress& address) {
 }
 
 void ParameterBlock::Add(char item, const std::string& text) {
-    if (text.size() > 255) throw DatabaseError("User, password or setting over 255 characters", -901, isc_bad_dpb_content);
+    if (text.size() > 255)
+        throw DatabaseError("User, password or setting over 255 characters", -901, isc_bad_dpb_content);
     bytes.push_back(item);
     bytes.push_back(static_cast<char>(text.size()));
     bytes.insert(bytes.end(), text.begin(), text.end());

@@ -13,7 +13,9 @@ namespace platform {
 
 using StatusVector = ISC_STATUS_ARRAY;
 
-inline bool Failed(const StatusVector& status) { return status[0] == 1 && status[1] != 0; }
+inline bool Failed(const StatusVector& status) {
+    return status[0] == 1 && status[1] != 0;
+}
 DatabaseError ErrorFrom(const StatusVector& status);
 
 struct DatabaseTransaction::Handle {

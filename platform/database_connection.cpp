@@ -22,8 +22,8 @@ void DatabaseConnection::Handle::ConnectAnew() {
     const std::string path = ClientPath(Address);
     const ParameterBlock parameters(Address);
     isc_db_handle attached = 0;
-    if (isc_attach_database(status, static_cast<short>(path.size()), path.c_str(), &attached, parameters.Size(),
-                            parameters.Data()) != 0)
+    if (isc_attach_database(status, static_cast<short>(path.size()), path.c_str(), &attached,
+                            parameters.Size(), parameters.Data()) != 0)
         throw ErrorFrom(status);
     Database = attached;
     Lost = false;
@@ -36,14 +36,18 @@ DatabaseConnection::DatabaseConnection(DatabaseAddress address) : DatabaseConnec
     SetAddress(std::move(address));
 }
 
-DatabaseConnection::~DatabaseConnection() { Disconnect(); }
+DatabaseConnection::~DatabaseConnection() {
+    Disconnect();
+}
 
 void DatabaseConnection::SetAddress(DatabaseAddress address) {
     Disconnect();
     handle->Address = std::move(address);
 }
 
-const DatabaseAddress& DatabaseConnection::Address() const { return handle->Address; }
+const DatabaseAddress& DatabaseConnection::Address() const {
+    return handle->Address;
+}
 
 void DatabaseConnection::Connect() {
     if (!IsConnected()) handle->ConnectAnew();
@@ -60,7 +64,9 @@ void DatabaseConnection::Disconnect() noexcept {
     handle->Database = 0;
 }
 
-bool DatabaseConnection::IsConnected() const { return handle->Database != 0 && !handle->Lost; }
+bool DatabaseConnection::IsConnected() const {
+    return handle->Database != 0 && !handle->Lost;
+}
 
 bool DatabaseConnection::IsAlive() noexcept {
     if (!IsConnected()) return false;

@@ -14,7 +14,8 @@ struct DatabaseAddress {
     std::string Password;
 };
 
-// One attachment to the wheel's database. Use it, its transactions and its statements from one thread at a time.
+// One attachment to the wheel's database. Use it, its transactions and its statements from one thread at a
+// time.
 class DatabaseConnection {
 public:
     DatabaseConnection();

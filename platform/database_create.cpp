@@ -34,7 +34,9 @@ size_t EndOfOpaque(std::string_view script, size_t at) {
     return at;
 }
 
-bool IsComment(std::string_view script, size_t at) { return script[at] == '-' || script[at] == '/'; }
+bool IsComment(std::string_view script, size_t at) {
+    return script[at] == '-' || script[at] == '/';
+}
 
 }  // namespace
 
@@ -47,8 +49,8 @@ void CreateDatabase(const DatabaseAddress& address, int pageSize) {
     const std::string path = ClientPath(address);
     StatusVector status;
     isc_db_handle created = 0;
-    if (isc_create_database(status, static_cast<short>(path.size()), path.c_str(), &created, parameters.Size(),
-                            parameters.Data(), 0) != 0)
+    if (isc_create_database(status, static_cast<short>(path.size()), path.c_str(), &created,
+                            parameters.Size(), parameters.Data(), 0) != 0)
         throw ErrorFrom(status);
     if (isc_detach_database(status, &created) != 0) throw ErrorFrom(status);
 }
@@ -78,7 +80,8 @@ std::vector<std::string> SplitScript(std::string_view script) {
         const size_t end = EndOfOpaque(script, at);
         if (end > at) {
             // Comments inside a statement stay with it: they belong to the source of a procedure.
-            if (!IsComment(script, at) || !Trimmed(statement).empty()) statement += script.substr(at, end - at);
+            if (!IsComment(script, at) || !Trimmed(statement).empty())
+                statement += script.substr(at, end - at);
             at = end;
         } else if (script.compare(at, terminator.size(), terminator) == 0) {
             at += terminator.size();

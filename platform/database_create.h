@@ -8,15 +8,15 @@
 
 namespace platform {
 
-// A new, empty database: SQL dialect 3, character set NONE, forced writes. Throws DatabaseError, also when there
-// is one already. With the embedded engine the path is a file; its folder must exist.
+// A new, empty database: SQL dialect 3, character set NONE, forced writes. Throws DatabaseError, also when
+// there is one already. With the embedded engine the path is a file; its folder must exist.
 void CreateDatabase(const DatabaseAddress& address, int pageSize = 8192);
 
 // Deletes the whole database.
 void DropDatabase(const DatabaseAddress& address);
 
-// Splits a script into its statements, without terminators and the comments between them. "SET TERM ^ ;" changes
-// the terminator, so that procedures can hold semicolons.
+// Splits a script into its statements, without terminators and the comments between them. "SET TERM ^ ;"
+// changes the terminator, so that procedures can hold semicolons.
 std::vector<std::string> SplitScript(std::string_view script);
 
 // Runs the statements of a script in one transaction and commits it at the end, and wherever the script says

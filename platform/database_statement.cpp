@@ -16,7 +16,9 @@ constexpr double kPowerOfTen[kPowers] = {1e0,  1e1,  1e2,  1e3,  1e4,  1e5,  1e6
 // Room for a text that stands for a number or a time.
 constexpr int kShortText = 128;
 
-int BaseType(const XSQLVAR& field) { return field.sqltype & ~1; }
+int BaseType(const XSQLVAR& field) {
+    return field.sqltype & ~1;
+}
 
 // A descriptor area with the buffer that its fields point into, laid out once for a prepared statement.
 class FieldArea {
@@ -128,7 +130,8 @@ std::string Digits(int number, size_t width) {
 
 std::string TimeText(const DatabaseTime& time, ColumnKind kind) {
     const std::string date = Digits(time.Year, 4) + "-" + Digits(time.Month, 2) + "-" + Digits(time.Day, 2);
-    const std::string clock = Digits(time.Hour, 2) + ":" + Digits(time.Minute, 2) + ":" + Digits(time.Second, 2);
+    const std::string clock =
+        Digits(time.Hour, 2) + ":" + Digits(time.Minute, 2) + ":" + Digits(time.Second, 2);
     if (kind == ColumnKind::Date) return date;
     return kind == ColumnKind::Time ? clock : date + " " + clock;
 }
@@ -136,16 +139,18 @@ std::string TimeText(const DatabaseTime& time, ColumnKind kind) {
 // Points, not commas, whatever the program's language says.
 std::string NumberText(double number, const DatabaseColumn& column) {
     char text[400];
-    const auto end = column.Kind == ColumnKind::Numeric
-                         ? std::to_chars(text, text + sizeof text, number, std::chars_format::fixed, column.Scale)
-                         : std::to_chars(text, text + sizeof text, number, std::chars_format::general, 15);
+    const auto end =
+        column.Kind == ColumnKind::Numeric
+            ? std::to_chars(text, text + sizeof text, number, std::chars_format::fixed, column.Scale)
+            : std::to_chars(text, text + sizeof text, number, std::chars_format::general, 15);
     return std::string(text, end.ptr);
 }
 
 }  // namespace
 
 struct DatabaseStatement::Handle {
-    Handle(DatabaseTransaction& transaction, std::string text) : Transaction(transaction), Sql(std::move(text)) {}
+    Handle(DatabaseTransaction& transaction, std::string text)
+        : Transaction(transaction), Sql(std::move(text)) {}
 
     DatabaseTransaction& Transaction;
     const std::string Sql;
@@ -174,7 +179,8 @@ struct DatabaseStatement::Handle {
     void TakeRow();
     void TakeField(int column);
     [[noreturn]] void Refuse(int parameter, const std::string& reason, int sqlCode, long engineCode) {
-        throw DatabaseError("Value " + std::to_string(parameter + 1) + " " + reason + ": " + Sql, sqlCode, engineCode);
+        throw DatabaseError("Value " + std::to_string(parameter + 1) + " " + reason + ": " + Sql, sqlCode,
+                            engineCode);
     }
 };
 
@@ -203,7 +209,8 @@ void DatabaseStatement::Handle::Prepare() {
 void DatabaseStatement::Handle::Describe() {
     auto& connection = Connection();
     StatusVector status;
-    isc_dsql_prepare(status, &TransactionHandle(), &Statement, 0, Sql.c_str(), SQL_DIALECT_V6, Output.Descriptor());
+    isc_dsql_prepare(status, &TransactionHandle(), &Statement, 0, Sql.c_str(), SQL_DIALECT_V6,
+                     Output.Descriptor());
     connection.Check(status);
     if (Output.Grow()) {
         isc_dsql_describe(status, &Statement, SQLDA_VERSION1, Output.Descriptor());
@@ -231,8 +238,8 @@ void DatabaseStatement::Handle::Describe() {
     Columns.clear();
     for (int i = 0; i < Output.Count(); ++i) {
         const XSQLVAR& field = Output[i];
-        Columns.push_back({std::string(field.aliasname, static_cast<size_t>(field.aliasname_length)), KindOf(field),
-                           -field.sqlscale, static_cast<unsigned short>(field.sqllen)});
+        Columns.push_back({std::string(field.aliasname, static_cast<size_t>(field.aliasname_length)),
+                           KindOf(field), -field.sqlscale, static_cast<unsigned short>(field.sqllen)});
     }
     Row.assign(Columns.size(), DatabaseNull{});
 }
@@ -240,7 +247,8 @@ void DatabaseStatement::Handle::Describe() {
 void DatabaseStatement::Handle::CloseCursor() noexcept {
     // The end of its transaction has closed it as well; the answer then is an error without a meaning.
     StatusVector status;
-    if (State == Result::Open || State == Result::Ended) isc_dsql_free_statement(status, &Statement, DSQL_close);
+    if (State == Result::Open || State == Result::Ended)
+        isc_dsql_free_statement(status, &Statement, DSQL_close);
     State = Result::None;
 }
 
@@ -419,7 +427,9 @@ void DatabaseStatement::Handle::TakeField(int column) {
 DatabaseStatement::DatabaseStatement(DatabaseTransaction& transaction, std::string sql)
     : handle(std::make_unique<Handle>(transaction, std::move(sql))) {}
 
-DatabaseStatement::~DatabaseStatement() { handle->Drop(); }
+DatabaseStatement::~DatabaseStatement() {
+    handle->Drop();
+}
 
 void DatabaseStatement::Prepare() {
     handle->Transaction.Start();
@@ -437,7 +447,8 @@ void DatabaseStatement::ExecuteValues(const DatabaseValue* values, size_t count)
                             -804, isc_dsql_sqlda_err);
     for (size_t i = 0; i < count; ++i) handle->Bind(static_cast<int>(i), values[i]);
 
-    const bool hasCursor = handle->Type == isc_info_sql_stmt_select || handle->Type == isc_info_sql_stmt_select_for_upd;
+    const bool hasCursor =
+        handle->Type == isc_info_sql_stmt_select || handle->Type == isc_info_sql_stmt_select_for_upd;
     const bool hasRow = !hasCursor && handle->Output.Count() > 0;
     StatusVector status;
     isc_dsql_execute2(status, &handle->TransactionHandle(), &handle->Statement, SQLDA_VERSION1,
@@ -460,7 +471,8 @@ bool DatabaseStatement::Fetch() {
             break;
         case Handle::Result::Open: {
             StatusVector status;
-            const ISC_STATUS code = isc_dsql_fetch(status, &handle->Statement, SQLDA_VERSION1, handle->Output.Descriptor());
+            const ISC_STATUS code =
+                isc_dsql_fetch(status, &handle->Statement, SQLDA_VERSION1, handle->Output.Descriptor());
             if (code == 100) {
                 handle->State = Handle::Result::Ended;
                 return false;
@@ -472,12 +484,14 @@ bool DatabaseStatement::Fetch() {
     return true;
 }
 
-const std::vector<DatabaseColumn>& DatabaseStatement::Columns() const { return handle->Columns; }
+const std::vector<DatabaseColumn>& DatabaseStatement::Columns() const {
+    return handle->Columns;
+}
 
 int DatabaseStatement::ColumnIndex(std::string_view name) const {
     const auto& columns = handle->Columns;
-    const auto found =
-        std::find_if(columns.begin(), columns.end(), [&](const DatabaseColumn& column) { return column.Name == name; });
+    const auto found = std::find_if(columns.begin(), columns.end(),
+                                    [&](const DatabaseColumn& column) { return column.Name == name; });
     return found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
 }
 
@@ -499,9 +513,13 @@ int DatabaseStatement::AffectedRows() const {
     return rows;
 }
 
-bool DatabaseStatement::IsNull(int column) const { return std::holds_alternative<DatabaseNull>(Value(column)); }
+bool DatabaseStatement::IsNull(int column) const {
+    return std::holds_alternative<DatabaseNull>(Value(column));
+}
 
-const DatabaseValue& DatabaseStatement::Value(int column) const { return handle->Row.at(static_cast<size_t>(column)); }
+const DatabaseValue& DatabaseStatement::Value(int column) const {
+    return handle->Row.at(static_cast<size_t>(column));
+}
 
 int64_t DatabaseStatement::Integer(int column) const {
     const DatabaseValue& value = Value(column);

@@ -25,7 +25,9 @@ public:
         const DatabaseValue list[] = {ToValue(values)..., DatabaseNull{}};
         ExecuteValues(list, sizeof...(values));
     }
-    void ExecuteWith(const std::vector<DatabaseValue>& values) { ExecuteValues(values.data(), values.size()); }
+    void ExecuteWith(const std::vector<DatabaseValue>& values) {
+        ExecuteValues(values.data(), values.size());
+    }
 
     // Only asks the database whether it understands the text, and fills Columns().
     void Prepare();

@@ -30,7 +30,8 @@ std::vector<char> ParametersFor(const TransactionMode& mode) {
     if (mode.LockSeconds > 0) {
         block.push_back(isc_tpb_lock_timeout);
         block.push_back(4);
-        for (int shift = 0; shift < 32; shift += 8) block.push_back(static_cast<char>(mode.LockSeconds >> shift));
+        for (int shift = 0; shift < 32; shift += 8)
+            block.push_back(static_cast<char>(mode.LockSeconds >> shift));
     }
     return block;
 }
@@ -56,7 +57,8 @@ void DatabaseTransaction::Start() {
 
     const auto begin = [&](StatusVector& status) {
         isc_start_transaction(status, &handle->Transaction, 1, &connection.Database,
-                              static_cast<unsigned short>(handle->Parameters.size()), handle->Parameters.data());
+                              static_cast<unsigned short>(handle->Parameters.size()),
+                              handle->Parameters.data());
         return !Failed(status);
     };
     StatusVector status;
@@ -68,7 +70,8 @@ void DatabaseTransaction::Start() {
 
 void DatabaseTransaction::Commit() {
     if (!IsStarted()) return;
-    if (handle->Broken) throw DatabaseError("The connection was lost within the transaction", -902, isc_conn_lost);
+    if (handle->Broken)
+        throw DatabaseError("The connection was lost within the transaction", -902, isc_conn_lost);
     StatusVector status;
     isc_commit_transaction(status, &handle->Transaction);
     handle->Connection.Internal().Check(status);
@@ -79,12 +82,17 @@ void DatabaseTransaction::Rollback() noexcept {
     if (handle->Transaction == 0) return;
     StatusVector status;
     // When even that fails, only a new connection gets rid of the transaction.
-    if (isc_rollback_transaction(status, &handle->Transaction) != 0) handle->Connection.Internal().Lost = true;
+    if (isc_rollback_transaction(status, &handle->Transaction) != 0)
+        handle->Connection.Internal().Lost = true;
     handle->Transaction = 0;
 }
 
-bool DatabaseTransaction::IsStarted() const { return handle->Transaction != 0 || handle->Broken; }
+bool DatabaseTransaction::IsStarted() const {
+    return handle->Transaction != 0 || handle->Broken;
+}
 
-DatabaseConnection& DatabaseTransaction::Connection() const { return handle->Connection; }
+DatabaseConnection& DatabaseTransaction::Connection() const {
+    return handle->Connection;
+}
 
 }  // namespace platform

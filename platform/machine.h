@@ -16,6 +16,8 @@ void SetSystemClock(time_t time);                       // system and hardware c
 void SetClockFromServer(const std::string& timeServer);  // for the master
 void RestartMachine();                                   // writes the disks first
 void PowerOffMachine();
+// For the handler of a fatal signal: only calls that are safe there. Returns outside a cabinet.
+void RestartMachineAfterCrash() noexcept;
 void SetMixerVolume(const std::string& control, int percent);
 
 // The program's way to say what was asked of a machine that isn't there. Set by the log manager.

@@ -2,20 +2,32 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 #include <string>
+#include <vector>
+
+struct termios;
 
 namespace platform {
 
 enum class Parity { None, Even, Odd, Mark, Space };
+enum class FlowControl { None, Software, Hardware };
 
 struct SerialSettings {
     int Baud = 9600;  // 1200 to 115200
     int DataBits = 8;
     Parity TheParity = Parity::None;
     int StopBits = 1;
+    FlowControl TheFlowControl = FlowControl::None;
 };
 
-// A serial line in raw mode.
+// Whether any process, this one too, holds the port open.
+bool IsPortInUse(const std::string& device);
+
+// The ports of a search for a device: those of USB first, without the ones in use.
+std::vector<std::string> FreeSerialPorts();
+
+// A serial line in raw mode. Closing it gives the line back the settings that it had.
 class SerialPort {
 public:
     SerialPort() = default;
@@ -29,6 +41,7 @@ public:
 
     // Between two bytes, for links whose parity marks an address. Waits until everything written is sent.
     bool SetParity(Parity parity);
+    bool SetBaud(int baud);  // in the same way
 
     // Waits at most that long for the first byte and gives what is there; 0 nothing came, -1 the line is gone.
     int Read(uint8_t* buffer, size_t size, int milliseconds);
@@ -38,8 +51,11 @@ public:
     int Descriptor() const { return descriptor; }
 
 private:
+    bool Apply(int when);
+
     int descriptor = -1;
     SerialSettings current;
+    std::shared_ptr<termios> found;
 };
 
 }  // namespace platform

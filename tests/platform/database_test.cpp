@@ -28,16 +28,20 @@ protected:
 TEST_F(Database, KeepsEveryKindOfValueUnchanged) {
     Run(R"(create table T (ID integer, BIG bigint, SMALL smallint, MONEY numeric(18,2), RATE double precision,
            NAME varchar(10000), FIXED char(5), DAY_ date, HOUR_ time, AT_ timestamp, NOTES blob sub_type text);)");
-    const std::string longText(10000, 'x'), foreign = "Zwölf – 'quoted' \"100 %\" \xff\x01", huge(100000, 'y');
+    const std::string longText(10000, 'x'), foreign = "Zwölf – 'quoted' \"100 %\" \xff\x01",
+                                            huge(100000, 'y');
     const DatabaseTime moment{2017, 7, 31, 9, 5, 3, 123};
 
     DatabaseTransaction transaction(connection);
     DatabaseStatement insert(transaction, "insert into T values (?,?,?,?,?,?,?,?,?,?,?)");
-    insert.Execute(1, 9223372036854775807LL, -32768, 19.99, 0.1, longText, "ab", moment, moment, moment, huge);
+    insert.Execute(1, 9223372036854775807LL, -32768, 19.99, 0.1, longText, "ab", moment, moment, moment,
+                   huge);
     EXPECT_EQ(insert.AffectedRows(), 1);
-    insert.Execute(2, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
+    insert.Execute(2, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
+                   nullptr);
     insert.Execute(3, 0, 0, -0.005, 1e300, foreign, "", moment, moment, moment, "");
-    insert.Execute("4", "12", "-3", "97.3", "2.5", "blank ", "12345", "2020-02-29", "23:59:59", "2020-02-29 1:2:3", "n");
+    insert.Execute("4", "12", "-3", "97.3", "2.5", "blank ", "12345", "2020-02-29", "23:59:59",
+                   "2020-02-29 1:2:3", "n");
     transaction.Commit();
 
     DatabaseStatement select(transaction, "select * from T order by ID");
@@ -93,7 +97,8 @@ TEST_F(Database, RefusesWhatItCannotKeep) {
     DatabaseTransaction transaction(connection);
     DatabaseStatement insert(transaction, "insert into T values (?,?,?)");
     for (const auto& refused : cases)
-        EXPECT_THROW(insert.ExecuteWith({refused.name, refused.number, refused.time}), DatabaseError) << refused.what;
+        EXPECT_THROW(insert.ExecuteWith({refused.name, refused.number, refused.time}), DatabaseError)
+            << refused.what;
     EXPECT_THROW(insert.Execute("a", 1), DatabaseError);
     insert.Execute("five5", 32767, nullptr);  // a refusal leaves the statement and its transaction usable
     transaction.Commit();
@@ -195,7 +200,8 @@ TEST_F(Database, ConnectsAnewAfterTheServerDroppedIt) {
 
     DatabaseConnection administrator(trial.Address());
     DatabaseTransaction kill(administrator);
-    DatabaseStatement(kill, "delete from MON$ATTACHMENTS where MON$ATTACHMENT_ID <> current_connection").Execute();
+    DatabaseStatement(kill, "delete from MON$ATTACHMENTS where MON$ATTACHMENT_ID <> current_connection")
+        .Execute();
     kill.Commit();
 
     EXPECT_THROW(

@@ -8,8 +8,8 @@
 
 #include "platform/database_create.h"
 
-// A folder for this test program, with the settings that let several processes share one database file through
-// the embedded engine. Programs that a test starts inherit them. It goes when the program ends.
+// A folder for this test program, with the settings that let several processes share one database file
+// through the embedded engine. Programs that a test starts inherit them. It goes when the program ends.
 class TrialFolder {
 public:
     static const std::filesystem::path& Path() {

@@ -1,0 +1,95 @@
+#include "platform/machine.h"
+
+#include <sys/reboot.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+#include "platform/child_process.h"
+
+namespace platform {
+namespace {
+
+constexpr int kToolMs = 10000;
+
+void PrintNotice(const std::string& text) {
+    std::printf("%s\n", text.c_str());
+}
+
+// The environment can't be searched safely in a signal's handler.
+const bool startedInCabinet = IsCabinet();
+
+bool OnlyNoted(const std::string& request) {
+    if (IsCabinet()) return false;
+    MachineNotice("Not in a cabinet, left out: " + request);
+    return true;
+}
+
+void StoreClock() {
+    RunChild({"hwclock", "--utc", "--systohc"}, kToolMs);
+}
+
+}  // namespace
+
+void (*MachineNotice)(const std::string& text) = PrintNotice;
+void (*EndProgram)(int exitCode) = _exit;
+
+bool IsCabinet() {
+    const char* value = std::getenv("CABINET");
+    return value != nullptr && std::strcmp(value, "1") == 0;
+}
+
+std::string InstalledPath(const std::string& absolutePath) {
+    const char* root = std::getenv("INSTALL_ROOT");
+    return root == nullptr ? absolutePath : root + absolutePath;
+}
+
+void SetSystemClock(time_t time) {
+    if (OnlyNoted("set the clock to " + std::to_string(time))) return;
+    const timespec moment{time, 0};
+    if (clock_settime(CLOCK_REALTIME, &moment) != 0) {
+        MachineNotice(std::string("The clock can't be set: ") + std::strerror(errno));
+        return;
+    }
+    StoreClock();
+}
+
+void SetClockFromServer(const std::string& timeServer) {
+    if (OnlyNoted("set the clock from " + timeServer)) return;
+    if (RunChild({"rdate", "-s", timeServer}, kToolMs).ExitCode != 0) {
+        MachineNotice("No time from the server " + timeServer);
+        return;
+    }
+    StoreClock();
+}
+
+void RestartMachine() {
+    if (OnlyNoted("restart")) return EndProgram(EXIT_RESTART_REQUESTED);
+    sync();
+    reboot(RB_AUTOBOOT);
+}
+
+void PowerOffMachine() {
+    if (OnlyNoted("power off")) return EndProgram(EXIT_POWER_OFF_REQUESTED);
+    sync();
+    reboot(RB_POWER_OFF);
+}
+
+void RestartMachineAfterCrash() noexcept {
+    if (!startedInCabinet) return;
+    sync();
+    reboot(RB_AUTOBOOT);
+}
+
+void SetMixerVolume(const std::string& control, int percent) {
+    const std::string volume = std::to_string(std::clamp(percent, 0, 100)) + "%";
+    if (OnlyNoted("volume of " + control + " " + volume)) return;
+    for (const std::string card : {"0", "1"})
+        RunChild({"amixer", "--card", card, "--device", "hw:" + card, "sset", control, volume, "unmute"},
+                 kToolMs);
+}
+
+}  // namespace platform
