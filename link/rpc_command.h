@@ -1,0 +1,45 @@
+#pragma once
+
+#include <flxmlrpc/XmlRpcValue.h>
+
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+#include <string>
+
+class TMasterClient;
+
+// One call to the master, tried up to five times. The thread that sends it and a caller that waits for the answer
+// share it; no lock is held while a try is under way.
+class TRpcCommand {
+public:
+    explicit TRpcCommand(const std::string& procedureName, const XmlRpc::XmlRpcValue& input = {},
+                         double timeoutSeconds = 2.0);
+
+    // One try: 0 when the command is done or has failed for good, negative when it is to be tried again.
+    int Execute(TMasterClient& client);
+    // Nobody will try it any more.
+    void GiveUp();
+
+    // True when the master has answered within that time.
+    bool WaitForAnswer(uint32_t milliseconds);
+    int GetResult(XmlRpc::XmlRpcValue& value) const;  // -1 when the command failed
+    bool WasExecuted() const { return Executed; }
+    bool IsFault() const { return Failed; }
+
+    const std::string ProcedureName;
+    const double XmlRpcOnExecuteTimeoutSeconds;
+    static constexpr int MaxRetries = 5;
+
+private:
+    void Finish(bool success, const XmlRpc::XmlRpcValue& result);
+
+    const XmlRpc::XmlRpcValue InputValues;
+    int Retries = 0;
+    std::atomic<bool> Executed{false};
+    std::atomic<bool> Failed{false};
+
+    mutable std::mutex mutex;
+    std::condition_variable finished;
+    XmlRpc::XmlRpcValue ResultValues;
+};
