@@ -48,4 +48,14 @@ begin
           iif(:log_type between 0 and 2147483647, :log_type, 0), left(:message, 250));
 end^
 
+/* Adds an English text that isn't there yet. */
+create or alter procedure SEED_MESSAGE(message_id integer, message varchar(500))
+as
+begin
+  if (not exists(select 1 from LANG_MESSAGES
+                  where LANG_ID = 11 and LANG_MSG_ID = :message_id and LANG_MSG_SUB_ID = 0)) then
+    insert into LANG_MESSAGES(LANG_MSG_ID, LANG_MSG_SUB_ID, LANG_ID, LANG_MESSAGE)
+    values (:message_id, 0, 11, :message);
+end^
+
 set term ; ^

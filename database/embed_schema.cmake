@@ -1,0 +1,17 @@
+# Writes the SQL files into a source file, so that an installed program needs nothing beside it.
+# cmake -DFOLDER=<this folder> -DOUTPUT=<source file> -P embed_schema.cmake
+set(source "#include \"database/schema.h\"\n\nnamespace database {\n\nconst Schema& BuiltInSchema() {\n")
+string(APPEND source "    static const Schema schema{\n")
+foreach(part schema upgrade seed)
+  file(GLOB files ${FOLDER}/${part}/*.sql)
+  list(SORT files COMPARE NATURAL)
+  string(APPEND source "        {\n")
+  foreach(file IN LISTS files)
+    get_filename_component(name ${file} NAME_WE)
+    file(READ ${file} text)
+    string(APPEND source "            {\"${name}\", R\"~~~(${text})~~~\"},\n")
+  endforeach()
+  string(APPEND source "        },\n")
+endforeach()
+string(APPEND source "    };\n    return schema;\n}\n\n}  // namespace database\n")
+file(WRITE ${OUTPUT} "${source}")

@@ -1,0 +1,7 @@
+/* How far this database has come; "wheeldb" keeps it. */
+create table SCHEMA_VERSION (
+  ONLY_ROW smallint default 1 not null,
+  VERSION integer not null,
+  DIGEST varchar(16),
+  CHANGED timestamp,
+  constraint PK_SCHEMA_VERSION primary key (ONLY_ROW));
