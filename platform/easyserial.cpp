@@ -1,7 +1,5 @@
 #include "platform/easyserial.h"
 
-#include <algorithm>
-
 #include "platform/digest.h"
 
 namespace easyserial {
@@ -15,8 +13,18 @@ void Append(std::vector<uint8_t>& frame, uint16_t sum) {
     frame.push_back(sum >> 8);
 }
 
-bool EndsWith(const std::vector<uint8_t>& bytes, size_t end, uint16_t sum) {
-    return bytes[end - 2] == (sum & 0xFF) && bytes[end - 1] == (sum >> 8);
+// Takes the sum off the end; false when it isn't that of the bytes before it.
+bool TakeSum(std::vector<uint8_t>& frame, uint16_t (*sumOf)(uint16_t, const uint8_t*, size_t)) {
+    if (frame.size() < FRAME_OVERHEAD) return false;
+    const uint16_t sum = static_cast<uint16_t>(frame[frame.size() - 2] | frame.back() << 8);
+    frame.resize(frame.size() - SUM_SIZE);
+    return sum == sumOf(0, frame.data(), frame.size());
+}
+
+std::optional<TMessage> Open(std::vector<uint8_t> frame, Signature signature) {
+    if (!TakeSum(frame, digest::Crc_16)) return std::nullopt;
+    if (signature == Signature::Crc16MY && !TakeSum(frame, digest::Crc_16_MY)) return std::nullopt;
+    return TMessage{frame[2], std::vector<uint8_t>(frame.begin() + 3, frame.end())};
 }
 
 }  // namespace
@@ -34,32 +42,23 @@ std::vector<uint8_t> Encode(const TMessage& message, Signature signature) {
 }
 
 std::optional<TMessage> Decode(std::deque<uint8_t>& received, Signature signature) {
-    const bool isSigned = signature == Signature::Crc16MY;
-    const size_t shortest = FRAME_OVERHEAD + (isSigned ? SUM_SIZE : 0);
-
-    while (true) {
-        received.erase(received.begin(), std::find(received.begin(), received.end(), SYNC));
-        if (received.size() < 2) return std::nullopt;
-
-        const size_t length = received[1];
-        if (length >= shortest) {
-            if (received.size() < length) return std::nullopt;
-            const std::vector<uint8_t> frame(received.begin(), received.begin() + length);
-            size_t end = length;
-            bool good = EndsWith(frame, end, digest::Crc_16(0, frame.data(), end - SUM_SIZE));
-            end -= SUM_SIZE;
-            if (good && isSigned) {
-                good = EndsWith(frame, end, digest::Crc_16_MY(0, frame.data(), end - SUM_SIZE));
-                end -= SUM_SIZE;
-            }
-            if (good) {
-                received.erase(received.begin(), received.begin() + length);
-                return TMessage{frame[2], std::vector<uint8_t>(frame.begin() + 3, frame.begin() + end)};
-            }
+    // What looks like the beginning of a long frame may be noise, so a whole frame behind it goes first.
+    auto unfinished = received.end();
+    for (auto start = received.begin(); start != received.end(); ++start) {
+        if (*start != SYNC) continue;
+        const auto available = static_cast<size_t>(received.end() - start);
+        const size_t length = available < 2 ? FRAME_OVERHEAD : start[1];
+        if (available < length) {
+            if (unfinished == received.end()) unfinished = start;
+            continue;
         }
-        // Only the sync byte is dropped: its length may have been damaged, and a good frame lie behind it.
-        received.pop_front();
+        if (auto message = Open(std::vector<uint8_t>(start, start + static_cast<long>(length)), signature)) {
+            received.erase(received.begin(), start + static_cast<long>(length));
+            return message;
+        }
     }
+    received.erase(received.begin(), unfinished);
+    return std::nullopt;
 }
 
 }  // namespace easyserial

@@ -1,0 +1,151 @@
+#include "platform/jorvrfid_drv.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <cstdio>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <thread>
+
+#include "platform/driver_report.h"
+#include "platform/jorvrfid_key.h"
+#include "platform/serial_port.h"
+
+namespace jorvrfid_drv {
+namespace {
+
+using platform::DriverNews;
+// A device keeps real time, whatever a test does with the program's clock.
+using Clock = std::chrono::steady_clock;
+using std::chrono::milliseconds;
+
+constexpr platform::SerialSettings kLine{38400};
+constexpr milliseconds kPeriod{100};
+constexpr milliseconds kFirstFrame{300};
+constexpr milliseconds kSilence{2000};
+
+void Log(DriverNews news, const char* text) {
+    platform::WriteDriverLog(news, std::string("krvo_rfid_drv: ") + text);
+}
+
+struct TMyData {
+    std::string pSerialFileName;
+    int OnKeyInsertUserCode = 0;
+    int OnKeyEjectUserCode = 0;
+    int OnCommunicationErrorUserCode = 0;
+
+    platform::SerialPort Port;
+    std::deque<uint8_t> Received;
+
+    std::mutex KeyMutex;
+    TKey Key;
+
+    std::atomic<bool> QuitThread{false};
+    std::thread Worker;
+
+    ~TMyData() {
+        QuitThread = true;
+        if (Worker.joinable()) Worker.join();
+    }
+
+    // Waits a little for news from the port; gives the next whole frame.
+    std::optional<easyserial::TMessage> Receive() {
+        if (auto message = easyserial::Decode(Received)) return message;
+        uint8_t bytes[256];
+        const int count = Port.Read(bytes, sizeof bytes, static_cast<int>(kPeriod.count()));
+        if (count < 0) std::this_thread::sleep_for(kPeriod);
+        Received.insert(Received.end(), bytes, bytes + std::max(count, 0));
+        return easyserial::Decode(Received);
+    }
+
+    bool CheckDevicePresent() {
+        Received.clear();
+        if (!Port.Open(pSerialFileName, kLine)) return false;
+        for (const auto end = Clock::now() + kFirstFrame; Clock::now() < end && !QuitThread;) {
+            const auto message = Receive();
+            if (message && TKey().Take(*message)) return true;
+        }
+        return false;
+    }
+
+    bool FindDevice() {
+        for (const std::string& port : platform::FreeSerialPorts()) {
+            pSerialFileName = port;
+            std::printf("krvo_rfid_drv: Autoconfig checking for device on %s - ", port.c_str());
+            const bool found = CheckDevicePresent();
+            std::printf("%s\n", found ? "FOUND" : "NO DEVICE");
+            if (found) return true;
+            Port.Close();
+        }
+        return false;
+    }
+
+    void MainInThread() {
+        for (bool wasHeard = false; !QuitThread; wasHeard = true) {
+            platform::PostDriverEvent(OnCommunicationErrorUserCode, 0, 0);
+            if (wasHeard) Log(DriverNews::Error, "Communication error!");
+            while (!CheckDevicePresent()) {
+                if (QuitThread) return;
+                Port.Close();
+                std::this_thread::sleep_for(kPeriod);
+            }
+            Log(wasHeard ? DriverNews::Notable : DriverNews::Message, "Communication OK!");
+            ReadKeys();
+        }
+    }
+
+    // Until the reader has been silent for too long.
+    void ReadKeys() {
+        for (auto lastFrame = Clock::now(); Clock::now() - lastFrame <= kSilence && !QuitThread;) {
+            const auto message = Receive();
+            if (message && TakeFrame(*message)) lastFrame = Clock::now();
+        }
+        std::lock_guard lock(KeyMutex);
+        Key.Forget();
+    }
+
+    bool TakeFrame(const easyserial::TMessage& message) {
+        std::lock_guard lock(KeyMutex);
+        const auto news = Key.Take(message);
+        if (news == TKey::News::KeyIn) platform::PostDriverEvent(OnKeyInsertUserCode, KEY_PRESENT, 0);
+        if (news == TKey::News::KeyOut) platform::PostDriverEvent(OnKeyEjectUserCode, KEY_ABSENT, 0);
+        return news.has_value();
+    }
+};
+
+}  // namespace
+
+void* Init(const char* port, int keyInCode, int keyOutCode, int commErrorCode) {
+    if (port == nullptr) return nullptr;
+    auto data = std::make_unique<TMyData>();
+    data->pSerialFileName = port;
+    data->OnKeyInsertUserCode = keyInCode;
+    data->OnKeyEjectUserCode = keyOutCode;
+    data->OnCommunicationErrorUserCode = commErrorCode;
+    const bool search = data->pSerialFileName == "AUTO" || data->pSerialFileName == "auto";
+    if (search && !data->FindDevice()) {
+        Log(DriverNews::Error, "AUTOCONFIG FAILED!");
+        return nullptr;
+    }
+    TMyData* running = data.release();
+    running->Worker = std::thread([running] { running->MainInThread(); });
+    return running;
+}
+
+void Destroy(void* handle) {
+    delete static_cast<TMyData*>(handle);
+}
+
+int GetKeyCode(void* handle, short* index, unsigned char* code) {
+    if (handle == nullptr || (index == nullptr && code == nullptr)) return -1;
+    auto* data = static_cast<TMyData*>(handle);
+    std::lock_guard lock(data->KeyMutex);
+    if (data->Key.Index == KEY_ABSENT) return 1;
+    if (index != nullptr) *index = static_cast<short>(data->Key.Index);
+    if (code != nullptr) std::copy(data->Key.SerialNumber.begin(), data->Key.SerialNumber.end(), code);
+    return 0;
+}
+
+}  // namespace jorvrfid_drv
