@@ -43,7 +43,8 @@ Word SumReflected(const Table<Word>& table, Word value, const uint8_t* data, siz
 }
 
 uint16_t SumHighBitFirst(const Table<uint16_t>& table, uint16_t value, const uint8_t* data, size_t length) {
-    for (size_t i = 0; i < length; ++i) value = table[(value >> 8) ^ data[i]] ^ static_cast<uint16_t>(value << 8);
+    for (size_t i = 0; i < length; ++i)
+        value = table[(value >> 8) ^ data[i]] ^ static_cast<uint16_t>(value << 8);
     return value;
 }
 

@@ -18,6 +18,8 @@ enum TMotorSpeedCode {
     SPEED_HIGHER = 18,
 };
 
-// The speed 0..7 for a code, drawn anew at every call. Unknown codes change nothing. `random` gives a value
-// from 0 to below its argument.
+constexpr int SPEED_UNCHANGED = -1;
+
+// The speed 0..7 for a code, drawn anew at every call; SPEED_UNCHANGED also for unknown codes. `random` gives
+// a value from 0 to below its argument.
 int ResolveMotorSpeed(int code, int currentSpeed, const std::function<int(int)>& random);

@@ -7,8 +7,9 @@
 
 constexpr int SLOT_ANY = 255;  // at once, or no slot known
 
-// The wheel's control board, module "CBDriver_ver3" or "CBDriver_VOID": pApp->FindModule<TVCBDriver>("CBDriver").
-// Any thread may call everything; nothing here ever waits for the board.
+// The wheel's control board, module "CBDriver_ver3" or "CBDriver_VOID":
+// pApp->FindModule<TVCBDriver>("CBDriver"). Any thread may call everything; nothing here ever waits for the
+// board.
 class TVCBDriver : public brix2::TAppModule {
 public:
     enum TPowerStatus { POWER_OK = 0, POWER_FAILURE = 1, POWER_OK_EVENT = 2, POWER_FAILURE_EVENT = 3 };
@@ -38,7 +39,7 @@ public:
     virtual bool IsCommunicationOK() = 0;
 
     // The wheel as the board last reported it.
-    virtual int GetErrorCode() = 0;  // 0 when there is no error
+    virtual int GetErrorCode() = 0;   // 0 when there is no error
     virtual int GetWheelSpeed() = 0;  // slots a second
     virtual int GetCyclesInGame() = 0;
     virtual int GetMotorSpeed() = 0;  // index 0..7
@@ -96,8 +97,8 @@ public:
     // Which wheel this is; the game module tells it once it has read its configuration.
     virtual void SetWheel(bool doubleZero, int zeroNumberOffset);
 
-    // The number at a slot, 37 for "00", -1 for none. 255 takes the offset given to SetWheel and the slot last
-    // read.
+    // The number at a slot, 37 for "00", -1 for none. 255 takes the offset given to SetWheel and the slot
+    // last read.
     int GetWinNumber(int zeroNumberOffset, int winSlot);
 
 private:

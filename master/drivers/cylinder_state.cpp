@@ -1,0 +1,53 @@
+#include "master/drivers/cylinder_state.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int UNREAD_MAX = 1000;
+
+}  // namespace
+
+void TCylinderState::Update(const TBoardStatus& report) {
+    if (countsKnown && report.NewWinCounter != Last.NewWinCounter) {
+        // A report tells one slot only: readings that came between two reports are not known, and older
+        // readings of another slot are void.
+        unreadWinNumbers = report.WinSlot == Last.WinSlot ? std::min(unreadWinNumbers + 1, UNREAD_MAX) : 1;
+    }
+    countsKnown = true;
+
+    if (Last.DrumEnabled && !report.DrumEnabled) DrumPending = false;
+    if (Last.MainPowerFailed != report.MainPowerFailed) powerEvent = true;
+    for (int door = 0; door < BOARD_DOORS; ++door) {
+        if (Last.DoorOpen[door] != report.DoorOpen[door]) doorEvent[door] = true;
+    }
+    BallSeenInEject |= report.BallSeenInEject || report.BallReady;
+    BallSeenOnWheel |= report.BallSeenOnWheel || report.BallOnWheel;
+    Errors |= report.Errors;
+    Last = report;
+}
+
+void TCylinderState::ForgetCounts() {
+    countsKnown = false;
+    unreadWinNumbers = 0;
+    DrumPending = false;
+}
+
+bool TCylinderState::TakeWinNumber() {
+    if (unreadWinNumbers == 0) return false;
+    --unreadWinNumbers;
+    return true;
+}
+
+int TCylinderState::TakePowerStatus(bool resetEvent) {
+    const int status = (Last.MainPowerFailed ? 1 : 0) | (powerEvent ? 2 : 0);
+    if (resetEvent) powerEvent = false;
+    return status;
+}
+
+int TCylinderState::TakeDoorStatus(int door, bool resetEvent) {
+    if (door < 0 || door >= BOARD_DOORS) return 0;
+    const int status = (Last.DoorOpen[door] ? 1 : 0) | (doorEvent[door] ? 2 : 0);
+    if (resetEvent) doorEvent[door] = false;
+    return status;
+}

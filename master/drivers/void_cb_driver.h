@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+
+#include "master/drivers/board_driver.h"
+#include "master/drivers/wheel_board.h"
+
+// Module "CBDriver_VOID": plays the wheel itself, so that the whole game runs on a machine without one.
+class TVoidCBDriver : public TBoardDriver {
+public:
+    int Load(void* data) override;
+    int Unload() override { return 0; }
+    void SetWheel(bool doubleZero, int zeroNumberOffset) override;
+
+protected:
+    int Send(easyserial::TMessage message) override;
+    void Refresh(TCylinderState& now) override;
+
+private:
+    TWheelBoard board;  // under the lock of the state
+    uint32_t lastRefresh = 0;
+    bool loaded = false;
+};
