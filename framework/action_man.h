@@ -4,6 +4,7 @@
 #include <memory>
 #include <mutex>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "framework/action_handler.h"
@@ -53,9 +54,19 @@ private:
         intptr_t Data;
     };
 
+    void Sweep();
+    const std::vector<TAction*>& ListenersOf(const std::string& generatedName);
+    void RunHandlers(TAction& action, intptr_t data);
+
     std::mutex queueMutex;
     std::deque<TQueuedAction> queue;
-    std::vector<std::unique_ptr<TAction>> actions;  // main thread only
+
+    // Main thread only.
+    std::deque<TQueuedAction> current;               // what this pass still has to do
+    std::vector<std::unique_ptr<TAction>> actions;  // in the order of their registration, never removed
+    std::unordered_map<std::string, std::vector<TAction*>> listenersOf;  // by generated name
+    std::vector<std::unique_ptr<TActionHandler>> removed;
+    int passes = 0;
 };
 
 }  // namespace brix2

@@ -3,6 +3,8 @@
 #include <SDL.h>
 
 #include <atomic>
+#include <deque>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -44,6 +46,7 @@ public:
         return dynamic_cast<Module*>(GetModuleByName(name));
     }
     int AddModule(TAppModule* module);
+    // The module also stops listening, and its tasks end.
     void RemoveModule(TAppModule* module);
     const std::vector<TAppModule*>& Modules() const { return modules; }
 
@@ -58,8 +61,14 @@ public:
     static std::atomic<bool> Terminate;  // the next event pass turns it into a quit event
 
 private:
+    void PostEvent(SDL_Event event);
+    bool TakeEvent();
+
+    std::mutex modulesMutex;
     std::vector<TAppModule*> modules;
     std::vector<TAppModule*> eventListeners;
+    std::mutex waitingEventsMutex;
+    std::deque<SDL_Event> waitingEvents;
 };
 
 extern TApplication* pApp;

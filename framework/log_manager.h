@@ -61,10 +61,16 @@ public:
     int WriteLog(unsigned type, const std::string& text);
     int WriteLog(const std::string& text) { return WriteLog(LT_CONSOLE_MESSAGE, text); }
 
+    // Main thread: hands the queued entries to the program's sink, writes them and syncs the file.
     void Poll();
+    // Any thread, before the program ends in haste: the queued lines reach the disk now, the sink sees them later.
+    void Flush();
 
-    // The oldest of the last 50 written lines, and removes it; "" when there is none. Any thread.
+    // The oldest of the last 50 written lines with its line break, and removes it; "" when there is none.
     std::string PopLogHistory();
+
+    // For the handler of fatal signals; -1 when the log isn't open.
+    int LogDescriptor() const;
 
     bool OutputToConsole = true;
 

@@ -37,14 +37,26 @@ public:
                              const std::string& defaultValue, bool persistent, const std::string& caption,
                              const std::string& description, bool quiet);
 
+    template <class Value>
+    TAppParam* GetOrSetParam(const std::string& name, const Value& defaultValue, bool persistent = false,
+                             const std::string& caption = "", const std::string& description = "",
+                             bool quiet = false) {
+        return GetOrSetParam(std::string(), name, ToText(defaultValue), persistent, caption, description, quiet);
+    }
+
     // 0, or -1 with a line on standard output when the variable is not set.
     int LoadParamFromEnvironment(const std::string& variable, const std::string& name);
 
-    // Main thread: stores what waits, and lets requests of other threads in for a moment.
+    // Main thread: stores what waits, and lets requests of other threads in for a moment. Such a thread must not
+    // hold a lock that the main thread takes.
     void Poll();
 
 protected:
-    // 1 when found. Called on the main thread, or on another one while the main thread waits in Poll.
+    // While the main loop doesn't run, requests of other threads are not answered instead of waiting for it.
+    void SetLoopRunning(bool running);
+
+    // 1 found, 0 there is none, negative: could not be read, and a default then replaces no stored value.
+    // Called on the main thread, or on another one while the main thread waits in Poll.
     virtual int OnRequestValue(const std::string& userAddress, const std::string& name, std::string& value,
                                std::string& caption, std::string& description);
     virtual int OnStoreValue(const std::string& userAddress, const std::string& name, const std::string& value,
@@ -62,6 +74,9 @@ private:
             return text.str();
         }
     }
+
+    TAppParam* Look(const std::string& userAddress, const std::string& name, bool disableCache, bool& answered);
+    TAppParam* Ask(const std::string& userAddress, const std::string& name, bool& answered);
 
     struct Store;
     std::unique_ptr<Store> store;

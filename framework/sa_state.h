@@ -21,7 +21,7 @@ public:
     virtual int OnExecute() { return 0; }  // each poll while it is current
     virtual int OnDescriptionChange() { return 0; }
 
-    // An empty text keeps the description.
+    // An empty text keeps the description. -1 for a format over 2000 characters.
     int SetStateID(int id, const char* format, ...) __attribute__((format(printf, 3, 4)));
     int GetStateID() const;
     std::string GetDescription() const;

@@ -48,10 +48,16 @@ protected:
     std::recursive_mutex saMutex;
 
 private:
-    std::deque<std::unique_ptr<TSAState>> history;     // newest first
-    std::vector<std::unique_ptr<TSAState>> deleteQueue;  // kept until the next SetNext: one may be running
+    void Append(std::unique_ptr<TSAState> state);
+    void FreeDiscarded();
+    std::vector<TSAState*> StatesToLeave() const;
+    void ChangeState(TSAState* next);
+
+    std::deque<std::unique_ptr<TSAState>> history;    // newest first
+    std::vector<std::unique_ptr<TSAState>> discarded;  // freed when none of their hooks can be running
     size_t position = 0;
     TSAState* entered = nullptr;
+    bool polling = false;
     bool forcePending = false;
 };
 

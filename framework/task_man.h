@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -37,9 +38,16 @@ public:
     void ProcessTasks();
 
 private:
-    std::recursive_mutex tasksMutex;
-    std::vector<std::unique_ptr<TTimedTaskHandler>> tasks;
-    bool processing = false;  // removed tasks then leave holes, which the pass clears at its end
+    using TaskList = std::vector<std::unique_ptr<TTimedTaskHandler>>;
+
+    void RemoveIf(const std::function<bool(TTimedTaskHandler&)>& matches, bool free);
+    TaskList Sweep();
+
+    std::mutex tasksMutex;
+    TaskList tasks;
+    TaskList removed;                         // freed when no pass runs any more
+    std::vector<TTimedTaskHandler*> running;  // more than one when a task runs the main loop itself
+    int passes = 0;
 };
 
 }  // namespace brix2
