@@ -7,6 +7,7 @@ DatabaseError ErrorFrom(const StatusVector& status) {
     char line[1024];
     const ISC_STATUS* rest = status;
     while (fb_interpret(line, sizeof line, &rest) > 0) {
+        if (!text.empty() && text.back() == '.') text.pop_back();
         if (!text.empty()) text += "; ";
         text += line;
     }

@@ -1,6 +1,7 @@
 #include "platform/database_connection.h"
 
 #include "platform/database_client.h"
+#include "platform/server_watch.h"
 
 namespace platform {
 
@@ -25,6 +26,7 @@ void DatabaseConnection::Handle::ConnectAnew() {
     if (isc_attach_database(status, static_cast<short>(path.size()), path.c_str(), &attached,
                             parameters.Size(), parameters.Data()) != 0)
         throw ErrorFrom(status);
+    if (!Address.Server.empty()) WatchServer(Address.Server);
     Database = attached;
     Lost = false;
     ++Generation;

@@ -1,0 +1,48 @@
+#include "platform/server_watch.h"
+
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+namespace platform {
+namespace {
+
+constexpr int kDefaultPort = 3050;
+
+int PeerPort(int socket) {
+    sockaddr_storage peer{};
+    socklen_t size = sizeof peer;
+    if (getpeername(socket, reinterpret_cast<sockaddr*>(&peer), &size) != 0) return -1;
+    if (peer.ss_family == AF_INET) return ntohs(reinterpret_cast<sockaddr_in&>(peer).sin_port);
+    if (peer.ss_family == AF_INET6) return ntohs(reinterpret_cast<sockaddr_in6&>(peer).sin6_port);
+    return -1;
+}
+
+}  // namespace
+
+void WatchServer(const std::string& server) {
+    const size_t slash = server.find('/');
+    const int port = slash == std::string::npos ? kDefaultPort : std::atoi(server.c_str() + slash + 1);
+    const struct {
+        int level, option, value;
+    } settings[] = {
+        {SOL_SOCKET, SO_KEEPALIVE, 1},          // asks a silent server whether it is there:
+        {IPPROTO_TCP, TCP_KEEPIDLE, 3},         // after these seconds,
+        {IPPROTO_TCP, TCP_KEEPINTVL, 1},        // then every second,
+        {IPPROTO_TCP, TCP_KEEPCNT, 3},          // so often.
+        {IPPROTO_TCP, TCP_USER_TIMEOUT, 6000},  // and so many ms it may leave what we send unanswered
+    };
+    // The client library doesn't tell which socket is its own.
+    std::error_code error;
+    for (const auto& file : std::filesystem::directory_iterator("/proc/self/fd", error)) {
+        const int socket = std::atoi(file.path().filename().c_str());
+        if (PeerPort(socket) != port) continue;
+        for (const auto& set : settings)
+            setsockopt(socket, set.level, set.option, &set.value, sizeof set.value);
+    }
+}
+
+}  // namespace platform

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <arpa/inet.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "platform/child_process.h"
+#include "tests/platform/trial_database.h"
+
+// A database server of this test's own, on 127.0.0.1, with a SYSDBA of its own. It may be killed and started
+// again.
+class TrialServer {
+public:
+    TrialServer() : folder(TrialFolder::Path() / "server"), port(FreePort()) {
+        namespace fs = std::filesystem;
+        fs::create_directories(folder / "lock");
+        for (const auto& file : fs::directory_iterator("/etc/firebird/3.0"))
+            if (file.path().extension() == ".conf") fs::copy(file.path(), folder);
+        std::ofstream(folder / "firebird.conf", std::ios::app)
+            << "\nSecurityDatabase = " << (folder / "security.fdb").string() << "\n";
+        const auto result = platform::RunChild(
+            {"env", "FIREBIRD=" + folder.string(), "isql-fb", "-q", "-user", "SYSDBA"}, 20000,
+            "create database '" + (folder / "security.fdb").string() +
+                "' user 'SYSDBA'; commit; create user SYSDBA password 'trial'; commit;\n");
+        if (!result.Output.empty()) throw std::runtime_error("No user for the server: " + result.Output);
+        Start();
+        platform::CreateDatabase(Address());
+    }
+    ~TrialServer() {
+        Kill();
+        std::error_code ignored;
+        std::filesystem::remove_all(folder, ignored);
+    }
+    TrialServer(const TrialServer&) = delete;
+    TrialServer& operator=(const TrialServer&) = delete;
+
+    platform::DatabaseAddress Address() const {
+        return {"127.0.0.1/" + std::to_string(port), (folder / "trial.fdb").string(), "SYSDBA", "trial"};
+    }
+
+    void Start() {
+        const std::string home = "FIREBIRD=" + folder.string(),
+                          lock = "FIREBIRD_LOCK=" + (folder / "lock").string();
+        const std::string number = std::to_string(port);
+        const char* arguments[] = {"env", home.c_str(),   lock.c_str(), "/usr/sbin/firebird",
+                                   "-p",  number.c_str(), nullptr};
+        if (posix_spawnp(&process, "env", nullptr, nullptr, const_cast<char**>(arguments), environ) != 0)
+            throw std::runtime_error("The server can't be started");
+        for (int i = 0; i < 1000 && !Answers(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+
+    // As a loss of power would: without a word to its clients.
+    void Kill() {
+        if (process > 0) {
+            kill(process, SIGKILL);
+            waitpid(process, nullptr, 0);
+        }
+        process = -1;
+    }
+
+private:
+    static sockaddr_in LocalHost(int port) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        address.sin_port = htons(static_cast<uint16_t>(port));
+        return address;
+    }
+    static int FreePort() {
+        const int probe = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        sockaddr_in address = LocalHost(0);
+        socklen_t size = sizeof address;
+        if (bind(probe, reinterpret_cast<sockaddr*>(&address), size) != 0 ||
+            getsockname(probe, reinterpret_cast<sockaddr*>(&address), &size) != 0)
+            throw std::runtime_error("No free port");
+        close(probe);
+        return ntohs(address.sin_port);
+    }
+    bool Answers() const {
+        const int probe = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        const sockaddr_in address = LocalHost(port);
+        const bool answers = connect(probe, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
+        close(probe);
+        return answers;
+    }
+
+    std::filesystem::path folder;
+    int port;
+    pid_t process = -1;
+};
