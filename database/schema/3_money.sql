@@ -360,7 +360,7 @@ create or alter procedure CHECK_CREDITS
 returns (RES_CLIENT_IP varchar(24), RES_CREDIT_TYPE integer, RES_ACCOUNT bigint, RES_TRANSFERS bigint)
 as
 begin
-  for select ADDRESS, CREDIT_TYPE, sum(ACCOUNT), sum(TRANSFERS)
+  for select trim(ADDRESS), CREDIT_TYPE, sum(ACCOUNT), sum(TRANSFERS)
         from (select CLIENT_IP as ADDRESS, COUNTER_INDEX as CREDIT_TYPE, COUNTER_VALUE as ACCOUNT, 0 as TRANSFERS
                 from DIGITAL_COUNTERS where COUNTER_INDEX between 10 and 15
               union all

@@ -2,7 +2,9 @@
 
    A jackpot is ACTIVE or OFF, and WIN from the first hit until it is reset. A station is IN once it has placed
    its jackpot bet, then OUT, or WIN until its share is fixed and PAID after that; TIMEOUT when its hit came
-   after the shares were fixed. */
+   after the shares were fixed.
+
+   CASE and IIF fill their texts with blanks to one length; trim() takes them off again. */
 
 /* A won and reset jackpot stays for the report under the name 'GOLD 12'. */
 create table JACKPOT_PHASE_DATA (
@@ -195,7 +197,7 @@ begin
     if (new_status <> 'WIN') then
     begin
       RES_RESULT = 0;
-      RES_CAPTION = iif(new_status = 'OUT', 'Jackpot not won.', 'The jackpot was already won.');
+      RES_CAPTION = trim(iif(new_status = 'OUT', 'Jackpot not won.', 'The jackpot was already won.'));
     end
     else
     begin
@@ -232,9 +234,11 @@ returns (RES_RESULT integer, RES_CAPTION varchar(250))
 as
 declare status varchar(20);
 declare win_time timestamp;
+declare share bigint;
 declare history varchar(40);
 begin
-  select STATUS, WIN_TIME from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into status, win_time;
+  select STATUS, WIN_TIME, SHARE_CENTS from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot
+    into status, win_time, share;
   if (status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
   else if (status <> 'WIN') then begin RES_RESULT = 0; RES_CAPTION = 'The jackpot was not won, the pot stays.'; end
   else if (win_time > dateadd(-60 second to current_timestamp)
@@ -247,16 +251,17 @@ begin
   begin
     RES_RESULT = 0;
     RES_CAPTION = 'The jackpot is reset.';
+    if (share is null) then execute procedure J_FIX_SHARES(jackpot);  /* the report tells what is still owed */
     execute procedure J_COLLECT(jackpot);
     history = left(jackpot, 28) || ' ' || next value for JACKPOT_HISTORY_ID;
     insert into JACKPOT_PHASE_DATA(JACKPOT_ID, STATUS, POT_VALUE_MONEY, RELOAD_VALUE_MONEY, ENABLED, WIN_TIME,
                                    WIN_COUNT, SHARE_CENTS, LAST_UPDATE, DESCRIPTION)
     select :history, STATUS, POT_VALUE_MONEY, 0, 0, WIN_TIME, WIN_COUNT, SHARE_CENTS, current_timestamp,
-           WIN_COUNT || ' player(s) won ' || coalesce(cast(SHARE_CENTS / 100.00 as numeric(18,2)), 0) || ' each'
+           WIN_COUNT || ' player(s) won ' || cast(SHARE_CENTS / 100.00 as numeric(18,2)) || ' each'
       from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot;
     update JACKPOT_CLIENTS set JACKPOT_ID = :history where JACKPOT_ID = :jackpot;
     update JACKPOT_PHASE_DATA
-       set STATUS = iif(ENABLED = 0, 'OFF', 'ACTIVE'), POT_VALUE_MONEY = RELOAD_VALUE_MONEY,
+       set STATUS = trim(iif(ENABLED = 0, 'OFF', 'ACTIVE')), POT_VALUE_MONEY = RELOAD_VALUE_MONEY,
            RELOAD_VALUE_MONEY = JACKPOT_SETTING(:jackpot, 'POT_RELOAD_INIT_CENTS') / 100.00,
            WIN_TIME = null, WIN_COUNT = null, SHARE_CENTS = null
      where JACKPOT_ID = :jackpot;
@@ -275,7 +280,7 @@ begin
    where JACKPOT_ID = :jackpot and POT_VALUE_MONEY + :pot_cents / 100.00 >= 0
      and RELOAD_VALUE_MONEY + :reload_cents / 100.00 >= 0;
   RES_RESULT = iif(row_count = 0, -1, 0);
-  RES_CAPTION = iif(RES_RESULT = 0, 'The pots are changed.', 'The pots can not be changed so.');
+  RES_CAPTION = trim(iif(RES_RESULT = 0, 'The pots are changed.', 'The pots can not be changed so.'));
   suspend;
 end^
 
@@ -286,11 +291,11 @@ as
 begin
   update JACKPOT_PHASE_DATA
      set ENABLED = iif(:is_on = 0, 0, 1),
-         STATUS = case when STATUS = 'WIN' then 'WIN' when :is_on = 0 then 'OFF' else 'ACTIVE' end
+         STATUS = trim(case when STATUS = 'WIN' then 'WIN' when :is_on = 0 then 'OFF' else 'ACTIVE' end)
    where JACKPOT_ID = :jackpot;
   RES_RESULT = iif(row_count = 0, -1, 0);
-  RES_CAPTION = case when RES_RESULT < 0 then 'Unknown jackpot.' when is_on = 0 then 'The jackpot is off.'
-                     else 'The jackpot is on.' end;
+  RES_CAPTION = trim(case when RES_RESULT < 0 then 'Unknown jackpot.' when is_on = 0 then 'The jackpot is off.'
+                          else 'The jackpot is on.' end);
   suspend;
 end^
 

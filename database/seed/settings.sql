@@ -25,7 +25,7 @@ execute procedure SET_PARAM('192.168.0.0', 'DEFAULT', 'J_GOLD_FREQUENCY', 'Jackp
   'A random jackpot is won about once in so many bets.', 11, 1000, '1000');
 
 insert into JACKPOT_PHASE_DATA(JACKPOT_ID, STATUS, LAST_UPDATE)
-select NAME, 'ACTIVE', current_timestamp
+select trim(NAME), 'ACTIVE', current_timestamp
   from (select 'GOLD' as NAME from RDB$DATABASE union all select 'SILVER' from RDB$DATABASE)
  where not exists(select 1 from JACKPOT_PHASE_DATA where JACKPOT_ID = trim(NAME));
 
