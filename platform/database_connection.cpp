@@ -70,6 +70,8 @@ bool DatabaseConnection::IsConnected() const {
     return handle->Database != 0 && !handle->Lost;
 }
 
+unsigned DatabaseConnection::ConnectionNumber() const { return handle->Generation; }
+
 bool DatabaseConnection::IsAlive() noexcept {
     if (!IsConnected()) return false;
     StatusVector status;

@@ -30,6 +30,7 @@ public:
     void Connect();              // throws DatabaseError
     void Disconnect() noexcept;  // open transactions are rolled back
     bool IsConnected() const;
+    unsigned ConnectionNumber() const;  // another one for every new connection
     // Asks the server, so it also notices a connection that was cut.
     bool IsAlive() noexcept;
 
