@@ -63,7 +63,7 @@ public:
 
 private:
     std::vector<std::vector<TDBField>> rows;
-    std::vector<std::string> labels;
+    std::vector<std::string> labels;  // one to a column
     size_t current = 0;
     bool opened = false;
 };

@@ -53,8 +53,9 @@ private:
         TRefreshKind kind;
     };
 
-    std::string ValuesAsStored() const;
-    void TakeOverValues();
+    int AddAction(Callback callback, void* data, TRefreshKind kind);
+    void TakeOver();
 
     std::vector<TRefreshAction> actions;
+    bool readFailed = false;
 };

@@ -8,6 +8,7 @@
 #include "platform/database_connection.h"
 #include "platform/database_statement.h"
 #include "platform/database_transaction.h"
+#include "station/data/reconnect_pause.h"
 
 // The station's second connection to the wheel's database, module "DBPilot1": parameters, panels and reports
 // use it. Its one transaction starts by itself and ends only by dbCommitTR or dbRollbackTR. Main thread only.
@@ -40,6 +41,8 @@ public:
 private:
     platform::DatabaseConnection connection;
     platform::DatabaseTransaction transaction;
+    bool wanted = false;  // connected by dbConnect: a connection that was cut is made anew
+    ReconnectPause reconnectPause;
 };
 
 // Joins the pilot's transaction, or starts one and ends it again.

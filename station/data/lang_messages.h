@@ -62,6 +62,7 @@ public:
     int CurrentLangID = -1;
 
 private:
+    int Chosen(int language);
     std::list<TLangDescriptor>::iterator NextInList();
 
     TGameDBSrv* pDBSrv = nullptr;

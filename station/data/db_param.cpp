@@ -1,0 +1,173 @@
+#include "station/data/db_param.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <set>
+
+#include "framework/application.h"
+#include "platform/database_error.h"
+#include "station/data/db_pilot.h"
+
+using platform::DatabaseNull;
+using platform::DatabaseValue;
+
+namespace {
+
+DatabaseValue TextOrNull(const std::string& text) {
+    if (text.empty()) return DatabaseNull{};
+    return text;
+}
+
+template <class Value>
+DatabaseValue ValueUnless(bool keep, const Value& value) {
+    if (keep) return DatabaseNull{};
+    return value;
+}
+
+int64_t Number(const std::string& text) {
+    return std::strtoll(text.c_str(), nullptr, 10);
+}
+
+// The action is handled later, when the parameter may be gone.
+const std::string* LastingName(const std::string& name) {
+    static std::set<std::string> names;
+    return &*names.insert(name).first;
+}
+
+}  // namespace
+
+int TDBParam::Read(const std::string& address, int langId) {
+    if (Pilot == nullptr) return -1;
+    if (Name.empty()) {
+        TakeOver();
+        return 0;
+    }
+    if (Address.empty()) Address = address;
+    LangID = langId;
+
+    Caption.clear();
+    Description.clear();
+    NumValue.clear();
+    StrValue.clear();
+    readFailed = true;
+    TDBPilotScope scope(*Pilot);
+    try {
+        const auto row = Pilot->dbQuery(
+            "select RESULT, RES_PARAM_CAPTION, RES_PARAM_DESCRIPTION, RES_NUM_VALUE, RES_STR_VALUE "
+            "from GET_PARAM(?, ?, ?)",
+            {Address, Name, int64_t{LangID}});
+        if (row != nullptr && row->Fetch()) {
+            readFailed = false;
+            ReadResult = static_cast<int>(row->Integer(0));
+            Caption = row->Text(1);
+            Description = row->Text(2);
+            NumValue = row->Text(3);
+            StrValue = row->Text(4);
+        }
+    } catch (const platform::DatabaseError&) {
+    }
+    scope.Commit();
+    NewNumValue = NumValue;
+    NewStrValue = StrValue;
+    RollActions(TRefreshKind::Refresh);
+    return 0;
+}
+
+int TDBParam::Write() {
+    if (Name.empty()) {
+        TakeOver();
+        return 0;
+    }
+    if (Pilot == nullptr || Address.empty()) return -1;
+    if (Modified() == 0 || ReadOnly > 0) return 0;
+
+    const std::string user = "Playboard " + brix2::pApp->GetParam("PLAYSTATION_NUMBER")->AsString();
+    const std::string number = NewNumValue.empty() ? "0" : NewNumValue;
+    int64_t numberToStore = Number(number);
+    std::string textToStore = NewStrValue;
+    if (ValueKind == 0) textToStore = number;
+    if (ValueKind == 1) numberToStore = std::max<int64_t>(0, Number(NewStrValue));
+    // What could not be read and was not edited stays as it is stored.
+    const bool keepNumber = ValueKind == 3 && readFailed && NewNumValue == NumValue;
+    const bool keepText = ValueKind == 3 && readFailed && NewStrValue == StrValue;
+
+    TDBPilotScope scope(*Pilot);
+    try {
+        const auto row = Pilot->dbQuery(
+            "select RESULT from SET_PARAM(?, ?, ?, ?, ?, ?, ?, ?)",
+            {Address, user, Name, TextOrNull(Caption), TextOrNull(Description), int64_t{LangID},
+             ValueUnless(keepNumber, numberToStore), ValueUnless(keepText, textToStore)});
+        if (row == nullptr || !row->Fetch() || row->Integer(0) < 0) return -1;
+    } catch (const platform::DatabaseError&) {
+        return -1;
+    }
+    if (scope.Commit() != 0) return -1;
+    NewNumValue = number;
+    TakeOver();
+    forceModified = 0;
+    brix2::pApp->GenerateAction("DBParameterChanged", reinterpret_cast<intptr_t>(LastingName(Name)));
+    return 0;
+}
+
+int TDBParam::Delete(const std::string& address) {
+    if (Pilot == nullptr) return -1;
+    if (Address.empty()) Address = address;
+    if (Name.empty()) return 0;
+    TDBPilotScope scope(*Pilot);
+    if (Pilot->dbExecuteSQL("delete from CONFIGURATION where CLIENT_IP = ? and ATTR_NAME = ?",
+                            {Address, Name}) != 0)
+        return -1;
+    forceModified = 0;
+    return scope.Commit();
+}
+
+int TDBParam::Modified() const {
+    const bool number = ValueKind != 1 && NewNumValue != NumValue;
+    const bool text = ValueKind != 0 && NewStrValue != StrValue;
+    return forceModified != 0 || number || text ? 1 : 0;
+}
+
+int TDBParam::setNumValue(const std::string& text) {
+    NewNumValue = std::to_string(Number(text));
+    return RollActions(TRefreshKind::Modified);
+}
+
+int TDBParam::setStringValue(const std::string& text) {
+    NewStrValue = text;
+    return RollActions(TRefreshKind::Modified);
+}
+
+int TDBParam::AddRefeshAction(Callback callback, void* data) {
+    return AddAction(callback, data, TRefreshKind::Refresh);
+}
+
+int TDBParam::AddModifiedAction(Callback callback, void* data) {
+    return AddAction(callback, data, TRefreshKind::Modified);
+}
+
+int TDBParam::AddAction(Callback callback, void* data, TRefreshKind kind) {
+    if (callback == nullptr) return -1;
+    actions.push_back({callback, data, kind});
+    return 0;
+}
+
+int TDBParam::RollActions(TRefreshKind kind) {
+    for (size_t i = 0; i < actions.size(); ++i)
+        if (actions[i].kind == kind) actions[i].callback(actions[i].data, this);
+    return 0;
+}
+
+int TDBParam::ClearActions() {
+    actions.clear();
+    return 0;
+}
+
+int TDBParam::SetReadOnly(int flag) {
+    ReadOnly = flag;
+    return 0;
+}
+
+void TDBParam::TakeOver() {
+    NumValue = NewNumValue;
+    StrValue = NewStrValue;
+}

@@ -1,0 +1,122 @@
+#include "station/data/db_pilot.h"
+
+#include "framework/application.h"
+#include "framework/return_codes.h"
+#include "platform/database_error.h"
+
+using platform::DatabaseError;
+using platform::DatabaseStatement;
+
+namespace {
+
+// No waiting: the row may be held by the other connection of this very thread.
+constexpr platform::TransactionMode kMode{platform::Access::Write, platform::Isolation::Snapshot,
+                                          platform::Locks::NoWait, 0};
+constexpr uint32_t kRetryMs = 150;
+
+}  // namespace
+
+TDBPilot::TDBPilot() : transaction(connection, kMode) {}
+
+TDBPilot::~TDBPilot() = default;
+
+int TDBPilot::Load(void*) {
+    const auto parameter = [this](const char* name) { return pApplication->GetParam(name)->AsString(); };
+    connection.SetAddress(
+        {parameter("DBServer"), parameter("DBPath"), parameter("DBUser"), parameter("DBPass")});
+    dbConnect();
+    return 0;
+}
+
+int TDBPilot::Unload() {
+    dbDisconnect();
+    return 0;
+}
+
+int TDBPilot::dbConnect() {
+    if (connection.IsConnected()) return 0;
+    try {
+        transaction.Rollback();
+        connection.Connect();
+        wanted = true;
+        reconnectPause.Reached();
+        return 0;
+    } catch (const DatabaseError& error) {
+        brix2::logman::WriteLog(brix2::LS_DATABASE | brix2::LT_DEBUG_ERROR, 0, "<DB_CONNECT> %s",
+                                error.what());
+        return -1;
+    }
+}
+
+int TDBPilot::dbDisconnect() {
+    const bool was = wanted;
+    wanted = false;
+    connection.Disconnect();
+    return was ? 0 : -1;
+}
+
+int TDBPilot::isConnected() {
+    return connection.IsConnected() ? 1 : 0;
+}
+
+int TDBPilot::isTransactionStarted() {
+    return transaction.IsStarted() ? 1 : 0;
+}
+
+int TDBPilot::dbStartTR() {
+    if (!wanted || !reconnectPause.Over()) return -1;
+    try {
+        transaction.Start();
+        reconnectPause.Reached();
+        return 0;
+    } catch (const DatabaseError& error) {
+        brix2::logman::WriteLog(brix2::LS_DATABASE | brix2::LT_DEBUG_ERROR, 0, "<TR_START> %s", error.what());
+        if (!connection.IsConnected()) reconnectPause.Failed();
+        return -1;
+    }
+}
+
+int TDBPilot::dbCommitTR() {
+    if (!wanted) return -1;
+    try {
+        transaction.Commit();
+        return 0;
+    } catch (const DatabaseError& error) {
+        brix2::logman::WriteLog(brix2::LS_DATABASE | brix2::LT_DEBUG_ERROR, 0, "<DB_COMMIT> %s",
+                                error.what());
+        transaction.Rollback();
+        return -1;
+    }
+}
+
+int TDBPilot::dbRollbackTR() {
+    transaction.Rollback();
+    return 0;
+}
+
+int TDBPilot::dbExecuteSQL(const std::string& sql, const Values& values) {
+    return dbQuery(sql, values) != nullptr ? 0 : -1;
+}
+
+std::unique_ptr<DatabaseStatement> TDBPilot::dbQuery(const std::string& sql, const Values& values) {
+    LastSQL = sql;
+    const bool own = !transaction.IsStarted();
+    for (int attempt = 1; dbStartTR() == 0; ++attempt) {
+        try {
+            auto statement = std::make_unique<DatabaseStatement>(transaction, sql);
+            statement->ExecuteWith(values);
+            return statement;
+        } catch (const DatabaseError& error) {
+            // What others started goes on without this statement. Our own start would make everybody after us
+            // believe that somebody else is going to commit.
+            if (own) transaction.Rollback();
+            if (!own || !error.IsLockConflict() || attempt == 2) {
+                brix2::logman::WriteLog(brix2::LS_DATABASE | brix2::LT_DEBUG_ERROR, 0,
+                                        "<DB_EXECUTE> %s in: %s", error.what(), sql.c_str());
+                return nullptr;
+            }
+        }
+        platform::SleepMs(kRetryMs);
+    }
+    return nullptr;
+}

@@ -1,0 +1,136 @@
+// Registration in games, stored bets and the history of winning numbers.
+
+#include <array>
+#include <numeric>
+
+#include "framework/application.h"
+#include "framework/return_codes.h"
+#include "station/data/game_db_srv_object.h"
+#include "station/game/bets.h"
+#include "station/game/game_client.h"
+
+using platform::DatabaseStatement;
+
+namespace {
+
+constexpr int kColumns = 26;
+constexpr int kRows = 11;
+constexpr int kCells = kColumns * kRows;
+constexpr int kTooLate = -5;
+
+// ",X0Y0,X0Y1 ... X25Y10": the order of the stored grid.
+std::string CellNames() {
+    std::string names;
+    for (int x = 0; x < kColumns; ++x)
+        for (int y = 0; y < kRows; ++y) names += ",X" + std::to_string(x) + "Y" + std::to_string(y);
+    return names;
+}
+
+}  // namespace
+
+int TGameDBSrvObject::GetWinNumberForGame(int64_t gameId) {
+    return Ask(Weight::Incidental, "select RES_WIN_NUM from C_GET_WIN_NUM(?)", {gameId});
+}
+
+int TGameDBSrvObject::GetWinCreditForGame(const std::string&, int64_t gameId) {
+    return Ask(Weight::Incidental, "select RES_WIN_CRE from C_GET_WIN_CRE(?, ?, ?)",
+               {StationAddress(), WheelAddress(), gameId});
+}
+
+int TGameDBSrvObject::IsClientInGame(const std::string& clientIP) {
+    return Ask(Weight::Incidental, "select RESULT from C_IS_REG(?)", {clientIP});
+}
+
+int TGameDBSrvObject::RegisterClient(const std::string& clientIP, int64_t gameId, int64_t credits,
+                                     int langId) {
+    return Ask(Weight::Essential, "select RESULT from C_REG(?, ?, ?, ?)",
+               {clientIP, gameId, credits, int64_t{langId}});
+}
+
+int TGameDBSrvObject::UnregisterClient(const std::string& clientIP, int64_t gameId) {
+    return Ask(Weight::Essential, "select RESULT from C_UNREG(?, ?)", {clientIP, gameId});
+}
+
+int TGameDBSrvObject::SaveClientBets(const std::string& clientIP, int64_t gameId, int64_t creditsOnTable,
+                                     int tooLateSeconds) {
+    if (pBets == nullptr) pBets = pApplication->FindModule<TBets>("Bets1");
+    if (pBets == nullptr) return RET_PARAM_ERROR;
+    static const std::string insert = [] {
+        std::string text =
+            "insert into BETS_HISTORY(GAME_ID,CLIENT_IP,CREDITS_ON_TABLE" + CellNames() + ") values (?,?,?";
+        for (int i = 0; i < kCells; ++i) text += ",?";
+        return text + ")";
+    }();
+
+    return InTransaction([&] {
+        if (tooLateSeconds != 0) {
+            bool tooLate = false;
+            if (!Run(Weight::Essential,
+                     "select 1 from GAME_PHASE_DATA where GAME_ID = ? "
+                     "and GAME_P30_START < dateadd(cast(? as integer) second to current_timestamp)",
+                     {gameId, int64_t{-tooLateSeconds}},
+                     [&](DatabaseStatement& row) { tooLate = row.Fetch(); }))
+                return RET_GENERAL_ERROR;
+            if (tooLate) return kTooLate;
+        }
+        WriteLog(clientIP, gameId, 1, "Saved bets to database");
+        Values values{gameId, clientIP, creditsOnTable};
+        for (int x = 0; x < kColumns; ++x)
+            for (int y = 0; y < kRows; ++y) values.emplace_back(int64_t{pBets->getBet(x, y)});
+        return Run(Weight::Essential, insert, values) ? RET_OK : RET_TRANSACTION_ERROR;
+    });
+}
+
+int TGameDBSrvObject::RestoreClientBets(const std::string& clientIP, int64_t gameId, int64_t* creditsOnTable,
+                                        int64_t* betSum) {
+    if (pGameClient == nullptr) pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
+    if (pGameClient == nullptr) return RET_PARAM_ERROR;
+    static const std::string select =
+        "select CREDITS_ON_TABLE" + CellNames() + " from BETS_HISTORY where GAME_ID = ? and CLIENT_IP = ?";
+
+    bool found = false;
+    int64_t credits = 0;
+    std::array<int, kCells> bets{};
+    if (!Run(Weight::Incidental, select, {gameId, clientIP}, [&](DatabaseStatement& row) {
+            found = row.Fetch();
+            if (!found) return;
+            credits = row.Integer(0);
+            for (int i = 0; i < kCells; ++i) bets[i] = std::max(0, static_cast<int>(row.Integer(i + 1)));
+        }))
+        return RET_GENERAL_ERROR;
+    if (!found) return 1;
+
+    for (int i = 0; i < kCells; ++i)
+        if (bets[i] > 0) pGameClient->AddBet(i / kRows, i % kRows, bets[i]);
+    if (creditsOnTable != nullptr) *creditsOnTable = credits;
+    if (betSum != nullptr) *betSum = std::accumulate(bets.begin(), bets.end(), int64_t{0});
+    return RET_OK;
+}
+
+int TGameDBSrvObject::EraseClientBets(const std::string& clientIP, int64_t gameId) {
+    return Run(Weight::Essential, "delete from BETS_HISTORY where GAME_ID = ? and CLIENT_IP = ?",
+               {gameId, clientIP})
+               ? RET_OK
+               : RET_TRANSACTION_ERROR;
+}
+
+int TGameDBSrvObject::LoadNumbers(const std::string& sql, int count) {
+    std::vector<int> numbers;
+    if (!Run(Weight::Incidental, sql, {int64_t{count}}, [&](DatabaseStatement& row) {
+            numbers.clear();
+            while (row.Fetch()) numbers.push_back(static_cast<int>(row.Integer(0)));
+        }))
+        return RET_GENERAL_ERROR;
+    WinNumbers = std::move(numbers);
+    return RET_OK;
+}
+
+int TGameDBSrvObject::LoadWinNums(int count) {
+    return LoadNumbers("select RES_WIN_NUM from C_WIN_NUM_HIST(?) order by RES_GAME_ID", count);
+}
+
+int TGameDBSrvObject::LoadHotCold(int count) {
+    return LoadNumbers(
+        "select RES_WIN_NUM from C_WIN_NUM_HIST(?) group by RES_WIN_NUM order by count(*), RES_WIN_NUM",
+        count);
+}

@@ -1,0 +1,115 @@
+// Credits, money and counters.
+
+#include <algorithm>
+#include <cstdio>
+#include <limits>
+
+#include "framework/return_codes.h"
+#include "station/data/game_db_srv_object.h"
+
+using platform::DatabaseStatement;
+
+int TGameDBSrvObject::ClientCreditTransfer(const std::string& text, int64_t gameId, const std::string& fromIP,
+                                           const std::string& toIP, int64_t credits, int creditType) {
+    if (credits <= 0) return RET_PARAM_ERROR;
+    int result = RET_GENERAL_ERROR;
+    const bool answered = Book("select RESULT, current_transaction from C_CRE_TRANS(?, ?, ?, ?, ?, ?)",
+                               {text, gameId, fromIP, toIP, credits, int64_t{creditType}},
+                               [&](DatabaseStatement& row) { result = static_cast<int>(row.Integer(0)); });
+    return answered ? result : RET_GENERAL_ERROR;
+}
+
+int TGameDBSrvObject::ClientMoneyIN(const std::string& clientIP, int64_t gameId, int conversionId,
+                                    double moneyValue, int confirm, int64_t* creditValue) {
+    int result = RET_GENERAL_ERROR;
+    const bool answered = Book(
+        "select RESULT, RES_MONEY_ID, RES_CREDIT_VALUE, current_transaction from C_MONEY_IN(?, ?, ?, ?, ?)",
+        {clientIP, gameId, int64_t{conversionId}, moneyValue, int64_t{confirm}}, [&](DatabaseStatement& row) {
+            result = static_cast<int>(row.Integer(row.Integer(0) >= 0 ? 1 : 0));
+            if (creditValue != nullptr) *creditValue = row.Integer(2);
+        });
+    return answered ? result : RET_GENERAL_ERROR;
+}
+
+int TGameDBSrvObject::ConfirmMoneyIN(int64_t moneyId, int64_t* creditValue) {
+    int result = RET_GENERAL_ERROR;
+    const bool answered = Book("select RESULT, RES_CREDIT_VALUE, current_transaction from C_MONEY_CONFIRM(?)",
+                               {moneyId}, [&](DatabaseStatement& row) {
+                                   result = static_cast<int>(row.Integer(0));
+                                   if (creditValue != nullptr) *creditValue = row.Integer(1);
+                               });
+    return answered ? result : RET_GENERAL_ERROR;
+}
+
+double TGameDBSrvObject::ClientMoneyOut(const std::string& clientIP, int64_t gameId, int conversionId,
+                                        int64_t creditValue, int creditType) {
+    if (creditValue < 0) return -1.0;
+    double money = 0.0;
+    const bool answered =
+        Book("select RES_MONEY_VALUE, current_transaction from C_MONEY_OUT_2(?, ?, ?, ?, ?)",
+             {clientIP, gameId, int64_t{conversionId}, creditValue, int64_t{creditType}},
+             [&](DatabaseStatement& row) { money = row.Double(0); });
+    return answered ? money : 0.0;
+}
+
+int TGameDBSrvObject::GetCounter(const std::string& clientIP, int counterIndex, int64_t* value,
+                                 std::string* date) {
+    int64_t count = 0;
+    std::string countingFrom;
+    bool hasCounted = true;
+    const bool answered =
+        Run(Weight::Incidental,
+            "select RES_COUNTER_VALUE, cast(RES_COUNTING_FROM as varchar(24)) from GET_DIGITAL_CNT(?, ?)",
+            {clientIP, int64_t{counterIndex}}, [&](DatabaseStatement& row) {
+                if (!row.Fetch()) return;
+                count = row.Integer(0);
+                hasCounted = !row.IsNull(1);
+                countingFrom = row.Text(1);
+            });
+    if (!answered) return RET_GENERAL_ERROR;
+    if (value != nullptr) *value = count;
+    if (date != nullptr && hasCounted) *date = countingFrom;
+    return hasCounted ? RET_OK : RET_NO_ACCOUNT;
+}
+
+int TGameDBSrvObject::IncCounter(const std::string& clientIP, int counterIndex, int64_t value) {
+    return Run(Weight::Essential, "execute procedure INC_DIGITAL_CNT(?, ?, ?)",
+               {clientIP, int64_t{counterIndex}, value})
+               ? RET_OK
+               : RET_TRANSACTION_ERROR;
+}
+
+int TGameDBSrvObject::DecCounter(const std::string& clientIP, int counterIndex, int64_t value, bool flag) {
+    return Run(Weight::Essential, "execute procedure DEC_DIGITAL_CNT(?, ?, ?, ?)",
+               {clientIP, int64_t{counterIndex}, value, int64_t{flag}})
+               ? RET_OK
+               : RET_TRANSACTION_ERROR;
+}
+
+int TGameDBSrvObject::ResetCounter(const std::string& clientIP, int counterIndex) {
+    return Run(Weight::Essential, "execute procedure RESET_DIGITAL_CNT(?, ?)",
+               {int64_t{counterIndex}, clientIP})
+               ? RET_OK
+               : RET_TRANSACTION_ERROR;
+}
+
+int TGameDBSrvObject::GetGlobalCreditStatus() {
+    int64_t sum = RET_GENERAL_ERROR;
+    Run(Weight::Incidental, "select sum(COUNTER_VALUE) from DIGITAL_COUNTERS where COUNTER_INDEX in (10, 11)",
+        {}, [&](DatabaseStatement& row) {
+            if (row.Fetch() && !row.IsNull(0)) sum = row.Integer(0);
+        });
+    return static_cast<int>(
+        std::clamp<int64_t>(sum, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
+}
+
+bool TGameDBSrvObject::IsMachineRamCleared() {
+    int64_t counters = -1;
+    Run(Weight::Incidental, "select count(*) from DIGITAL_COUNTERS where COUNTER_INDEX between 51 and 54", {},
+        [&](DatabaseStatement& row) {
+            if (row.Fetch()) counters = row.Integer(0);
+        });
+    // "Yes" lets an operator change what a credit is worth: never answer it without knowing.
+    if (counters < 0) std::puts("The lifetime counters can't be read: taken as not cleared.");
+    return counters == 0;
+}

@@ -1,0 +1,295 @@
+#include "station/data/game_db_srv_object.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "framework/application.h"
+#include "framework/return_codes.h"
+#include "platform/clock.h"
+#include "station/game/counter_system.h"
+
+using platform::DatabaseError;
+using platform::DatabaseStatement;
+using platform::DatabaseTransaction;
+
+namespace {
+
+constexpr platform::TransactionMode kMode{platform::Access::Write, platform::Isolation::Snapshot,
+                                          platform::Locks::NoWait, 0};
+constexpr int kAttempts = 11;
+constexpr int kLowestVersion = 40;
+constexpr int kHighestVersion = 49;
+
+}  // namespace
+
+TGameDBSrvObject::TGameDBSrvObject() : transaction(connection, kMode) {}
+
+TGameDBSrvObject::~TGameDBSrvObject() = default;
+
+int TGameDBSrvObject::Load(void*) {
+    pBets = nullptr;
+    pGameClient = nullptr;
+    pCounterSystem = nullptr;
+    const auto fill = [this](std::string& text, const char* parameter) {
+        if (text.empty()) text = pApplication->GetParam(parameter)->AsString();
+    };
+    fill(DBFileName, "DBPath");
+    fill(DBSRVIP, "DBServer");
+    fill(DBUName, "DBUser");
+    fill(DBPassword, "DBPass");
+
+    std::printf("Trying to connect to database %s:%s with username %s.\n", DBSRVIP.c_str(),
+                DBFileName.c_str(), DBUName.c_str());
+    if (DBConnect(DBSRVIP, DBFileName, DBUName, DBPassword) != RET_OK) return -1;
+    std::printf("Connected to database %s:%s with username %s.\n", DBSRVIP.c_str(), DBFileName.c_str(),
+                DBUName.c_str());
+
+    const auto version = static_cast<int>(GetParamIntForIP(StationAddress(), "DB_VERSION"));
+    if (version < kLowestVersion || version > kHighestVersion) {
+        std::printf("\nIncompatible DB_VERSION. Required %d, connected to version %d\n", kLowestVersion,
+                    version);
+        std::puts("PROGRAM MAY NOT WORK PROPERLY!!!");
+    }
+    return RET_OK;
+}
+
+int TGameDBSrvObject::Unload() {
+    WinNumbers.clear();
+    return RET_OK;
+}
+
+int TGameDBSrvObject::DBConnect(const std::string& server, const std::string& path, const std::string& user,
+                                const std::string& password) {
+    transactionDepth = 0;
+    reconnectPause.Reached();
+    connection.SetAddress({server, path, user, password});
+    try {
+        connection.Connect();
+        EndEarlierConnection();
+        return RET_OK;
+    } catch (const DatabaseError& error) {
+        std::printf("IBPP:SQLEXCEPTION %s\n", error.what());
+        return -2;
+    } catch (const std::exception&) {
+        std::printf("Unknown exception while connecting to %s\n", server.c_str());
+        return -4;
+    }
+}
+
+int TGameDBSrvObject::DBDisconnect() {
+    connection.SetAddress({DBSRVIP, DBFileName, DBUName, DBPassword});  // for the next start of a transaction
+    return RET_OK;
+}
+
+bool TGameDBSrvObject::isConnected() {
+    return connection.IsConnected();
+}
+
+int TGameDBSrvObject::InTransaction(const std::function<int()>& steps) {
+    for (int attempt = 1;; ++attempt) {
+        StartTransaction();
+        int result = RET_GENERAL_ERROR;
+        try {
+            result = steps();
+        } catch (...) {
+            RollbackTransaction();
+            throw;
+        }
+        if (result < 0)
+            RollbackTransaction();
+        else if (CommitTransaction() != RET_OK)
+            result = RET_TRANSACTION_ERROR;
+        if (result >= 0 || transactionDepth > 0 || !worthRepeating || attempt == kAttempts) return result;
+        platform::SleepMs(100 + static_cast<uint32_t>(random() % 400));
+    }
+}
+
+void TGameDBSrvObject::StartTransaction() {
+    if (++transactionDepth > 1) return;
+    groupFailed = true;
+    worthRepeating = false;
+    bookingTransaction = 0;
+    if (!reconnectPause.Over()) return;
+    try {
+        transaction.Start();
+        if (connection.ConnectionNumber() != knownConnection) {
+            transaction.Rollback();
+            EndEarlierConnection();
+            transaction.Start();
+        }
+        groupFailed = false;
+        reconnectPause.Reached();
+    } catch (const DatabaseError& error) {
+        std::printf("TrStart IBPP:EXCEPTION %s\n", error.what());
+        if (!connection.IsConnected()) reconnectPause.Failed();
+    }
+}
+
+int TGameDBSrvObject::CommitTransaction(bool force) {
+    const bool wasOpen = transactionDepth > 0;
+    if (--transactionDepth > 0 && !force) return groupFailed ? RET_TRANSACTION_ERROR : RET_OK;
+    transactionDepth = 0;
+    if (wasOpen && groupFailed) {
+        EndTransaction(false);
+        return RET_TRANSACTION_ERROR;
+    }
+    if (!transaction.IsStarted()) {
+        std::printf("Commit - Transaction not started: previous SQL was:  %s", "NONE");
+        return wasOpen ? RET_TRANSACTION_ERROR : RET_OK;
+    }
+    return EndTransaction(true) ? RET_OK : RET_TRANSACTION_ERROR;
+}
+
+void TGameDBSrvObject::RollbackTransaction(bool force) {
+    const bool wasOpen = transactionDepth > 0;
+    if (--transactionDepth > 0 && !force) {
+        groupFailed = true;
+        return;
+    }
+    transactionDepth = 0;
+    if (!wasOpen) std::printf("Rollback - Transaction not started: previous SQL was:  %s", "NONE");
+    EndTransaction(false);
+}
+
+bool TGameDBSrvObject::IsTransactionStarted() {
+    return transaction.IsStarted();
+}
+
+bool TGameDBSrvObject::EndTransaction(bool commit) {
+    const bool committed = commit && Commit();
+    if (!committed) transaction.Rollback();
+    if (pCounterSystem == nullptr && pApplication != nullptr)
+        pCounterSystem = pApplication->FindModule<TCounterSystem>("CounterSystem1");
+    if (pCounterSystem != nullptr) {
+        const bool repeat = worthRepeating;  // what it does now may be a transaction of its own
+        committed ? pCounterSystem->OnDbTransactionCommit() : pCounterSystem->OnDbTransactionRollback();
+        worthRepeating = repeat;
+    }
+    return committed;
+}
+
+bool TGameDBSrvObject::Commit() {
+    try {
+        transaction.Commit();
+        return true;
+    } catch (const DatabaseError& error) {
+        std::printf("Commit IBPP:EXCEPTION %s\n", error.what());
+        transaction.Rollback();
+        worthRepeating = error.IsLockConflict();
+        return error.IsConnectionLost() && bookingTransaction != 0 && WasBooked();
+    }
+}
+
+// The connection went while the database was asked to commit: only the database knows whether it did. Whoever
+// moves money changes a counter, and each row tells the transaction that wrote it.
+bool TGameDBSrvObject::WasBooked() {
+    constexpr int tries = 10;
+    for (int i = 0; i < tries; ++i) {
+        if (i > 0) platform::SleepMs(200);
+        try {
+            connection.Connect();
+            EndEarlierConnection();  // afterwards the old transaction is either committed or gone
+            DatabaseTransaction look(connection, kMode);
+            DatabaseStatement rows(look,
+                                   "select first 1 1 from DIGITAL_COUNTERS where RDB$RECORD_VERSION = ?");
+            rows.Execute(bookingTransaction);
+            return rows.Fetch();
+        } catch (const DatabaseError& error) {
+            std::printf("IBPP:SQLEXCEPTION %s\n", error.what());
+        }
+    }
+    pApplication->WriteLog(
+        brix2::LS_DATABASE | brix2::LT_CRITICAL_ERROR, 0,
+        "Database lost while committing transaction %lld. Check the credits of this station.",
+        static_cast<long long>(bookingTransaction));
+    return false;
+}
+
+// A station that lost its power or its line leaves a connection behind that may hold its own accounts locked
+// for as long as the server believes in it. So each connection bears the station's name, and a new one ends
+// the older.
+void TGameDBSrvObject::EndEarlierConnection() {
+    constexpr int tries = 20;
+    const std::string name = ModuleName + " " + StationAddress();
+    const std::string others =
+        "from MON$ATTACHMENTS where MON$ATTACHMENT_ID <> current_connection and MON$ATTACHMENT_ID in "
+        "(select MON$ATTACHMENT_ID from MON$CONTEXT_VARIABLES "
+        "where MON$VARIABLE_NAME = 'STATION_SERVICE' and MON$VARIABLE_VALUE = ?)";
+    knownConnection = connection.ConnectionNumber();
+    for (int i = 0; i < tries; ++i) {
+        DatabaseTransaction look(connection, kMode);
+        DatabaseStatement count(look, "select count(*) " + others);
+        count.Execute(name);
+        if (!count.Fetch() || count.Integer(0) == 0) break;
+        DatabaseStatement(look, "delete " + others).Execute(name);
+        look.Commit();
+        platform::SleepMs(50);
+    }
+    DatabaseTransaction mark(connection, kMode);
+    DatabaseStatement set(mark,
+                          "select rdb$set_context('USER_SESSION', 'STATION_SERVICE', ?) from RDB$DATABASE");
+    set.Execute(name);
+    set.Fetch();
+    mark.Commit();
+}
+
+bool TGameDBSrvObject::Execute(Weight weight, DatabaseStatement& statement, const std::string& sql,
+                               const Values& values, const Take& take) {
+    if (groupFailed) return false;
+    try {
+        statement.ExecuteWith(values);
+        if (take) take(statement);
+        return true;
+    } catch (const DatabaseError& error) {
+        if (!error.IsLockConflict())
+            std::printf("IBPP:SQLEXCEPTION %s\n", error.what());
+        else if (error.SqlCode == -913)
+            std::printf("deadlock detected, waiting..(%s)\n", sql.c_str());
+        if (weight == Weight::Essential || error.IsConnectionLost()) {
+            groupFailed = true;
+            worthRepeating = error.IsLockConflict();
+        }
+        return false;
+    }
+}
+
+bool TGameDBSrvObject::Run(Weight weight, const std::string& sql, const Values& values, const Take& take) {
+    auto& statement = prepared[sql];
+    if (!statement) statement = std::make_unique<DatabaseStatement>(transaction, sql);
+    if (transactionDepth > 0) return Execute(weight, *statement, sql, values, take);
+    return InTransaction([&] {
+               return Execute(Weight::Essential, *statement, sql, values, take) ? RET_OK : RET_GENERAL_ERROR;
+           }) == RET_OK;
+}
+
+bool TGameDBSrvObject::SQLExecute(const std::string& sql, const Values& values) {
+    return InTransaction([&] {
+               DatabaseStatement statement(transaction, sql);
+               return Execute(Weight::Essential, statement, sql, values, nullptr) ? RET_OK
+                                                                                  : RET_GENERAL_ERROR;
+           }) == RET_OK;
+}
+
+int TGameDBSrvObject::Ask(Weight weight, const std::string& sql, const Values& values) {
+    int result = RET_GENERAL_ERROR;
+    const bool answered = Run(weight, sql, values, [&](DatabaseStatement& row) {
+        if (row.Fetch()) result = static_cast<int>(row.Integer(0));
+    });
+    return answered ? result : RET_GENERAL_ERROR;
+}
+
+bool TGameDBSrvObject::Book(const std::string& sql, const Values& values, const Take& take) {
+    return Run(Weight::Essential, sql, values, [&](DatabaseStatement& row) {
+        if (!row.Fetch()) return;
+        bookingTransaction = row.Integer(row.ColumnIndex("CURRENT_TRANSACTION"));
+        take(row);
+    });
+}
+
+std::string TGameDBSrvObject::StationAddress() const {
+    return pApplication->GetParam("ClientIP")->AsString();
+}
+
+std::string TGameDBSrvObject::WheelAddress() const {
+    return pApplication->GetParam("RouletteIP")->AsString();
+}

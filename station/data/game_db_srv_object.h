@@ -1,0 +1,143 @@
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+
+#include "platform/database_connection.h"
+#include "platform/database_error.h"
+#include "platform/database_statement.h"
+#include "platform/database_transaction.h"
+#include "station/data/game_db_srv.h"
+#include "station/data/reconnect_pause.h"
+
+class TBets;
+class TCounterSystem;
+class TGameClient;
+
+class TGameDBSrvObject : public TGameDBSrv {
+public:
+    TGameDBSrvObject();
+    ~TGameDBSrvObject() override;
+
+    int Load(void* data) override;
+    int Unload() override;
+
+    int DBConnect(const std::string& server, const std::string& path, const std::string& user,
+                  const std::string& password) override;
+    int DBDisconnect() override;
+    bool isConnected() override;
+
+    int InTransaction(const std::function<int()>& steps) override;
+    void StartTransaction() override;
+    int CommitTransaction(bool force = false) override;
+    void RollbackTransaction(bool force = false) override;
+    bool IsTransactionStarted() override;
+    bool SQLExecute(const std::string& sql, const Values& values = {}) override;
+
+    int GetWinNumberForGame(int64_t gameId) override;
+    int GetWinCreditForGame(const std::string& clientIP, int64_t gameId) override;
+    int IsClientInGame(const std::string& clientIP) override;
+    int RegisterClient(const std::string& clientIP, int64_t gameId, int64_t credits, int langId) override;
+    int UnregisterClient(const std::string& clientIP, int64_t gameId) override;
+    int SaveClientBets(const std::string& clientIP, int64_t gameId, int64_t creditsOnTable,
+                       int tooLateSeconds) override;
+    int RestoreClientBets(const std::string& clientIP, int64_t gameId, int64_t* creditsOnTable,
+                          int64_t* betSum) override;
+    int EraseClientBets(const std::string& clientIP, int64_t gameId) override;
+    int LoadWinNums(int count) override;
+    int LoadHotCold(int count) override;
+
+    int ClientMoneyIN(const std::string& clientIP, int64_t gameId, int conversionId, double moneyValue,
+                      int confirm, int64_t* creditValue) override;
+    int ConfirmMoneyIN(int64_t moneyId, int64_t* creditValue) override;
+    double ClientMoneyOut(const std::string& clientIP, int64_t gameId, int conversionId, int64_t creditValue,
+                          int creditType) override;
+    int ClientCreditTransfer(const std::string& text, int64_t gameId, const std::string& fromIP,
+                             const std::string& toIP, int64_t credits, int creditType) override;
+    int GetCounter(const std::string& clientIP, int counterIndex, int64_t* value, std::string* date) override;
+    int IncCounter(const std::string& clientIP, int counterIndex, int64_t value) override;
+    int DecCounter(const std::string& clientIP, int counterIndex, int64_t value, bool flag) override;
+    int ResetCounter(const std::string& clientIP, int counterIndex) override;
+    int GetGlobalCreditStatus() override;
+    bool IsMachineRamCleared() override;
+
+    int ReadOrAddParamPS(const std::string& clientIP, const std::string& name, int64_t* number,
+                         std::string* text, int64_t defaultNumber, const char* defaultText,
+                         const char* caption, const char* description, int langId) override;
+    int _GetParamForIP(const std::string& clientIP, const std::string& name, int64_t* number,
+                       std::string* text, std::string* caption, std::string* description,
+                       int langId) override;
+    int _SetParam(const std::string& clientIP, const std::string& user, const std::string& name,
+                  std::optional<int64_t> number, const char* text, const char* caption,
+                  const char* description, int langId, bool logChange) override;
+    int DeleteKey(const std::string& pattern) override;
+
+    int WriteLog(const std::string& clientIP, int64_t gameId, uint32_t logType,
+                 const std::string& message) override;
+    int LoadLangDesc(TLangMessages* target) override;
+    int LoadLangMsgs(int langId, TLangMessages* target) override;
+    int tmpInsertLangMessage(int messageId, const std::string& text) override;
+    int MiniGameHistoryInsert(const std::string& clientIP, int64_t gameId, int64_t betCredits,
+                              int64_t winCredits, const std::string& description) override;
+
+    int jReset(const std::string& jackpot, std::string& description) override;
+    int jSetToValue(const std::string& jackpot, int64_t cents, std::string& description) override;
+    int jOnOff(const std::string& jackpot, int enabled, std::string& description) override;
+    int jGamble(const std::string& jackpot, const std::string& client, int forceWinLoose, int64_t probability,
+                int64_t& winCents, std::string& description) override;
+    int jBet(const std::string& jackpot, const std::string& client, int64_t betCents,
+             std::string& description) override;
+    int jGetStatus(const std::string& jackpot, int64_t& potCents, std::string& status, int64_t& clientsIn,
+                   int64_t& clientsOut, int64_t& clientsWin, int64_t& clientsTimeout,
+                   std::string& description) override;
+    int jAddToPot(const std::string& jackpot, int64_t currentPotCents, int64_t reloadPotCents,
+                  std::string& description) override;
+
+private:
+    // What a failed statement does to the group it stands in.
+    enum class Weight {
+        Essential,   // fails it: the rest of the group makes no sense without this change
+        Incidental,  // nothing: reads, log lines, texts and defaults
+    };
+    using Take = std::function<void(platform::DatabaseStatement&)>;
+
+    // Runs one text of ours and lets `take` read the answer, joined or in a transaction of its own; false
+    // when it failed. `take` runs again when the transaction is repeated.
+    bool Run(Weight weight, const std::string& sql, const Values& values, const Take& take = nullptr);
+    // The whole number that a procedure answers, else -4.
+    int Ask(Weight weight, const std::string& sql, const Values& values);
+    // Runs a text that moves money; it selects current_transaction last. `take` gets the fetched row.
+    bool Book(const std::string& sql, const Values& values, const Take& take);
+    int AskJackpot(const std::string& sql, const Values& values, std::string& description,
+                   const Take& take = nullptr);
+    int LoadNumbers(const std::string& sql, int count);
+    int SetParam(Weight weight, const std::string& clientIP, const std::string& user, const std::string& name,
+                 std::optional<int64_t> number, const char* text, const char* caption,
+                 const char* description, int langId);
+
+    bool Execute(Weight weight, platform::DatabaseStatement& statement, const std::string& sql,
+                 const Values& values, const Take& take);
+    bool EndTransaction(bool commit);
+    bool Commit();
+    bool WasBooked();
+    void EndEarlierConnection();
+
+    std::string StationAddress() const;
+    std::string WheelAddress() const;
+
+    platform::DatabaseConnection connection;
+    platform::DatabaseTransaction transaction;
+    // Texts of ours are prepared once; they stay so for the connection's life.
+    std::unordered_map<std::string, std::unique_ptr<platform::DatabaseStatement>> prepared;
+
+    int transactionDepth = 0;
+    bool groupFailed = false;
+    bool worthRepeating = false;
+    int64_t bookingTransaction = 0;  // its number in the database, once it has moved money
+    unsigned knownConnection = 0;
+    ReconnectPause reconnectPause;
+
+    TBets* pBets = nullptr;
+    TGameClient* pGameClient = nullptr;
+    TCounterSystem* pCounterSystem = nullptr;
+};

@@ -1,0 +1,88 @@
+// Parameters: the station's own row, else the wheel's.
+
+#include <cstdio>
+
+#include "framework/return_codes.h"
+#include "station/data/game_db_srv_object.h"
+
+using platform::DatabaseNull;
+using platform::DatabaseStatement;
+using platform::DatabaseValue;
+
+namespace {
+
+constexpr size_t kLongestName = 40;
+constexpr size_t kShortestPattern = 3;
+
+DatabaseValue TextOrNull(const char* text, bool emptyIsNull) {
+    if (text == nullptr || (emptyIsNull && *text == '\0')) return DatabaseNull{};
+    return std::string(text);
+}
+
+}  // namespace
+
+int TGameDBSrvObject::_GetParamForIP(const std::string& clientIP, const std::string& name, int64_t* number,
+                                     std::string* text, std::string* caption, std::string* description,
+                                     int langId) {
+    if (name.size() > kLongestName) return RET_PARAM_ERROR;
+    int result = RET_GENERAL_ERROR;
+    const bool answered = Run(Weight::Incidental,
+                              "select RESULT, RES_NUM_VALUE, RES_STR_VALUE, RES_PARAM_CAPTION, "
+                              "RES_PARAM_DESCRIPTION from GET_PARAM(?, ?, ?)",
+                              {clientIP, name, int64_t{langId}}, [&](DatabaseStatement& row) {
+                                  if (!row.Fetch()) return;
+                                  result = static_cast<int>(row.Integer(0));
+                                  if (result < 0) return;
+                                  if (number != nullptr) *number = row.Integer(1);
+                                  if (text != nullptr) *text = row.Text(row.IsNull(2) ? 1 : 2);
+                                  if (caption != nullptr) *caption = row.Text(3);
+                                  if (description != nullptr) *description = row.Text(4);
+                              });
+    return answered ? result : RET_GENERAL_ERROR;
+}
+
+int TGameDBSrvObject::SetParam(Weight weight, const std::string& clientIP, const std::string& user,
+                               const std::string& name, std::optional<int64_t> number, const char* text,
+                               const char* caption, const char* description, int langId) {
+    if (name.size() > kLongestName) return RET_PARAM_ERROR;
+    return Ask(
+        weight, "select RESULT from SET_PARAM(?, ?, ?, ?, ?, ?, ?, ?)",
+        {clientIP, user, name, TextOrNull(caption, true), TextOrNull(description, true), int64_t{langId},
+         number ? DatabaseValue(*number) : DatabaseValue(DatabaseNull{}), TextOrNull(text, false)});
+}
+
+int TGameDBSrvObject::_SetParam(const std::string& clientIP, const std::string& user, const std::string& name,
+                                std::optional<int64_t> number, const char* text, const char* caption,
+                                const char* description, int langId, bool logChange) {
+    return SetParam(Weight::Essential, clientIP, logChange ? user : "NOCHANGELOG", name, number, text,
+                    caption, description, langId);
+}
+
+int TGameDBSrvObject::ReadOrAddParamPS(const std::string& clientIP, const std::string& name, int64_t* number,
+                                       std::string* text, int64_t defaultNumber, const char* defaultText,
+                                       const char* caption, const char* description, int langId) {
+    const int found = _GetParamForIP(clientIP, name, number, text, nullptr, nullptr, 0);
+    if (found >= 0) return 0;
+    // Only a database that said "missing" gets the default. A failed read would wipe the whole wheel's
+    // setting.
+    if (found != RET_GENERAL_ERROR) {
+        const std::string wheel = WheelAddress();
+        SetParam(Weight::Incidental, wheel, "DEFAULT", name, defaultNumber, defaultText, caption, description,
+                 langId);
+        std::printf("Adding '%s=%d,%s' in database for client ip %s.\n", name.c_str(),
+                    static_cast<int>(defaultNumber), defaultText != nullptr ? defaultText : "",
+                    wheel.c_str());
+    }
+    if (number != nullptr) *number = defaultNumber;
+    if (text != nullptr && defaultText != nullptr) *text = defaultText;
+    return 1;
+}
+
+int TGameDBSrvObject::DeleteKey(const std::string& pattern) {
+    if (pattern.size() < kShortestPattern) return RET_PARAM_ERROR;
+    return Run(Weight::Essential,
+               "delete from CONFIGURATION where ATTR_NAME like cast(? as varchar(250)) escape '\\'",
+               {pattern})
+               ? RET_OK
+               : RET_TRANSACTION_ERROR;
+}

@@ -1,0 +1,30 @@
+#include "station/data/log_pieces.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr size_t kPieceLength = 115;
+constexpr size_t kMostPieces = 20;
+
+bool IsWithinLetter(char byte) {
+    return (byte & 0xC0) == 0x80;
+}
+
+}  // namespace
+
+std::vector<std::string> LogPieces(const std::string& message) {
+    std::vector<std::string> pieces;
+    size_t position = 0;
+    while (position < message.size() && pieces.size() < kMostPieces) {
+        size_t end = std::min(position + kPieceLength, message.size());
+        // Letters of several bytes stay whole, unless the text is no UTF-8 at all.
+        for (int i = 0; i < 3 && end < message.size() && IsWithinLetter(message[end]); ++i) --end;
+        std::string piece = position > 0 ? "\u02C7" : "";
+        piece.append(message, position, end - position);
+        position = end;
+        if (position < message.size()) piece += '^';
+        pieces.push_back(std::move(piece));
+    }
+    return pieces;
+}
