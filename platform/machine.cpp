@@ -47,14 +47,15 @@ std::string InstalledPath(const std::string& absolutePath) {
     return root == nullptr ? absolutePath : root + absolutePath;
 }
 
-void SetSystemClock(time_t time) {
-    if (OnlyNoted("set the clock to " + std::to_string(time))) return;
+bool SetSystemClock(time_t time) {
+    if (OnlyNoted("set the clock to " + std::to_string(time))) return true;
     const timespec moment{time, 0};
     if (clock_settime(CLOCK_REALTIME, &moment) != 0) {
         MachineNotice(std::string("The clock can't be set: ") + std::strerror(errno));
-        return;
+        return false;
     }
     StoreClock();
+    return true;
 }
 
 void SetClockFromServer(const std::string& timeServer) {
