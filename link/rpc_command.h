@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <cstdint>
 #include <mutex>
 #include <string>
 
@@ -13,23 +14,23 @@ class TMasterClient;
 // share it; no lock is held while a try is under way.
 class TRpcCommand {
 public:
+    // An array is sent as one parameter for each element, an unset value as none.
     explicit TRpcCommand(const std::string& procedureName, const XmlRpc::XmlRpcValue& input = {},
                          double timeoutSeconds = 2.0);
 
-    // One try: 0 when the command is done or has failed for good, negative when it is to be tried again.
+    // One try: 0 when the command is answered or has failed for good, negative when it may be tried again.
     int Execute(TMasterClient& client);
-    // Nobody will try it any more.
     void GiveUp();
 
     // True when the master has answered within that time.
     bool WaitForAnswer(uint32_t milliseconds);
-    int GetResult(XmlRpc::XmlRpcValue& value) const;  // -1 when the command failed
+    int GetResult(XmlRpc::XmlRpcValue& value) const;  // 0, or -1 without an answer
     bool WasExecuted() const { return Executed; }
     bool IsFault() const { return Failed; }
 
-    const std::string ProcedureName;
-    const double XmlRpcOnExecuteTimeoutSeconds;
     static constexpr int MaxRetries = 5;
+    const std::string ProcedureName;
+    const double XmlRpcOnExecuteTimeoutSeconds;  // of one try
 
 private:
     void Finish(bool success, const XmlRpc::XmlRpcValue& result);

@@ -98,6 +98,11 @@ int SendSMS(TMyData* handle, const std::string& Message);
 int SendSMSInfo(TMyData* handle, const std::string& Message);
 int SendSMSWarnig(TMyData* handle, const std::string& Message);
 int SendSMSError(TMyData* handle, const std::string& Message);
+// At most 1023 characters of the formatted text.
+int SendSMS(TMyData* handle, const char* format, ...) __attribute__((format(printf, 2, 3)));
+int SendSMSInfo(TMyData* handle, const char* format, ...) __attribute__((format(printf, 2, 3)));
+int SendSMSWarnig(TMyData* handle, const char* format, ...) __attribute__((format(printf, 2, 3)));
+int SendSMSError(TMyData* handle, const char* format, ...) __attribute__((format(printf, 2, 3)));
 
 // Synchronous calls: they wait for the answer up to the stated time.
 int CurrentTimestamp(TMyData* handle);  // the master's wall clock read as UTC; 0 when it can't be had in 3 s

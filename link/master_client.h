@@ -1,0 +1,39 @@
+#pragma once
+
+#include <flxmlrpc/XmlRpcClient.h>
+#include <flxmlrpc/XmlRpcValue.h>
+
+#include <atomic>
+#include <string>
+
+// A file descriptor that ends the waiting of an XML-RPC client or server when it becomes readable.
+class TWakeSource : public XmlRpc::XmlRpcSource {
+public:
+    TWakeSource(int descriptor, XmlRpc::XmlRpcDispatch& dispatcher);  // owns the descriptor
+    ~TWakeSource() override;
+    unsigned handleEvent(unsigned eventType) override;
+
+private:
+    XmlRpc::XmlRpcDispatch& dispatcher;
+};
+
+// The connection to a master. One thread calls; any other may interrupt.
+class TMasterClient : private XmlRpc::XmlRpcClient {
+public:
+    TMasterClient(const std::string& host, int port);
+    ~TMasterClient() override;
+
+    // True for an answer with a value. Ends within that time even when the machine's clock is set meanwhile.
+    bool Call(const std::string& method, const XmlRpc::XmlRpcValue& parameters, XmlRpc::XmlRpcValue& result,
+              double timeoutSeconds);
+    void Disconnect() { close(); }  // the next call connects anew
+    void Interrupt();               // the running call fails at once
+    void Stop();                    // and so does every later one
+
+private:
+    unsigned handleEvent(unsigned eventType) override;
+    bool doConnect() override;
+
+    TWakeSource timer;
+    std::atomic<bool> stopped{false};
+};

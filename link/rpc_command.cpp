@@ -1,0 +1,44 @@
+#include "link/rpc_command.h"
+
+#include <chrono>
+
+#include "link/master_client.h"
+
+using XmlRpc::XmlRpcValue;
+
+TRpcCommand::TRpcCommand(const std::string& procedureName, const XmlRpcValue& input, double timeoutSeconds)
+    : ProcedureName(procedureName), XmlRpcOnExecuteTimeoutSeconds(timeoutSeconds), InputValues(input) {}
+
+int TRpcCommand::Execute(TMasterClient& client) {
+    XmlRpcValue result;
+    const bool success = client.Call(ProcedureName, InputValues, result, XmlRpcOnExecuteTimeoutSeconds);
+    if (!success && ++Retries < MaxRetries) return -2;
+    Finish(success, result);
+    return 0;
+}
+
+void TRpcCommand::GiveUp() {
+    Finish(false, {});
+}
+
+bool TRpcCommand::WaitForAnswer(uint32_t milliseconds) {
+    std::unique_lock<std::mutex> lock(mutex);
+    finished.wait_for(lock, std::chrono::milliseconds(milliseconds), [this] { return Executed || Failed; });
+    return Executed;
+}
+
+int TRpcCommand::GetResult(XmlRpcValue& value) const {
+    std::lock_guard<std::mutex> lock(mutex);
+    if (!Executed) return -1;
+    value = ResultValues;
+    return 0;
+}
+
+void TRpcCommand::Finish(bool success, const XmlRpcValue& result) {
+    {
+        std::lock_guard<std::mutex> lock(mutex);
+        ResultValues = result;
+        (success ? Executed : Failed) = true;
+    }
+    finished.notify_all();
+}
