@@ -169,4 +169,11 @@ public:
     virtual int _getClientCredit() = 0;
     virtual bool isPayinPending() = 0;
     virtual int getPendingMCID() = 0;
+
+    // What the picture of the game tells in credits; -1 while the game has no such value yet.
+    int BalanceAtBetsOpen = -1;
+    int BalanceAtBetsClose = -1;
+    int TableBetValue = 0;
+    int TableWinValue = 0;
+    int BalanceAfterGame = -1;
 };
