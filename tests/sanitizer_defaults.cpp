@@ -5,6 +5,7 @@ const char* __lsan_default_options() { return "use_tls=0:print_suppressions=0"; 
 const char* __lsan_default_suppressions() {
     return "leak:libfbclient\n"
            "leak:libEngine12\n"
+           "leak:libicu\n"
            "leak:libX11\n"
            "leak:libfontconfig\n"
            "leak:libSDL\n";
