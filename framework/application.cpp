@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "framework/quit_signal_handler.h"
+#include "platform/driver_report.h"
 #include "platform/machine.h"
 
 namespace brix2 {
@@ -14,6 +15,17 @@ void LogMachineNotice(const std::string& text) {
     if (!pApp) return;
     pApp->WriteLog(LT_CONSOLE_MESSAGE, text);
     pApp->Flush();
+}
+
+void PostDriverEvent(int code, intptr_t data1, intptr_t data2) {
+    if (pApp) pApp->PostSDLUserEvent(code, reinterpret_cast<void*>(data1), reinterpret_cast<void*>(data2));
+}
+
+void LogDriverNews(platform::DriverNews news, const std::string& text) {
+    const unsigned level = news == platform::DriverNews::Error     ? LT_ERROR
+                           : news == platform::DriverNews::Notable ? LT_CRITICAL_INFO
+                                                                   : LT_CONSOLE_MESSAGE;
+    if (pApp) pApp->WriteLog(LS_DRIVER | level, text);
 }
 
 bool EndsMainLoop(const SDL_Event& event) {
@@ -28,6 +40,8 @@ std::atomic<bool> TApplication::Terminate{false};
 TApplication::TApplication() {
     pApp = this;
     platform::MachineNotice = LogMachineNotice;
+    platform::PostDriverEvent = PostDriverEvent;
+    platform::WriteDriverLog = LogDriverNews;
     InstallQuitSignalHandler();
 }
 
