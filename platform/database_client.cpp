@@ -14,6 +14,16 @@ DatabaseError ErrorFrom(const StatusVector& status) {
     return DatabaseError(text, isc_sqlcode(status), static_cast<long>(status[1]));
 }
 
+KeepSignalHandlers::KeepSignalHandlers() {
+    sigaction(SIGINT, nullptr, &interrupt);
+    sigaction(SIGTERM, nullptr, &terminate);
+}
+
+KeepSignalHandlers::~KeepSignalHandlers() {
+    sigaction(SIGINT, &interrupt, nullptr);
+    sigaction(SIGTERM, &terminate, nullptr);
+}
+
 // The embedded engine keeps its plain path; a server's name may carry its port behind a slash.
 std::string ClientPath(const DatabaseAddress& address) {
     return address.Server.empty() ? address.Path : address.Server + ":" + address.Path;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <ibase.h>
+#include <signal.h>
 
 #include <vector>
 
@@ -40,6 +41,19 @@ struct DatabaseConnection::Handle {
     }
     [[noreturn]] void Throw(const StatusVector& status);
     void ConnectAnew();
+};
+
+// The client library takes SIGINT and SIGTERM for itself when it is first used, and would close every
+// connection on them without asking the program. This gives the program its own handlers back.
+class KeepSignalHandlers {
+public:
+    KeepSignalHandlers();
+    ~KeepSignalHandlers();
+    KeepSignalHandlers(const KeepSignalHandlers&) = delete;
+    KeepSignalHandlers& operator=(const KeepSignalHandlers&) = delete;
+
+private:
+    struct sigaction interrupt, terminate;
 };
 
 // Database name and parameter block as the client library wants them.

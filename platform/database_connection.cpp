@@ -12,6 +12,7 @@ void DatabaseConnection::Handle::Throw(const StatusVector& status) {
 }
 
 void DatabaseConnection::Handle::ConnectAnew() {
+    const KeepSignalHandlers keep;
     for (DatabaseTransaction::Handle* transaction : Transactions) {
         if (transaction->Transaction != 0) transaction->Broken = true;
         transaction->Transaction = 0;
@@ -70,7 +71,9 @@ bool DatabaseConnection::IsConnected() const {
     return handle->Database != 0 && !handle->Lost;
 }
 
-unsigned DatabaseConnection::ConnectionNumber() const { return handle->Generation; }
+unsigned DatabaseConnection::ConnectionNumber() const {
+    return handle->Generation;
+}
 
 bool DatabaseConnection::IsAlive() noexcept {
     if (!IsConnected()) return false;

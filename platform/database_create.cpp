@@ -41,6 +41,7 @@ bool IsComment(std::string_view script, size_t at) {
 }  // namespace
 
 void CreateDatabase(const DatabaseAddress& address, int pageSize) {
+    const KeepSignalHandlers keep;
     ParameterBlock parameters(address);
     parameters.Add(isc_dpb_page_size, pageSize);
     parameters.Add(isc_dpb_set_db_charset, "NONE");

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <thread>
 
 #include "platform/database_statement.h"
@@ -225,4 +226,22 @@ TEST_F(Database, ConnectsAnewAfterTheServerDroppedIt) {
     group.Commit();
     EXPECT_TRUE(connection.IsAlive());
     EXPECT_EQ(Answer("select list(ID) from (select ID from T order by ID)"), "4,10");
+}
+
+// The client library would take the signal for itself at its first use, and close all connections on it.
+TEST(DatabaseSignals, ARequestToEndLeavesTheLastWordToTheProgram) {
+    static volatile sig_atomic_t asked;
+    for (const int ending : {SIGINT, SIGTERM}) signal(ending, [](int) { asked = asked + 1; });
+    TrialDatabase trial;
+    DatabaseConnection connection(trial.Address());
+    DatabaseTransaction transaction(connection);
+    DatabaseStatement select(transaction, "select count(*) from RDB$DATABASE");
+    for (const int ending : {SIGINT, SIGTERM}) {
+        select.Execute();
+        raise(ending);
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        EXPECT_TRUE(select.Fetch()) << ending;
+        signal(ending, SIG_DFL);
+    }
+    EXPECT_EQ(asked, 2);
 }
