@@ -7,16 +7,20 @@
 namespace database {
 namespace {
 
-bool Contains(const std::string& text, const char* part) { return text.find(part) != std::string::npos; }
+bool Contains(const std::string& text, const char* part) {
+    return text.find(part) != std::string::npos;
+}
 
 // For errors of files the engine's text ends in the system's own words.
 std::string FileFault(const std::string& text, const std::string& path) {
     if (Contains(text, "No space left") || Contains(text, "File too large") || Contains(text, "Disk quota"))
         return "The disk is full: make room for " + path + " and try again.";
     if (Contains(text, "Permission denied"))
-        return "No right to use " + path + ": let the user of the database read and write the file and its folder.";
+        return "No right to use " + path +
+               ": let the user of the database read and write the file and its folder.";
     if (Contains(text, "No such file"))
-        return "There is no " + path + ": check eSRV_DB_PATH, or create the database with \"wheeldb create\".";
+        return "There is no " + path +
+               ": check eSRV_DB_PATH, or create the database with \"wheeldb create\".";
     return "";
 }
 
@@ -25,8 +29,16 @@ std::string FileFault(const std::string& text, const std::string& path) {
 std::string FaultText(const platform::DatabaseError& error, const platform::DatabaseAddress& address) {
     std::string text = error.what();
     std::replace(text.begin(), text.end(), '\n', ' ');
-    std::string fault;
+    // First the innermost reason: the engine may wrap it into "unsuccessful metadata update" and the like.
+    const std::string fileFault = FileFault(text, address.Path);
+    if (!fileFault.empty()) return fileFault;
+    const std::string inUse = "The database is in use: stop wheelhost and the stations and try again.";
+    if (Contains(text, "is in use")) return inUse;
     switch (error.EngineCode) {
+        case isc_lock_conflict:
+        case isc_lock_timeout:
+        case isc_deadlock:
+            return inUse;
         case isc_login:
             return "The database refuses user " + address.User + ": check eSRV_DB_UNAME and eSRV_DB_PASS.";
         case isc_network_error:
@@ -39,18 +51,11 @@ std::string FaultText(const platform::DatabaseError& error, const platform::Data
         case isc_badodsver:
         case isc_bad_checksum:
         case isc_db_corrupt:
-            return address.Path + " is no sound Firebird 3 database: check eSRV_DB_PATH, or restore a backup there.";
-        case isc_obj_in_use:
-        case isc_lock_conflict:
-        case isc_deadlock:
-        case isc_lock_timeout:
-        case isc_no_meta_update:
-            fault = "The database is in use: stop wheelhost and the stations and try again.";
-            break;
+            return address.Path +
+                   " is no sound Firebird 3 database: check eSRV_DB_PATH, or restore a backup there.";
         default:
-            fault = FileFault(text, address.Path);
+            return "The database reports: " + text;
     }
-    return fault.empty() ? "The database reports: " + text : fault;
 }
 
 }  // namespace database

@@ -13,7 +13,8 @@ const char* const kUsage =
     "Usage: wheeldb create|update|check [PATH [SERVER]]\n"
     "  create, update  create the wheel's database where there is none, else bring it up to date\n"
     "  check           test that every credit is accounted for\n"
-    "PATH and SERVER are taken from eSRV_DB_PATH and eSRV_DB_SERVER_IP when they aren't given. An empty server\n"
+    "PATH and SERVER are taken from eSRV_DB_PATH and eSRV_DB_SERVER_IP when they aren't given. An empty "
+    "server\n"
     "is a file on this machine. User and password are those of eSRV_DB_UNAME and eSRV_DB_PASS.\n";
 
 std::string Setting(const char* name, const char* whenUnset) {
@@ -44,7 +45,8 @@ int SetUp(const platform::DatabaseAddress& address) {
 int Check(const platform::DatabaseAddress& address) {
     const auto faults = database::CheckCredits(address);
     for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
-    if (!faults.empty()) return Report("Credits are not accounted for: keep a copy of the database and call the service.");
+    if (!faults.empty())
+        return Report("Credits are not accounted for: keep a copy of the database and call the service.");
     std::printf("Every credit is accounted for.\n");
     return EXIT_SUCCESS;
 }

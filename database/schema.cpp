@@ -7,7 +7,9 @@
 
 namespace database {
 
-int UpgradeNumber(const Script& upgrade) { return std::atoi(upgrade.Name); }
+int UpgradeNumber(const Script& upgrade) {
+    return std::atoi(upgrade.Name);
+}
 
 int Schema::Version() const {
     int version = 1;

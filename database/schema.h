@@ -13,8 +13,8 @@ struct Script {
 // What the wheel's database has to look like, built into the program from the files beside this one.
 struct Schema {
     // schema/*.sql. Tables, indexes and sequences are created where they are missing; everything written as
-    // "create or alter" is replaced at every change. So only a change to the columns of a table that stands in
-    // installed databases needs an upgrade step.
+    // "create or alter" is replaced at every change. So only a change to the columns of a table that stands
+    // in installed databases needs an upgrade step.
     std::vector<Script> Definitions;
     // upgrade/N_what.sql brings a database of version N-1 to version N, before the definitions are applied.
     std::vector<Script> Upgrades;

@@ -48,26 +48,21 @@ void Execute(DatabaseTransaction& transaction, const std::string& sql) {
     }
 }
 
-void ExecuteAndCommit(DatabaseConnection& connection, const std::string& sql) {
-    DatabaseTransaction transaction(connection);
-    Execute(transaction, sql);
-    transaction.Commit();
-}
-
 // The names of all tables, indexes and sequences: they share no name.
 std::set<std::string> StoredObjects(DatabaseConnection& connection) {
     DatabaseTransaction transaction(connection);
-    DatabaseStatement names(transaction,
-                            "select trim(RDB$RELATION_NAME) from RDB$RELATIONS where RDB$SYSTEM_FLAG = 0 union "
-                            "select trim(RDB$INDEX_NAME) from RDB$INDICES where RDB$SYSTEM_FLAG = 0 union "
-                            "select trim(RDB$GENERATOR_NAME) from RDB$GENERATORS where RDB$SYSTEM_FLAG = 0");
+    DatabaseStatement names(
+        transaction,
+        "select trim(RDB$RELATION_NAME) from RDB$RELATIONS where RDB$SYSTEM_FLAG = 0 union "
+        "select trim(RDB$INDEX_NAME) from RDB$INDICES where RDB$SYSTEM_FLAG = 0 union "
+        "select trim(RDB$GENERATOR_NAME) from RDB$GENERATORS where RDB$SYSTEM_FLAG = 0");
     std::set<std::string> found;
     for (names.Execute(); names.Fetch();) found.insert(names.Text(0));
     return found;
 }
 
-// The name in "create table NAME", "create unique descending index NAME" and "create sequence NAME"; empty for
-// everything that can be repeated.
+// The name in "create table NAME", "create unique descending index NAME" and "create sequence NAME"; empty
+// for everything that can be repeated.
 std::string CreatedOnce(const std::string& sql) {
     std::istringstream words(sql);
     std::string word, name;
@@ -113,21 +108,13 @@ void Upgrade(DatabaseConnection& connection, const Schema& schema, int from) {
     }
 }
 
+// All or nothing: procedures of two versions must never work together.
 void Define(DatabaseConnection& connection, const Schema& schema) {
     const std::set<std::string> objects = StoredObjects(connection);
-    std::vector<std::string> replaceable;
-    for (const Script& script : schema.Definitions) {
-        for (const std::string& sql : platform::SplitScript(script.Text)) {
-            const std::string name = CreatedOnce(sql);
-            if (name.empty())
-                replaceable.push_back(sql);
-            else if (objects.count(name) == 0)
-                ExecuteAndCommit(connection, sql);
-        }
-    }
-    // All or nothing: procedures of two versions must never work together.
     DatabaseTransaction transaction(connection);
-    for (const std::string& sql : replaceable) Execute(transaction, sql);
+    for (const Script& script : schema.Definitions)
+        for (const std::string& sql : platform::SplitScript(script.Text))
+            if (objects.count(CreatedOnce(sql)) == 0) Execute(transaction, sql);
     transaction.Commit();
 }
 

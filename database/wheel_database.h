@@ -18,8 +18,8 @@ public:
 enum class Outcome { Created, Updated, UpToDate };
 
 // Creates the wheel's database where there is none, else brings it up to date without touching a row that is
-// there. A failure leaves no half-made database: a new one appears only when it is complete, and an update that
-// was cut off is finished by the next call. Throws SetupError.
+// there. A failure leaves no half-made database: a new one appears only when it is complete, and an update
+// that was cut off is finished by the next call. Throws SetupError.
 Outcome CreateOrUpdate(const platform::DatabaseAddress& address, const Schema& schema = BuiltInSchema());
 
 // A line for every credit account that doesn't agree with its transfers; none when all do. Throws SetupError.

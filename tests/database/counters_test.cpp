@@ -5,10 +5,12 @@ namespace {
 class Counters : public WheelTest {
 protected:
     void Count(const std::string& station, int counter, const std::string& amount) {
-        Ask("execute procedure INC_DIGITAL_CNT('" + station + "', " + std::to_string(counter) + ", " + amount + ")");
+        Ask("execute procedure INC_DIGITAL_CNT('" + station + "', " + std::to_string(counter) + ", " +
+            amount + ")");
     }
     std::string Value(const std::string& address, int counter) {
-        return Ask("select RES_COUNTER_VALUE from GET_DIGITAL_CNT('" + address + "', " + std::to_string(counter) + ")");
+        return Ask("select RES_COUNTER_VALUE from GET_DIGITAL_CNT('" + address + "', " +
+                   std::to_string(counter) + ")");
     }
 };
 
@@ -16,9 +18,11 @@ protected:
 
 // Five yearly slots come round again: neither a count nor a report may see what is five years old.
 TEST_F(Counters, OldYearsDontComeBack) {
-    const int year = std::stoi(Ask("select extract(year from dateadd(10 minute to current_timestamp)) from RDB$DATABASE"));
+    const int year =
+        std::stoi(Ask("select extract(year from dateadd(10 minute to current_timestamp)) from RDB$DATABASE"));
     const int slot = year % 5 * 1000 + 1000;
-    const std::string report = "select RES_CLIENT_CAPTION, RES_TOTAL_BETS from LOG_TOTALS_ALL(" + std::to_string(slot) + ")";
+    const std::string report =
+        "select RES_CLIENT_CAPTION, RES_TOTAL_BETS from LOG_TOTALS_ALL(" + std::to_string(slot) + ")";
     Count("192.168.0.7", slot + 53, "100");
     EXPECT_EQ(Ask(report), "PB 7|1.00 / TOTAL|1.00");
 
@@ -58,8 +62,10 @@ TEST_F(Counters, FillTheDailyReports) {
     Count("192.168.0.7", -4, "900");
     Ask("execute procedure DEC_DIGITAL_CNT('192.168.0.7', -3, 200, 1)");
     Ask("update DAY_COUNTERS set OP_DATE = OP_DATE - 2 where CLIENT_IP = '192.168.0.12'");
-    const std::string daily = "select RES_BET, RES_WIN, RES_PROFIT, RES_PAYBACK_PERCENT from LOG_TOTALS_ALL_DAILY2('";
-    EXPECT_EQ(Ask(daily + "192.168.0.%', 3, 0)"), "8.00|9.00|-1.00|112.50 / 0.00|0.00|0.00|0.00 / 5.00|0.00|5.00|0.00");
+    const std::string daily =
+        "select RES_BET, RES_WIN, RES_PROFIT, RES_PAYBACK_PERCENT from LOG_TOTALS_ALL_DAILY2('";
+    EXPECT_EQ(Ask(daily + "192.168.0.%', 3, 0)"),
+              "8.00|9.00|-1.00|112.50 / 0.00|0.00|0.00|0.00 / 5.00|0.00|5.00|0.00");
     EXPECT_EQ(Ask(daily + "192.168.0.12', 1, 0)"), "0.00|0.00|0.00|0.00");
     EXPECT_EQ(Ask("select RES_BET_CRE, RES_WIN_CRE from LOG_CRE_ROULETTE(3)"), "800|900 / 0|0 / 500|0");
     EXPECT_EQ(Ask("select RES_PROFIT_CRE from SRV_PROFIT('192.168.0.254', 1)"), "-100");

@@ -6,15 +6,18 @@ class Games : public WheelTest {
 protected:
     std::string Open() { return Ask("select RES_GAME_ID from SRV_OPEN_GAME('192.168.0.254')"); }
     std::string Save(const std::string& game, int state, int number = -1) {
-        return Ask("select RESULT from SRV_SAVE_STATE('192.168.0.254', " + game + ", " + std::to_string(state) + ", " +
-                   std::to_string(number) + ", null)");
+        return Ask("select RESULT from SRV_SAVE_STATE('192.168.0.254', " + game + ", " +
+                   std::to_string(state) + ", " + std::to_string(number) + ", null)");
     }
     std::string Close(const std::string& game) {
         return Ask("select RESULT from SRV_CLOSE_GAME('192.168.0.254', " + game + ")");
     }
-    std::string Number(const std::string& game) { return Ask("select RES_WIN_NUM from C_GET_WIN_NUM(" + game + ")"); }
+    std::string Number(const std::string& game) {
+        return Ask("select RES_WIN_NUM from C_GET_WIN_NUM(" + game + ")");
+    }
     std::string LastGame() {
-        return Ask("select RES_GAME_ID, RES_STATE, RES_PHASE, RES_WIN_NUM from SRV_LAST_GAME('192.168.0.254')");
+        return Ask(
+            "select RES_GAME_ID, RES_STATE, RES_PHASE, RES_WIN_NUM from SRV_LAST_GAME('192.168.0.254')");
     }
     std::string Register(const std::string& station, const std::string& game) {
         return Ask("select RESULT from C_REG('" + station + "', " + game + ", 500, 11)");
@@ -44,11 +47,14 @@ TEST_F(Games, WinningNumberIsFinal) {
     EXPECT_EQ(Save("99", 21), "-1");
 }
 
-// Bets are late some seconds after phase 30 began, and in time again when the game is played again after an error.
+// Bets are late some seconds after phase 30 began, and in time again when the game is played again after an
+// error.
 TEST_F(Games, BetsAreLateOnlyAfterTheBallIsOut) {
     const std::string game = Open();
-    const std::string late = "select iif(coalesce(GAME_P30_START, '1.1.2999') < current_timestamp - 3.0000 / 86400, 1, 0) "
-                             "from GAME_PHASE_DATA where GAME_ID = " + game;
+    const std::string late =
+        "select iif(coalesce(GAME_P30_START, '1.1.2999') < current_timestamp - 3.0000 / 86400, 1, 0) "
+        "from GAME_PHASE_DATA where GAME_ID = " +
+        game;
     Save(game, 24);
     EXPECT_EQ(Ask(late), "0");
     Save(game, 30);
@@ -66,7 +72,8 @@ TEST_F(Games, UnfinishedGamesEndWithTheNextOne) {
     Save(decided, 40, 5);
     Close(decided);
     const std::string broken = Open(), next = Open();
-    EXPECT_EQ(Ask("select RES_GAME_ID, iif(RES_GAME_FINISHED is null, 0, 1), RES_GAME_WIN_NUMBER, RES_GAME_FINISH_STRING "
+    EXPECT_EQ(Ask("select RES_GAME_ID, iif(RES_GAME_FINISHED is null, 0, 1), RES_GAME_WIN_NUMBER, "
+                  "RES_GAME_FINISH_STRING "
                   "from LOG_GAMES(10)"),
               next + "|0|-|- / " + broken + "|1|-|Game was not finished. / " + decided + "|1|5|-");
     EXPECT_EQ(Ask("select * from C_WIN_NUM_HIST(10)"), "5|" + decided);
@@ -95,7 +102,8 @@ TEST_F(Games, StationTakesPartInOneGame) {
 
 TEST_F(Games, NewBetsReplaceTheOldOnes) {
     for (const char* credits : {"5", "9"})
-        Ask(std::string("insert into BETS_HISTORY(GAME_ID, CLIENT_IP, X3Y4) values (1, '192.168.0.7', ") + credits + ")");
+        Ask(std::string("insert into BETS_HISTORY(GAME_ID, CLIENT_IP, X3Y4) values (1, '192.168.0.7', ") +
+            credits + ")");
     EXPECT_EQ(Ask("select X3Y4 from BETS_HISTORY"), "9");
 }
 
@@ -109,5 +117,7 @@ TEST_F(Games, SurviveTheDatabaseService) {
     Ask("execute procedure WRITE_LOG('DB', 1, 1, 'new')");
     Ask("execute procedure DB_SERVICE");
     EXPECT_EQ(Ask("select LOG_MESSAGE from LOG"), "new");
-    EXPECT_EQ(Ask("select (select count(*) from GAME_PHASE_DATA), (select count(*) from MONETARY) from RDB$DATABASE"), "1|1");
+    EXPECT_EQ(Ask("select (select count(*) from GAME_PHASE_DATA), (select count(*) from MONETARY) from "
+                  "RDB$DATABASE"),
+              "1|1");
 }

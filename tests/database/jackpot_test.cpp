@@ -13,19 +13,21 @@ protected:
     }
     // Result and won cents. Forced: 1 hits, 2 does not, 0 is left to chance.
     std::string Gamble(const std::string& client, int forced) {
-        return Ask("select RES_RESULT, RES_WIN_CENTS from J_GAMBLE('GOLD', '" + client + "', " + std::to_string(forced) +
-                   ", 1)");
+        return Ask("select RES_RESULT, RES_WIN_CENTS from J_GAMBLE('GOLD', '" + client + "', " +
+                   std::to_string(forced) + ", 1)");
     }
     std::string Reset() { return Ask("select RES_RESULT from J_RESET('GOLD')"); }
     std::string Pots() {
-        return Ask("select RES_POT_VALUE_CENTS, RES_RELOAD_POT_VALUE_CENTS, RES_JACKPOT_STATUS from J_STATUS('GOLD')");
+        return Ask(
+            "select RES_POT_VALUE_CENTS, RES_RELOAD_POT_VALUE_CENTS, RES_JACKPOT_STATUS from "
+            "J_STATUS('GOLD')");
     }
 };
 
 }  // namespace
 
-// A game with two winners and a loser: the share is fixed once all have drawn, paid once, and the rest stays in
-// the next pot.
+// A game with two winners and a loser: the share is fixed once all have drawn, paid once, and the rest stays
+// in the next pot.
 TEST_F(Jackpot, IsSharedByItsWinners) {
     for (const char* client : {"R1.Station1", "R1.Station2", "R1.Station3"}) EXPECT_EQ(Bet(client), "0");
     EXPECT_EQ(Pots(), "150|60|ACTIVE");
@@ -43,7 +45,8 @@ TEST_F(Jackpot, IsSharedByItsWinners) {
 
     EXPECT_EQ(Reset(), "0");
     EXPECT_EQ(Pots(), "61|0|ACTIVE");
-    EXPECT_EQ(Ask("select JACKPOT_ID, POT_VALUE_MONEY, DESCRIPTION from JACKPOT_PHASE_DATA where JACKPOT_ID like 'GOLD %'"),
+    EXPECT_EQ(Ask("select JACKPOT_ID, POT_VALUE_MONEY, DESCRIPTION from JACKPOT_PHASE_DATA where JACKPOT_ID "
+                  "like 'GOLD %'"),
               "GOLD 1|1.500000|2 player(s) won 0.75 each");
     EXPECT_EQ(Ask("select CLIENT_IP, STATUS from JACKPOT_CLIENTS where JACKPOT_ID = 'GOLD 1' order by 1"),
               "R1.Station1|PAID / R1.Station2|PAID / R1.Station3|OUT");
@@ -62,8 +65,8 @@ TEST_F(Jackpot, DoesntWaitForADeadStation) {
 
 TEST_F(Jackpot, ObeysItsSettings) {
     const auto set = [&](const char* name, int value) {
-        Ask(std::string("select RESULT from SET_PARAM('192.168.0.0', 'test', 'J_GOLD_") + name + "', null, null, 11, " +
-            std::to_string(value) + ", null)");
+        Ask(std::string("select RESULT from SET_PARAM('192.168.0.0', 'test', 'J_GOLD_") + name +
+            "', null, null, 11, " + std::to_string(value) + ", null)");
     };
     set("FREQUENCY", 1);
     set("MIN_POT", 1);
@@ -72,7 +75,8 @@ TEST_F(Jackpot, ObeysItsSettings) {
     EXPECT_EQ(Gamble("R1.Station1", 0), "0|0");  // the pot is too small
     set("MAX_POT", 2);
     EXPECT_EQ(Bet("R1.Station1", 100000), "0");
-    EXPECT_EQ(Pots(), "200|507|ACTIVE");  // 5.05 for the pot, of which 3.05 is too much, and 2.02 for the next one
+    EXPECT_EQ(Pots(),
+              "200|507|ACTIVE");  // 5.05 for the pot, of which 3.05 is too much, and 2.02 for the next one
     EXPECT_EQ(Gamble("R1.Station1", 0), "2|200");
 
     EXPECT_EQ(Ask("select RES_RESULT from J_ON_OFF('SILVER', 0)"), "0");
@@ -82,7 +86,8 @@ TEST_F(Jackpot, ObeysItsSettings) {
     EXPECT_EQ(Ask("select RES_RESULT from J_BET('BRONZE', 'R1.Station1', 100)"), "-1");
 }
 
-// All stations bet while the master asks for the pot again and again: nobody waits, and every part of a cent counts.
+// All stations bet while the master asks for the pot again and again: nobody waits, and every part of a cent
+// counts.
 TEST_F(Jackpot, CountsEveryBetOfManyStations) {
     constexpr int kStations = 8, kBets = 20;
     std::vector<std::string> errors(kStations + 1);
@@ -92,7 +97,8 @@ TEST_F(Jackpot, CountsEveryBetOfManyStations) {
             try {
                 DatabaseConnection own(wheel.Address());
                 for (int i = 0; i < kBets; ++i) {
-                    DatabaseTransaction transaction(own, {Access::Write, Isolation::Snapshot, Locks::NoWait, 0});
+                    DatabaseTransaction transaction(own,
+                                                    {Access::Write, Isolation::Snapshot, Locks::NoWait, 0});
                     ::Ask(transaction, sql);
                     transaction.Commit();
                 }

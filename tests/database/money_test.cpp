@@ -15,14 +15,18 @@ constexpr TransactionMode kStationMode{Access::Write, Isolation::Snapshot, Locks
 // transaction of the station.
 std::vector<std::vector<std::string>> Game(const std::string& station) {
     const std::string in = "('" + station + "'", transfer = "select RESULT from C_CRE_TRANS('Roulette', 1, '";
-    std::string grid = "insert into BETS_HISTORY(GAME_ID, CLIENT_IP, X0Y0) values (1, '" + station + "', 300)";
+    std::string grid =
+        "insert into BETS_HISTORY(GAME_ID, CLIENT_IP, X0Y0) values (1, '" + station + "', 300)";
     return {
-        {"select RESULT from C_MONEY_IN" + in + ", 1, 1002, 10, 1)", "execute procedure INC_DIGITAL_CNT" + in + ", 51, 1000)"},
+        {"select RESULT from C_MONEY_IN" + in + ", 1, 1002, 10, 1)",
+         "execute procedure INC_DIGITAL_CNT" + in + ", 51, 1000)"},
         {"select RES_MONEY_ID from C_MONEY_IN" + in + ", 1, 1001, 5, 0)"},
-        {"select RESULT from C_MONEY_CONFIRM((select max(MON_ID) from MONETARY where CLIENT_IP = '" + station + "'))"},
+        {"select RESULT from C_MONEY_CONFIRM((select max(MON_ID) from MONETARY where CLIENT_IP = '" +
+         station + "'))"},
         {transfer + station + "', '192.168.0.0', 300, 11)", transfer + station + "', '192.168.0.0', 50, 10)",
          "execute procedure INC_DIGITAL_CNT" + in + ", -3, 350)", grid},
-        {transfer + "192.168.0.0', '" + station + "', 10800, 11)", "execute procedure INC_DIGITAL_CNT" + in + ", -4, 10800)",
+        {transfer + "192.168.0.0', '" + station + "', 10800, 11)",
+         "execute procedure INC_DIGITAL_CNT" + in + ", -4, 10800)",
          "delete from BETS_HISTORY where CLIENT_IP = '" + station + "'"},
         {"select RES_MONEY_VALUE from C_MONEY_OUT_2" + in + ", 1, 1002, 11500, 0)",
          "select RES_MONEY_VALUE from C_MONEY_OUT_2" + in + ", 1, 1001, 450, 0)"},
@@ -65,37 +69,44 @@ protected:
         return Ask("select sum(COUNTER_VALUE) from DIGITAL_COUNTERS where COUNTER_INDEX between 10 and 15");
     }
     std::string CreditsOf(const std::string& station) {
-        return Ask("select coalesce(sum(COUNTER_VALUE), 0) from DIGITAL_COUNTERS where COUNTER_INDEX in (10, 11) and "
-                   "CLIENT_IP = '" + station + "'");
+        return Ask(
+            "select coalesce(sum(COUNTER_VALUE), 0) from DIGITAL_COUNTERS where COUNTER_INDEX in (10, 11) "
+            "and "
+            "CLIENT_IP = '" +
+            station + "'");
     }
     std::string MoneyInMinusOut() {
-        return Ask("select sum(iif(MON_OPERATION_TYPE = 'IN', MON_CREDIT_VALUE, -MON_CREDIT_VALUE)) from MONETARY "
-                   "where CONFIRMED = 1");
+        return Ask(
+            "select sum(iif(MON_OPERATION_TYPE = 'IN', MON_CREDIT_VALUE, -MON_CREDIT_VALUE)) from MONETARY "
+            "where CONFIRMED = 1");
     }
 };
 
 }  // namespace
 
-// A station may lose its power between any two statements: its credits, transfers, bets and meters still agree.
+// A station may lose its power between any two statements: its credits, transfers, bets and meters still
+// agree.
 TEST_F(Money, SurvivesAStationThatDiesAnywhere) {
     std::string withThePlayer;
     for (int statements = 0; statements <= StatementsOf(Game("")); ++statements) {
         SCOPED_TRACE("killed after " + std::to_string(statements) + " statements");
         TrialWheel trial;
-        const ChildResult child =
-            RunChild({"/usr/bin/env", "KILLED_STATION_DATABASE=" + trial.Address().Path,
-                      "KILLED_STATION_STATEMENTS=" + std::to_string(statements), "/proc/" + std::to_string(getpid()) + "/exe"},
-                     60000);
+        const ChildResult child = RunChild({"/usr/bin/env", "KILLED_STATION_DATABASE=" + trial.Address().Path,
+                                            "KILLED_STATION_STATEMENTS=" + std::to_string(statements),
+                                            "/proc/" + std::to_string(getpid()) + "/exe"},
+                                           60000);
         ASSERT_EQ(child.ExitCode, -1) << child.Output;
 
         connection.SetAddress(trial.Address());
         EXPECT_EQ(Ask("select * from CHECK_CREDITS"), "");
         EXPECT_EQ(Accounts(), MoneyInMinusOut());
-        EXPECT_EQ(Ask("select coalesce(sum(CREDIT_VALUE), 0) from CREDIT_TRANSFERS where TO_IP = '192.168.0.0'"),
-                  Ask("select coalesce(sum(DAY_VALUE), 0) from DAY_COUNTERS where COUNTER_INDEX = -3"));
+        EXPECT_EQ(
+            Ask("select coalesce(sum(CREDIT_VALUE), 0) from CREDIT_TRANSFERS where TO_IP = '192.168.0.0'"),
+            Ask("select coalesce(sum(DAY_VALUE), 0) from DAY_COUNTERS where COUNTER_INDEX = -3"));
         withThePlayer += CreditsOf("192.168.0.7") + " ";
     }
-    EXPECT_EQ(withThePlayer, "0 0 0 1000 1000 1000 1000 1500 1500 1500 1500 1500 1150 1150 1150 1150 11950 11950 11950 0 ");
+    EXPECT_EQ(withThePlayer,
+              "0 0 0 1000 1000 1000 1000 1500 1500 1500 1500 1500 1150 1150 1150 1150 11950 11950 11950 0 ");
 }
 
 // All stations bet and win in the same moment. None may wait for another, and no credit may get lost.
@@ -127,19 +138,28 @@ TEST_F(Money, StationsDontDisturbEachOther) {
 
 // Money becomes whole credits: none is made by rounding, none lost by binary fractions.
 TEST_F(Money, IsWorthWholeCredits) {
-    const struct { const char* money; const char* answer; } cases[] = {
-        {"19.99", "0|1999"}, {"0.29", "0|29"},    {"1.15", "0|115"},  {"0.025", "0|2"},
-        {"0", "0|0"},        {"0.009", "-3|0"},   {"-1", "-2|0"},     {"1e12", "-2|0"},
+    const struct {
+        const char* money;
+        const char* answer;
+    } cases[] = {
+        {"19.99", "0|1999"}, {"0.29", "0|29"},  {"1.15", "0|115"}, {"0.025", "0|2"},
+        {"0", "0|0"},        {"0.009", "-3|0"}, {"-1", "-2|0"},    {"1e12", "-2|0"},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(Ask(std::string("select RESULT, RES_CREDIT_VALUE from C_MONEY_IN('192.168.0.7', 1, 1002, ") + c.money +
-                      ", 1)"), c.answer) << c.money;
+        EXPECT_EQ(
+            Ask(std::string("select RESULT, RES_CREDIT_VALUE from C_MONEY_IN('192.168.0.7', 1, 1002, ") +
+                c.money + ", 1)"),
+            c.answer)
+            << c.money;
 }
 
 // What can't be done is refused, and then nothing has moved.
 TEST_F(Money, RefusesWhatCantBeBooked) {
     Ask("select RESULT from C_MONEY_IN('192.168.0.7', 1, 1002, 1, 1)");
-    const struct { const char* sql; const char* answer; } refusals[] = {
+    const struct {
+        const char* sql;
+        const char* answer;
+    } refusals[] = {
         {"select RESULT from C_CRE_TRANS('Roulette', 1, '192.168.0.7', '192.168.0.0', 0, 11)", "-1"},
         {"select RESULT from C_CRE_TRANS('Roulette', 1, '192.168.0.7', '192.168.0.0', 1, 51)", "-2"},
         {"select RESULT from C_CRE_TRANS('Roulette', 1, '192.168.0.7', '192.168.0.7', 1, 11)", "-3"},
@@ -160,14 +180,16 @@ TEST_F(Money, RefusesWhatCantBeBooked) {
                             "execute procedure RESET_DIGITAL_CNT(11, '192.168.0.7')",
                             "execute procedure RESET_DIGITAL_CNT(105)"})  // no station asks from here
         EXPECT_THROW(Ask(sql), DatabaseError) << sql;
-    EXPECT_EQ(Ask("select CLIENT_IP, COUNTER_INDEX, COUNTER_VALUE from DIGITAL_COUNTERS"), "192.168.0.7|11|100");
+    EXPECT_EQ(Ask("select CLIENT_IP, COUNTER_INDEX, COUNTER_VALUE from DIGITAL_COUNTERS"),
+              "192.168.0.7|11|100");
     EXPECT_EQ(Ask("select count(*) from CREDIT_TRANSFERS"), "1");
 }
 
 // After a restart a station asks whether its win was paid: returned bets and prizes are no wins of the game.
 TEST_F(Money, OnlyWinsCountAsPaidWins) {
     for (const char* text : {"Bet Restore", "Payout Abort", "Jackpot Win"})
-        Ask(std::string("select RESULT from C_CRE_TRANS('") + text + "', 5, '192.168.0.0', '192.168.0.7', 7, 11)");
+        Ask(std::string("select RESULT from C_CRE_TRANS('") + text +
+            "', 5, '192.168.0.0', '192.168.0.7', 7, 11)");
     const std::string paid = "select RES_WIN_CRE from C_GET_WIN_CRE('192.168.0.7', '192.168.0.0', 5)";
     EXPECT_EQ(Ask(paid), "0");
     Ask("select RESULT from C_CRE_TRANS('Roulette', 5, '192.168.0.0', '192.168.0.7', 3000000000, 11)");

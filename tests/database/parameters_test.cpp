@@ -13,7 +13,8 @@ protected:
                    "', null, null, 11, " + number + ", " + text + ")");
     }
     std::string Get(const std::string& address, const std::string& name) {
-        return Ask("select RESULT, RES_NUM_VALUE, RES_STR_VALUE from GET_PARAM('" + address + "', '" + name + "', 0)");
+        return Ask("select RESULT, RES_NUM_VALUE, RES_STR_VALUE from GET_PARAM('" + address + "', '" + name +
+                   "', 0)");
     }
 };
 
@@ -31,21 +32,27 @@ TEST_F(Parameters, AreFoundUnderTheOwnAddressThenTheWheels) {
 // Some writers store texts only and others numbers only: none may take away what the other one wrote, and a
 // default never replaces what somebody chose.
 TEST_F(Parameters, KeepWhatAWriterLeavesOut) {
-    const struct { const char *writer, *number, *text, *stored; } steps[] = {
-        {"DEFAULT", "null", "'30'", "0|30|30"},        {"DEFAULT", "60", "'60'", "0|30|30"},
-        {"Playboard 7", "1000000", "null", "0|1000000|30"}, {"Playboard 7", "null", "''", "0|1000000|"},
+    const struct {
+        const char *writer, *number, *text, *stored;
+    } steps[] = {
+        {"DEFAULT", "null", "'30'", "0|30|30"},
+        {"DEFAULT", "60", "'60'", "0|30|30"},
+        {"Playboard 7", "1000000", "null", "0|1000000|30"},
+        {"Playboard 7", "null", "''", "0|1000000|"},
         {"Playboard 7", "12345678901", "'1.5'", "0|12345678901|1.5"},
     };
     for (const auto& step : steps) {
         EXPECT_EQ(Set("192.168.0.0", step.writer, "HOLD", step.number, step.text), "0");
-        EXPECT_EQ(Get("192.168.0.7", "HOLD"), step.stored) << step.writer << " " << step.number << " " << step.text;
+        EXPECT_EQ(Get("192.168.0.7", "HOLD"), step.stored)
+            << step.writer << " " << step.number << " " << step.text;
     }
 }
 
 TEST_F(Parameters, AreStoredUnchangedOrRefused) {
     const std::string name(40, 'N'), odd = "50 % of O'Neill's \"Größe\" \\ \xc3";
     DatabaseTransaction transaction(connection);
-    DatabaseStatement set(transaction, "select RESULT from SET_PARAM(?, 'Playboard 7', ?, null, null, 11, null, ?)");
+    DatabaseStatement set(transaction,
+                          "select RESULT from SET_PARAM(?, 'Playboard 7', ?, null, null, 11, null, ?)");
     const auto result = [&](const std::string& address, const std::string& key, const std::string& value) {
         set.Execute(address, key, value);
         return set.Fetch() ? set.Integer(0) : -99;
@@ -82,12 +89,14 @@ TEST_F(Parameters, LogTheirChanges) {
 TEST_F(Parameters, DefaultsMayArriveTwice) {
     DatabaseConnection other(wheel.Address());
     DatabaseTransaction late(other, {Access::Write, Isolation::Snapshot, Locks::NoWait, 0});
-    const std::string set = "select RESULT from SET_PARAM('192.168.0.0', 'DEFAULT', 'NEW', 'Caption', null, 14, ";
+    const std::string set =
+        "select RESULT from SET_PARAM('192.168.0.0', 'DEFAULT', 'NEW', 'Caption', null, 14, ";
     ::Ask(late, "select 1 from RDB$DATABASE");
     Ask(set + "1, '1')");
     EXPECT_EQ(::Ask(late, set + "1, '1')"), "0");
     late.Commit();
-    EXPECT_EQ(Ask("select RES_STR_VALUE, RES_PARAM_CAPTION from GET_PARAM('192.168.0.7', 'NEW', 0)"), "1|Caption");
+    EXPECT_EQ(Ask("select RES_STR_VALUE, RES_PARAM_CAPTION from GET_PARAM('192.168.0.7', 'NEW', 0)"),
+              "1|Caption");
 }
 
 // A log line that is too long, cut inside a letter or written without a game is still a log line.
@@ -97,5 +106,6 @@ TEST_F(Parameters, LogTakesEverything) {
     write.Execute("192.168.0.7", 18446744073709551615u, 4294967295u, std::string(3000, 'x') + "\xc3");
     write.Execute("192.168.0.7", 5, 1, "\xcb\x87 Gr\xc3");
     transaction.Commit();
-    EXPECT_EQ(Ask("select GAME_ID, LOG_TYPE_ID, octet_length(LOG_MESSAGE) from LOG order by LOG_ID"), "-1|0|250 / 5|1|6");
+    EXPECT_EQ(Ask("select GAME_ID, LOG_TYPE_ID, octet_length(LOG_MESSAGE) from LOG order by LOG_ID"),
+              "-1|0|250 / 5|1|6");
 }

@@ -1,0 +1,178 @@
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "platform/child_process.h"
+#include "tests/database/wheel_test.h"
+#include "tests/platform/trial_server.h"
+
+using namespace platform;
+using database::CreateOrUpdate;
+using database::Outcome;
+namespace fs = std::filesystem;
+
+namespace {
+
+// The programs' own command, with settings as "NAME=value".
+ChildResult WheelDb(const std::vector<std::string>& arguments, const std::vector<std::string>& settings = {},
+                    int milliseconds = 60000) {
+    std::vector<std::string> line = {"/usr/bin/env", "-u", "eSRV_DB_PATH", "-u", "eSRV_DB_SERVER_IP"};
+    line.insert(line.end(), settings.begin(), settings.end());
+    line.push_back(BUILD_DIR "/wheeldb");
+    line.insert(line.end(), arguments.begin(), arguments.end());
+    return RunChild(line, milliseconds);
+}
+
+class WheelDatabase : public WheelTest {
+protected:
+    ~WheelDatabase() override { fs::remove_all(folder); }
+
+    const fs::path folder = [] {
+        const fs::path path = TrialFolder::Path() / "new";
+        fs::create_directory(path);
+        return path;
+    }();
+    const std::string path = folder / "wheel.fdb";
+};
+
+}  // namespace
+
+// What an older release lacks is added and its steps are taken once; every row stays as it is.
+TEST_F(WheelDatabase, UpdatesAnOlderOneWithItsRows) {
+    Ask("select RESULT from C_MONEY_IN('192.168.0.7', 1, 1002, 19.99, 1)");
+    Ask("select RESULT from SET_PARAM('192.168.0.0', 'Playboard 7', 'DEF_LANGUAGE', null, null, 11, 14, "
+        "'14')");
+    Ask("update LANG_MESSAGES set LANG_MESSAGE = 'Zu wenig' where LANG_MSG_ID = 206");
+    Ask("drop procedure LOG_CRE_ROULETTE");
+    Ask("drop table MINIGAME_HISTORY");
+    Ask("drop index IX_MONETARY_CLIENT");
+    Ask("delete from LANG_MESSAGES where LANG_MSG_ID = 204");
+    connection.Disconnect();
+
+    database::Schema newer = database::BuiltInSchema();
+    const int version = newer.Version();
+    const std::string step = std::to_string(version + 1) + "_names";
+    newer.Upgrades.push_back(
+        {step.c_str(), "alter table MONETARY add NOTE varchar(9) default 'old' not null;"});
+    EXPECT_EQ(CreateOrUpdate(wheel.Address(), newer), Outcome::Updated);
+    EXPECT_EQ(CreateOrUpdate(wheel.Address(), newer), Outcome::UpToDate);
+
+    EXPECT_EQ(Ask("select MON_CREDIT_VALUE, NOTE from MONETARY"), "1999|old");
+    EXPECT_EQ(Ask("select COUNTER_VALUE from DIGITAL_COUNTERS"), "1999");
+    EXPECT_EQ(Ask("select RES_NUM_VALUE from GET_PARAM('192.168.0.7', 'DEF_LANGUAGE', 11)"), "14");
+    EXPECT_EQ(Ask("select LANG_MESSAGE from LANG_MESSAGES where LANG_MSG_ID in (204, 206) order by 1"),
+              "You win / Zu wenig");
+    EXPECT_EQ(Ask("select count(*) from LOG_CRE_ROULETTE(3)"), "3");
+    EXPECT_EQ(Ask("select count(*) from MINIGAME_HISTORY"), "0");
+    EXPECT_EQ(Ask("select count(*) from RDB$INDICES where RDB$INDEX_NAME = 'IX_MONETARY_CLIENT'"), "1");
+
+    connection.Disconnect();
+    EXPECT_THROW(CreateOrUpdate(wheel.Address()), database::SetupError) << "these programs are too old now";
+}
+
+// A step that fails takes nothing with it, and the next try begins where it was.
+TEST_F(WheelDatabase, FailedUpdateChangesNothing) {
+    connection.Disconnect();
+    database::Schema newer = database::BuiltInSchema();
+    newer.Upgrades.push_back(
+        {"2_broken", "update LANGUAGES set LANG_CAPTION = 'Lost'; drop table NO_SUCH_TABLE;"});
+    EXPECT_THROW(CreateOrUpdate(wheel.Address(), newer), database::SetupError);
+    EXPECT_EQ(Ask("select LANG_CAPTION from LANGUAGES"), "English");
+    EXPECT_EQ(CreateOrUpdate(wheel.Address()), Outcome::UpToDate);
+}
+
+// Master and stations may all begin by asking for the database.
+TEST_F(WheelDatabase, IsCreatedOnceByManyAtTheSameTime) {
+    std::vector<std::thread> programs;
+    std::vector<ChildResult> results(4);
+    for (ChildResult& result : results) programs.emplace_back([&] { result = WheelDb({"create", path}); });
+    for (std::thread& program : programs) program.join();
+    int created = 0;
+    for (const ChildResult& result : results) {
+        EXPECT_EQ(result.ExitCode, 0) << result.Output;
+        created += result.Output == "Created the database " + path + ".\n";
+    }
+    EXPECT_EQ(created, 1);
+    EXPECT_EQ(WheelDb({"check", path}).Output, "Every credit is accounted for.\n");
+}
+
+// Wherever its creation is cut off there is no database, and then the next try succeeds.
+TEST_F(WheelDatabase, IsNeverHalfMade) {
+    for (int milliseconds : {100, 400}) {
+        const ChildResult cutOff = WheelDb({"create", path}, {}, milliseconds);
+        EXPECT_EQ(fs::exists(path), !cutOff.TimedOut) << "after " << milliseconds << " ms";
+        EXPECT_EQ(WheelDb({"update", path}).ExitCode, 0);
+        EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1);
+        fs::remove(path);
+    }
+}
+
+// Every failure is one line that says what to do, and leaves no file behind.
+TEST_F(WheelDatabase, SaysWhatIsWrong) {
+    const std::string text = folder / "text.fdb", foreign = folder / "foreign.fdb",
+                      newer = wheel.Address().Path;
+    std::ofstream(text) << std::string(20000, 'x');
+    CreateDatabase({"", foreign, "SYSDBA", ""});
+    DatabaseConnection other({"", foreign, "SYSDBA", ""});
+    RunScript(other, "create table CUSTOMERS (ID integer);");
+    other.Disconnect();
+    Ask("update SCHEMA_VERSION set VERSION = 99");
+    connection.Disconnect();
+    const auto before = std::distance(fs::directory_iterator(folder), {});
+
+    const struct {
+        std::vector<std::string> arguments, settings;
+        const char* says;
+    } cases[] = {
+        {{"create"}, {}, "Please set eSRV_DB_PATH"},
+        {{"create"}, {"eSRV_DB_PATH=" + path}, "Please set eSRV_DB_SERVER_IP"},
+        {{"create", folder / "missing" / "wheel.fdb"}, {}, "There is no folder"},
+        {{"check", path}, {}, "create the database with"},
+        {{"update", text}, {}, "is no sound Firebird 3 database"},
+        {{"update", foreign}, {}, "is the database of another system"},
+        {{"update", newer}, {}, "install the newer programs"},
+        {{"create", path, "127.0.0.1/1"}, {}, "No database server answers at 127.0.0.1/1"},
+    };
+    for (const auto& c : cases) {
+        const ChildResult result = WheelDb(c.arguments, c.settings);
+        EXPECT_GT(result.ExitCode, 0) << c.says;
+        EXPECT_NE(result.Output.find(c.says), std::string::npos) << result.Output;
+        EXPECT_EQ(std::count(result.Output.begin(), result.Output.end(), '\n'), 1) << result.Output;
+    }
+
+    const ChildResult full = RunChild(
+        {"/bin/sh", "-c", "trap '' XFSZ; ulimit -f 3000; exec " BUILD_DIR "/wheeldb create " + path}, 60000);
+    EXPECT_GT(full.ExitCode, 0);
+    EXPECT_NE(full.Output.find("The disk is full"), std::string::npos) << full.Output;
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), before);
+}
+
+TEST_F(WheelDatabase, LivesOnAServerToo) {
+    TrialServer server;
+    DatabaseAddress address = server.Address();
+    address.Path += ".wheel";
+    DatabaseAddress intruder = address;
+    intruder.Password = "wrong";
+    try {
+        CreateOrUpdate(intruder);
+        ADD_FAILURE() << "created with a wrong password";
+    } catch (const database::SetupError& error) {
+        EXPECT_NE(std::string(error.what()).find("refuses user SYSDBA"), std::string::npos) << error.what();
+    }
+    database::Schema broken = database::BuiltInSchema();
+    broken.Seeds.push_back({"broken", "insert into NO_SUCH_TABLE values (1);"});
+    EXPECT_THROW(CreateOrUpdate(address, broken), database::SetupError);
+    EXPECT_FALSE(fs::exists(address.Path));
+
+    EXPECT_EQ(CreateOrUpdate(address), Outcome::Created);
+    EXPECT_EQ(CreateOrUpdate(address), Outcome::UpToDate);
+    connection.SetAddress(address);
+    EXPECT_EQ(Ask("select RESULT, RES_CREDIT_VALUE from C_MONEY_IN('192.168.0.7', 1, 1002, 19.99, 1)"),
+              "0|1999");
+    // No more than a row each: over the network the connection fetches ahead.
+    EXPECT_EQ(Ask("select RESULT from C_CRE_TRANS('Roulette', 1, '192.168.0.7', '192.168.0.0', 999, 11)"),
+              "0");
+    EXPECT_EQ(Ask("select RES_COUNTER_VALUE from GET_DIGITAL_CNT('192.168.0.7', 11)"), "1000");
+    EXPECT_TRUE(database::CheckCredits(address).empty());
+    connection.Disconnect();
+}
