@@ -40,6 +40,8 @@ std::string TLangDescriptor::GetMessage2(int id, const std::string& defaultText,
     return defaultText;
 }
 
+TLangMessages::TLangMessages() = default;
+
 TLangMessages::~TLangMessages() = default;
 
 int TLangMessages::Load(void*) {

@@ -39,6 +39,7 @@ private:
 // Every text that players and operators see, by message id. Module "LangMessages1".
 class TLangMessages : public brix2::TAppModule {
 public:
+    TLangMessages();
     ~TLangMessages() override;
 
     int Load(void* data) override;

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <functional>
+#include <thread>
+
+#include "framework/return_codes.h"
+#include "platform/database_statement.h"
+#include "tests/platform/trial_server.h"
+#include "tests/station/data/cut_line.h"
+#include "tests/station/data/trial_station.h"
+
+namespace {
+
+// What one money operation answers, and what it does to the station's credits when it happens.
+struct Operation {
+    const char* name;
+    int64_t change;
+    std::function<bool(TrialStation&)> run;
+};
+
+const Operation kOperations[] = {
+    {"pay-in", 500,
+     [](TrialStation& s) { return s.Db->ClientMoneyIN(s.Address, 1, CASHABLE_MONEY, 5, 1, nullptr) >= 0; }},
+    {"pay-out", -100,
+     [](TrialStation& s) { return s.Db->ClientMoneyOut(s.Address, 1, CASHABLE_MONEY, 100, 0) > 0; }},
+    {"bet with its meters", -40,
+     [](TrialStation& s) {
+         return s.Db->InTransaction([&] {
+             const int bet = s.Db->ClientCreditTransfer("Roulette", 1, s.Address, WHEEL, 40, CASHABLE);
+             return bet == 0 ? s.Db->IncCounter(s.Address, 53, 40) : RET_GENERAL_ERROR;
+         }) == 0;
+     }},
+    {"win", 70,
+     [](TrialStation& s) {
+         return s.Db->ClientCreditTransfer("Roulette", 1, WHEEL, s.Address, 70, CASHABLE) == 0;
+     }},
+};
+
+int64_t StoredCredits(const platform::DatabaseAddress& database, const std::string& station) {
+    platform::DatabaseConnection connection(database);
+    platform::DatabaseTransaction transaction(connection);
+    platform::DatabaseStatement select(
+        transaction,
+        "select sum(COUNTER_VALUE) from DIGITAL_COUNTERS where CLIENT_IP = ? and COUNTER_INDEX = 11");
+    select.Execute(station);
+    select.Fetch();
+    return select.Integer(0);
+}
+
+}  // namespace
+
+// The line breaks after each single packet in turn, also between the commit and its answer. The operation
+// must say what the database did, and the next one must work as soon as the line does.
+TEST(LostConnection, EveryAnswerAboutMoneyIsTrue) {
+    TrialServer server;
+    auto direct = server.Address();
+    direct.Path += ".wheel";
+    database::CreateOrUpdate(direct);
+    CutLine line(direct);
+    TrialStation station(line.StationSide(), 7);
+    ASSERT_EQ(station.LoadResult, 0);
+    ASSERT_GE(station.Db->ClientMoneyIN(station.Address, 1, CASHABLE_MONEY, 1000, 1, nullptr), 0);
+
+    for (const Operation& operation : kOperations) {
+        bool cut = true;
+        for (int packets = 0; cut; ++packets) {
+            const int64_t before = StoredCredits(direct, station.Address);
+            line.CutAfter(packets);
+            std::atomic<bool> ended{false};
+            std::thread repair([&] {
+                while (!line.WasCut() && !ended) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                cut = line.WasCut();
+                line.Heal();
+            });
+            const bool done = operation.run(station);
+            ended = true;
+            repair.join();
+            const int64_t after = StoredCredits(direct, station.Address);
+            EXPECT_EQ(after - before, done ? operation.change : 0)
+                << operation.name << ", line cut after packet " << packets;
+
+            platform::TakeOverClock();
+            platform::AdvanceClock(2000);  // it doesn't try to connect all the time
+            platform::ReleaseClock();
+            EXPECT_EQ(station.Credits(), after) << operation.name << ", after packet " << packets;
+        }
+    }
+    EXPECT_TRUE(database::CheckCredits(direct).empty());
+}
