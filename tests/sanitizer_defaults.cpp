@@ -8,6 +8,7 @@ const char* __lsan_default_suppressions() {
            "leak:libicu\n"
            "leak:libX11\n"
            "leak:libfontconfig\n"
+           "leak:libglib\n"
            "leak:libSDL\n";
 }
 }
