@@ -79,6 +79,30 @@ const TRequest* FindRequest(uint8_t code) {
     return nullptr;
 }
 
+bool IsAnswerTo(const easyserial::TMessage& request, const easyserial::TMessage& answer) {
+    const TRequest* known = FindRequest(request.Command);
+    if (!known) return false;
+    const std::vector<uint8_t>& data = answer.Data;
+    switch (answer.Command) {
+        case ACK:
+            if (known->Answer != ACK) return false;
+            [[fallthrough]];
+        case COMMAND_ERROR:
+        case UNKNOWN_COMMAND:
+            return data.empty() || data[0] == request.Command;
+        case DEVICE_NOT_INITIALIZED:
+            return true;
+        case EVENT_STACK_RESPONSE:
+            return request.Command == STATUS_REQUEST;
+        case GET_PARAM_BYTE_RESPONSE:
+        case GET_PARAM_WORD_RESPONSE:
+            return answer.Command == known->Answer &&
+                   data.size() >= static_cast<size_t>(known->AnswerLength) && data[0] == request.Data[0];
+        default:
+            return answer.Command == known->Answer && data.size() >= static_cast<size_t>(known->AnswerLength);
+    }
+}
+
 std::vector<uint8_t> EncodeStatus(const TBoardStatus& status) {
     std::vector<uint8_t> data(STATUS_LENGTH);
     for (const auto& flag : FLAGS) data[flag.Byte] |= (status.*flag.Flag) << flag.Bit;

@@ -33,7 +33,7 @@ enum TCode : uint8_t {
     GET_VERSION = 0x15,
     GET_VERSION_RESPONSE = 0x16,  // major, minor, serial number (2 bytes)
 
-    ACK = 0x50,
+    ACK = 0x50,  // this and the next two may repeat the code that they answer
     COMMAND_ERROR = 0x55,
     UNKNOWN_COMMAND = 0x56,
     DEVICE_NOT_INITIALIZED = 0x57,
@@ -59,6 +59,9 @@ struct TRequest {
     bool AnyLength;
 };
 const TRequest* FindRequest(uint8_t code);  // null for a code that is no request
+
+// Whether a frame may be taken as the answer; late answers to something else are told by what they repeat.
+bool IsAnswerTo(const easyserial::TMessage& request, const easyserial::TMessage& answer);
 
 constexpr int BYTE_PARAMS = 82;
 constexpr int WORD_PARAMS = 2;

@@ -22,8 +22,9 @@ constexpr int HURRY_UP_BEFORE_FALL = 1500;
 constexpr size_t EVENTS_MAX = 32;
 constexpr size_t FIRMWARE_MAX = 1 << 20;
 
-const easyserial::TMessage ACKNOWLEDGED{cb3::ACK, {}};
-const easyserial::TMessage REFUSED{cb3::COMMAND_ERROR, {}};
+easyserial::TMessage Reply(cb3::TCode answer, const easyserial::TMessage& request) {
+    return {answer, {request.Command}};
+}
 
 }  // namespace
 
@@ -185,9 +186,11 @@ easyserial::TMessage TWheelBoard::NextEvent() {
 
 easyserial::TMessage TWheelBoard::Answer(const easyserial::TMessage& request) {
     const cb3::TRequest* known = cb3::FindRequest(request.Command);
-    if (!known) return {cb3::UNKNOWN_COMMAND, {}};
+    if (!known) return Reply(cb3::UNKNOWN_COMMAND, request);
     const int length = request.Data.size();
-    if (known->AnyLength ? length < known->DataLength : length != known->DataLength) return REFUSED;
+    if (known->AnyLength ? length < known->DataLength : length != known->DataLength) {
+        return Reply(cb3::COMMAND_ERROR, request);
+    }
 
     if (events.size() > EVENTS_MAX) events.erase(events.begin());
     switch (request.Command) {
@@ -209,11 +212,11 @@ easyserial::TMessage TWheelBoard::Answer(const easyserial::TMessage& request) {
             if (!events.empty() && eventsTurn) return NextEvent();
             return {cb3::STATUS_REQUEST_RESPONSE, cb3::EncodeStatus(Report())};
         default:
-            return Carry(request);
+            return Reply(Carry(request) ? cb3::ACK : cb3::COMMAND_ERROR, request);
     }
 }
 
-easyserial::TMessage TWheelBoard::Carry(const easyserial::TMessage& command) {
+bool TWheelBoard::Carry(const easyserial::TMessage& command) {
     const std::vector<uint8_t>& data = command.Data;
     switch (command.Command) {
         case cb3::BLOW:
@@ -227,7 +230,7 @@ easyserial::TMessage TWheelBoard::Carry(const easyserial::TMessage& command) {
             raiseTime = -1;
             break;
         case cb3::SET_MOTOR_SPEED:
-            if (data[1] >= std::size(SLOTS_PER_SECOND)) return REFUSED;
+            if (data[1] >= std::size(SLOTS_PER_SECOND)) return false;
             SetSpeed(data[1]);
             break;
         case cb3::SET_MOTOR_SPEED_RAW:
@@ -258,6 +261,7 @@ easyserial::TMessage TWheelBoard::Carry(const easyserial::TMessage& command) {
             break;
         case cb3::RESET:
             initialized = true;
+            counterMark = -1;
             now.Errors = 0;
             break;
         case cb3::SET_PARAM_BYTE:
@@ -268,12 +272,13 @@ easyserial::TMessage TWheelBoard::Carry(const easyserial::TMessage& command) {
             break;
         case cb3::FIRMWARE_BEGIN:
             firmwareSize = cb3::Number(data, 0, 4);
-            if (firmwareSize > FIRMWARE_MAX) return REFUSED;
+            if (firmwareSize > FIRMWARE_MAX) return false;
             firmware.clear();
+            firmwareRuns = false;
             break;
         case cb3::FIRMWARE_DATA: {
             const size_t offset = cb3::Number(data, 0, 4);
-            if (offset > firmware.size() || offset + data.size() - 4 > firmwareSize) return REFUSED;
+            if (offset > firmware.size() || offset + data.size() - 4 > firmwareSize) return false;
             firmware.resize(offset);
             firmware.insert(firmware.end(), data.begin() + 4, data.end());
             break;
@@ -281,13 +286,14 @@ easyserial::TMessage TWheelBoard::Carry(const easyserial::TMessage& command) {
         case cb3::FIRMWARE_END:
             if (firmware.size() != firmwareSize ||
                 digest::Crc_16(0, firmware.data(), firmware.size()) != cb3::Number(data, 0, 2)) {
-                return REFUSED;
+                return false;
             }
+            if (std::exchange(firmwareRuns, true)) break;
             ++VersionMinor;
             LosePower();
             break;
         default:
             break;  // acknowledged, and nothing to be seen of it: the lights, a cover that doesn't move
     }
-    return ACKNOWLEDGED;
+    return true;
 }

@@ -46,6 +46,8 @@ public:
     void LosePower();  // of the board: it has to be reset before it works again
 
     TBall Ball() const { return ball; }
+    int WinSlot() const { return now.WinSlot; }
+    bool IsRelayOn() const { return now.RelayOn; }
     const std::vector<uint8_t>& Firmware() const { return firmware; }
     uint32_t CounterValue(int counter) const { return counters[counter & 0xFF]; }
 
@@ -62,7 +64,7 @@ private:
     void TurnWheel(int milliseconds);
     void SetSpeed(int index);
     void AddEvent(uint8_t event) { events.push_back({event, 0}); }
-    easyserial::TMessage Carry(const easyserial::TMessage& command);
+    bool Carry(const easyserial::TMessage& command);  // false when refused
     easyserial::TMessage NextEvent();
 
     struct TEvent {
@@ -89,4 +91,5 @@ private:
     int counterMark = -1;
     std::vector<uint8_t> firmware;
     size_t firmwareSize = 0;
+    bool firmwareRuns = false;
 };

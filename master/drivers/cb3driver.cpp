@@ -1,0 +1,421 @@
+#include "master/drivers/cb3driver.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <ctime>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+#include "framework/log_manager.h"
+#include "master/drivers/board_event.h"
+#include "master/drivers/cb3_protocol.h"
+#include "platform/clock.h"
+#include "platform/digest.h"
+#include "platform/machine.h"
+
+using brix2::logman::WriteLog;
+
+namespace {
+
+constexpr int MAX_SEND_RECEIVE_RETRIES = 5;
+constexpr int CONFIGURATION_RETRIES = 3;
+constexpr int FIRMWARE_END_RETRIES = 40;  // the board is busy writing its memory
+constexpr int SEND_RECEIVE_DELAY_MS = 50;
+constexpr uint32_t START_PERIOD = 5;
+constexpr size_t QUEUE_MAX = 100;
+constexpr int WORD_PARAMS_FROM = 256;
+
+constexpr char FIRMWARE_FILE[] = "/Wheelhost/FIRMWARE/control_board.bin";
+constexpr char VERSION_FILE[] = "/Wheelhost/VER/firmware_version_control_board.txt";
+
+constexpr struct {
+    bool TBoardStatus::*Flag;
+    const char* On;
+    const char* Off;
+} OUTPUT_TEXTS[] = {
+    {&TBoardStatus::DrumEnabled, "CB3DRV: Drum is ON.", "CB3DRV: Drum is OFF."},
+    {&TBoardStatus::BlowEnabled, "CB3DRV: Blow is ON.", "CB3DRV: Blow is OFF."},
+    {&TBoardStatus::RelayOn, "CB3DRV: Universal relay is ON.", "CB3DRV: Universal relay is OFF."},
+};
+
+constexpr const char* ERROR_TEXTS[BOARD_ERRORS] = {
+    "CB3DRV: Laps count error. Ball made less laps than specified.",
+    "CB3DRV: Ball speed error.",
+    "CB3DRV: Ball out timeout error.",
+    "CB3DRV: Ball is still in eject after blow.",
+    "CB3DRV: Ball is still in cylinder after raise.",
+    "CB3DRV: Ball is on wheel and on circumference.",
+    "CB3DRV: There are two balls.",
+    "CB3DRV: Ball is lost.",
+    "CB3DRV: Wheel speed error.",
+    "CB3DRV: Win number is known before hurry up.",
+    "CB3DRV: Ball watchdog timeout.",
+    "CB3DRV: Device configuration CRC error.",
+    "CB3DRV: Slot sensor error.",
+};
+
+// What was accepted must not get lost with the link: the counters are meters. Anything else would surprise
+// people at a wheel that was out of reach for a while.
+bool OutlivesLink(const easyserial::TMessage& command) {
+    return command.Command == cb3::COUNTER_INCREMENT;
+}
+
+std::string WithTime(const char* format, time_t time) {
+    char text[64];
+    tm local{};
+    localtime_r(&time, &local);
+    return std::string(text, std::strftime(text, sizeof text, format, &local));
+}
+
+void WriteFile(const std::string& path, const std::string& text) {
+    std::error_code error;
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+    std::ofstream file(path, std::ios::trunc);
+    file << text;
+    if (!file.flush()) WriteLog(brix2::LT_WARNING, 0, "CB3DRV: Can not write %s.", path.c_str());
+}
+
+}  // namespace
+
+TCB3Driver::~TCB3Driver() {
+    TCB3Driver::Unload();
+}
+
+int TCB3Driver::Load(void* data) {
+    const char* device = static_cast<const char*>(data);
+    if (!device || !*device || thread.joinable()) return -1;
+    link = std::make_unique<TBoardLink>(device);
+    quitThread = false;
+    SetNextState(&TCB3Driver::stateUpdateFirmware);
+    thread = std::thread(&TCB3Driver::MainInThread, this);
+    return 0;
+}
+
+int TCB3Driver::Unload() {
+    quitThread = true;
+    if (thread.joinable()) thread.join();
+    link.reset();
+    return 0;
+}
+
+void TCB3Driver::MainInThread() {
+    while (!quitThread) {
+        try {
+            (this->*nextState)();
+        } catch (const std::exception& failure) {
+            WriteLog(brix2::LT_ERROR, 0, "CB3DRV: %s", failure.what());
+        }
+        platform::SleepMs(pollPeriod);
+    }
+}
+
+void TCB3Driver::SetNextState(TState state) {
+    nextState = state;
+    firstPass = true;
+    stateSince = lastValidExchange = platform::Ticks();
+    pollPeriod = Times.PollEvery;
+}
+
+uint32_t TCB3Driver::TimeInState() const {
+    return platform::Ticks() - stateSince;
+}
+
+std::optional<easyserial::TMessage> TCB3Driver::Ask(const easyserial::TMessage& request, int tries) {
+    return link->SendReceiveMessage(request, tries, SEND_RECEIVE_DELAY_MS);
+}
+
+// Start of the link
+
+void TCB3Driver::stateUpdateFirmware() {
+    const std::string file = platform::InstalledPath(FIRMWARE_FILE);
+    std::error_code error;
+    if (std::filesystem::exists(file, error)) {
+        WriteLog(brix2::LT_INFO, 0, "CB3DRV: Firmware upgrade started...");
+        if (UploadFirmware(file)) {
+            // Under another name it isn't loaded again.
+            std::filesystem::rename(file, file + WithTime(".upgraded_%F_%H-%M", std::time(nullptr)), error);
+            WriteLog(brix2::LT_INFO, 0, "CB3DRV: Firmware upgraded successfully.");
+        } else if (!quitThread) {
+            WriteLog(brix2::LT_ERROR, 0, "CB3DRV: Firmware upgrade failed!");
+        }
+    }
+    SetNextState(&TCB3Driver::stateReadDeviceConfigurationFromEEPROM);
+}
+
+bool TCB3Driver::UploadFirmware(const std::string& file) {
+    std::ifstream input(file, std::ios::binary);
+    const std::vector<uint8_t> image{std::istreambuf_iterator<char>(input), {}};
+    if (image.empty()) return false;
+
+    const auto number = [](size_t value) {
+        return std::vector<uint8_t>{cb3::Low(value), cb3::High(value), cb3::Low(value >> 16),
+                                    cb3::High(value >> 16)};
+    };
+    const auto accepted = [this](cb3::TCode code, std::vector<uint8_t> data, int tries) {
+        const auto answer = Ask({code, std::move(data)}, tries);
+        return answer && answer->Command == cb3::ACK;
+    };
+
+    if (!accepted(cb3::FIRMWARE_BEGIN, number(image.size()), MAX_SEND_RECEIVE_RETRIES)) return false;
+    for (size_t offset = 0; offset < image.size(); offset += cb3::FIRMWARE_BLOCK) {
+        if (quitThread) return false;
+        std::vector<uint8_t> block = number(offset);
+        const size_t end = std::min(offset + cb3::FIRMWARE_BLOCK, image.size());
+        block.insert(block.end(), image.begin() + offset, image.begin() + end);
+        if (!accepted(cb3::FIRMWARE_DATA, std::move(block), MAX_SEND_RECEIVE_RETRIES)) return false;
+    }
+    const uint16_t sum = digest::Crc_16(0, image.data(), image.size());
+    return accepted(cb3::FIRMWARE_END, {cb3::Low(sum), cb3::High(sum)}, FIRMWARE_END_RETRIES);
+}
+
+void TCB3Driver::stateReadDeviceConfigurationFromEEPROM() {
+    if (IsFirstPass()) {
+        pollPeriod = START_PERIOD;
+        configurationIndex = 0;
+        WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: reading device configuration...");
+    }
+    if (configurationIndex == cb3::BYTE_PARAMS + cb3::WORD_PARAMS) {
+        configurationKnown = true;
+        WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: Configuration read OK.");
+        SetNextState(&TCB3Driver::stateResetDevice);
+        return;
+    }
+
+    const bool isByte = configurationIndex < cb3::BYTE_PARAMS;
+    const uint8_t index = isByte ? configurationIndex : configurationIndex - cb3::BYTE_PARAMS;
+    const auto answer =
+        Ask({isByte ? cb3::GET_PARAM_BYTE : cb3::GET_PARAM_WORD, {index}}, CONFIGURATION_RETRIES);
+    if (answer && answer->Command == (isByte ? cb3::GET_PARAM_BYTE_RESPONSE : cb3::GET_PARAM_WORD_RESPONSE)) {
+        const uint16_t value = cb3::Number(answer->Data, 1, isByte ? 1 : 2);
+        WithState([=](TCylinderState& now) {
+            now.DeviceConfiguration[isByte ? index : WORD_PARAMS_FROM + index] = value;
+        });
+        ++configurationIndex;
+    } else if (HasConfigurationTimeLimit() && TimeInState() > Times.TimeOut) {
+        SetNextState(&TCB3Driver::stateCommunicationError);
+    }
+}
+
+void TCB3Driver::stateResetDevice() {
+    const auto answer = Ask({cb3::RESET, {}}, MAX_SEND_RECEIVE_RETRIES);
+    if (answer && answer->Command == cb3::ACK) {
+        WithState([](TCylinderState& now) {
+            now.ForgetCounts();
+            now.LocalErrorClear();
+        });
+        relayChecked = false;
+        IdentifyBoard();
+        SetNextState(&TCB3Driver::stateStatusRequest);
+    } else if (TimeInState() > Times.TimeOut) {
+        SetNextState(&TCB3Driver::stateCommunicationError);
+    }
+}
+
+void TCB3Driver::IdentifyBoard() {
+    const auto answer = Ask({cb3::GET_VERSION, {}}, MAX_SEND_RECEIVE_RETRIES);
+    if (!answer || answer->Command != cb3::GET_VERSION_RESPONSE) return;
+    const uint16_t serial = cb3::Number(answer->Data, 2, 2);
+    WithState([serial](TCylinderState& now) { now.SerialNumber = serial; });
+    char version[32];
+    std::snprintf(version, sizeof version, "ver.: %d.%02d", answer->Data[0], answer->Data[1]);
+    WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: Control board %s, serial number %d.", version, serial);
+    WriteFile(platform::InstalledPath(VERSION_FILE), std::string(version) + "\n");
+}
+
+// The working link
+
+void TCB3Driver::stateStatusRequest() {
+    SendQueuedCommand();
+    RequestStatus();
+    WatchLink();
+}
+
+bool TCB3Driver::SendQueuedCommand() {
+    easyserial::TMessage command;
+    uint32_t firstSent;
+    {
+        std::lock_guard<std::mutex> lock(commandQueueMutex);
+        if (commandQueue.empty()) return false;
+        TQueuedCommand& front = commandQueue.front();
+        if (!std::exchange(front.Sent, true)) front.FirstSent = platform::Ticks();
+        command = front.Message;
+        firstSent = front.FirstSent;
+    }
+
+    const auto answer = Ask(command, MAX_SEND_RECEIVE_RETRIES);
+    if (answer && answer->Command == cb3::ACK) {
+        if (command.Command == cb3::ERROR_CLEAR)
+            WithState([](TCylinderState& now) { now.LocalErrorClear(); });
+        lastValidExchange = platform::Ticks();
+    } else if (answer && answer->Command != cb3::DEVICE_NOT_INITIALIZED) {
+        LogCommandRefused(command, *answer);
+        if (command.Command == cb3::RAISE_DRUM)
+            WithState([](TCylinderState& now) { now.DrumPending = false; });
+        lastValidExchange = platform::Ticks();
+    } else {
+        LogCommandFailed(command);
+        // Nobody at the wheel expects any more what was asked for so long ago.
+        if (platform::Ticks() - firstSent <= Times.TimeOut) return true;
+    }
+    std::lock_guard<std::mutex> lock(commandQueueMutex);
+    commandQueue.pop_front();
+    return true;
+}
+
+void TCB3Driver::RequestStatus() {
+    const auto answer = Ask({cb3::STATUS_REQUEST, {}}, MAX_SEND_RECEIVE_RETRIES);
+    if (!answer) {
+        WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: send recive ERROR command=%2X", cb3::STATUS_REQUEST);
+        return;
+    }
+    if (answer->Command == cb3::STATUS_REQUEST_RESPONSE) {
+        const auto report = cb3::DecodeStatus(answer->Data);
+        if (!report) return;
+        TakeReport(*report);
+    } else if (answer->Command == cb3::EVENT_STACK_RESPONSE) {
+        LogEvent(*answer);
+    } else if (answer->Command == cb3::DEVICE_NOT_INITIALIZED) {
+        WriteLog(brix2::LT_WARNING, 0, "CB3DRV: Device not initialized, will reset device for first use..");
+        SetNextState(&TCB3Driver::stateResetDevice);
+    }
+    lastValidExchange = platform::Ticks();
+}
+
+void TCB3Driver::TakeReport(const TBoardStatus& report) {
+    const uint16_t knownErrors = WithState([&report](TCylinderState& now) {
+        const uint16_t errors = now.Errors;
+        now.Update(report);
+        now.CommunicationOK = true;
+        return errors;
+    });
+    for (const auto& output : OUTPUT_TEXTS) {
+        if (lastReport.*output.Flag == report.*output.Flag) continue;
+        WriteLog(brix2::LT_MESSAGE, 0, "%s", report.*output.Flag ? output.On : output.Off);
+    }
+    for (int error = 0; error < BOARD_ERRORS; ++error) {
+        if ((report.Errors & ~knownErrors) >> error & 1) {
+            WriteLog(brix2::LT_WARNING, 0, "%s", ErrorText(static_cast<TBoardError>(error)));
+        }
+    }
+    if (!std::exchange(relayChecked, true)) RestoreRelay(report);
+    lastReport = report;
+}
+
+void TCB3Driver::LogEvent(const easyserial::TMessage& event) {
+    if (event.Data.empty()) return;
+    const uint8_t id = event.Data[0];
+    const char* text = BoardEventText(id);
+    const std::string what = text ? text : "Event " + std::to_string(id) + ".";
+    if (id > EVENT_LAST_TIMED || event.Data.size() < 5) {
+        WriteLog(brix2::LT_CRITICAL_INFO, 0, "CB3DRV: %s", what.c_str());
+        return;
+    }
+    const time_t time = std::time(nullptr) - static_cast<time_t>(cb3::Number(event.Data, 1, 4));
+    WriteLog(brix2::LT_WARNING, 0, "CB3DRV: %s (%s)", what.c_str(), WithTime("%F %T", time).c_str());
+}
+
+void TCB3Driver::WatchLink() {
+    const uint32_t silence = platform::Ticks() - lastValidExchange;
+    if (silence > Times.WarnAfter) WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: Communication bad...");
+    if (silence > Times.TimeOut) SetNextState(&TCB3Driver::stateCommunicationError);
+}
+
+// The lost link
+
+void TCB3Driver::stateCommunicationError() {
+    if (IsFirstPass()) {
+        LoseLink();
+        pollPeriod = Times.RetryEvery;
+        WriteLog(brix2::LT_ERROR, 0, "CB3DRV: Communication error!");
+    }
+    link->Close();
+    const auto answer = Ask({cb3::STATUS_REQUEST, {}}, 1);
+    if (!answer) return;
+
+    WriteLog(brix2::LT_CRITICAL_INFO, 0, "CB3DRV: Communication OK!");
+    {
+        std::lock_guard<std::mutex> lock(commandQueueMutex);
+        linkDown = false;
+    }
+    // A board that has kept its power goes on where it is; any other may have been exchanged.
+    const bool isSameBoard = configurationKnown && answer->Command != cb3::DEVICE_NOT_INITIALIZED;
+    SetNextState(isSameBoard ? &TCB3Driver::stateStatusRequest
+                             : &TCB3Driver::stateReadDeviceConfigurationFromEEPROM);
+}
+
+void TCB3Driver::LoseLink() {
+    WithState([](TCylinderState& now) {
+        now.CommunicationOK = false;
+        now.ForgetCounts();
+    });
+    relayChecked = false;
+    std::lock_guard<std::mutex> lock(commandQueueMutex);
+    linkDown = true;
+    std::deque<TQueuedCommand> kept;
+    for (TQueuedCommand& command : commandQueue) {
+        if (OutlivesLink(command.Message)) kept.push_back({std::move(command.Message)});
+    }
+    commandQueue.swap(kept);
+}
+
+// Called by everybody
+
+int TCB3Driver::Send(easyserial::TMessage message) {
+    std::lock_guard<std::mutex> lock(commandQueueMutex);
+    if (linkDown || !link || commandQueue.size() >= QUEUE_MAX) return -1;
+    commandQueue.push_back({std::move(message)});
+    return 0;
+}
+
+int TCB3Driver::SetUniversalRelay() {
+    return SwitchRelay(true);
+}
+
+int TCB3Driver::ResetUniversalRelay() {
+    return SwitchRelay(false);
+}
+
+// The relay feeds the stations: they would stay dark if the link was lost just before they are switched on
+// again.
+int TCB3Driver::SwitchRelay(bool on) {
+    {
+        std::lock_guard<std::mutex> lock(commandQueueMutex);
+        relayWanted = on;
+    }
+    return on ? TBoardDriver::SetUniversalRelay() : TBoardDriver::ResetUniversalRelay();
+}
+
+void TCB3Driver::RestoreRelay(const TBoardStatus& report) {
+    std::optional<bool> wanted;
+    {
+        std::lock_guard<std::mutex> lock(commandQueueMutex);
+        wanted = relayWanted;
+    }
+    if (wanted && *wanted != report.RelayOn) SwitchRelay(*wanted);
+}
+
+// Texts
+
+const char* TCB3Driver::ErrorText(TBoardError error) const {
+    return ERROR_TEXTS[error];
+}
+
+void TCB3Driver::LogCommandRefused(const easyserial::TMessage& command, const easyserial::TMessage& answer) {
+    constexpr size_t BYTES_SHOWN = 5;
+    char text[256];
+    const bool isCounter = command.Command == cb3::COUNTER_INCREMENT;
+    int length = std::snprintf(text, sizeof text, "CB3DRV: error %s(cmd=0x%2X, response=0x%2X, length=%d",
+                               isCounter ? "incrementing central mechanical counters" : "sending command",
+                               command.Command, answer.Command, static_cast<int>(answer.Data.size()));
+    for (size_t i = 0; i < std::min(answer.Data.size(), BYTES_SHOWN); ++i) {
+        length += std::snprintf(text + length, sizeof text - length, ", b%zu=0x%2X", i + 1, answer.Data[i]);
+    }
+    WriteLog(brix2::LT_MESSAGE, 0, "%s)%s", text, isCounter ? ". CONSIDER CHANGING MCID FACTOR!!!" : "");
+}
+
+void TCB3Driver::LogCommandFailed(const easyserial::TMessage& command) {
+    WriteLog(brix2::LT_MESSAGE, 0,
+             "CB3DRV: command 0x%2X SendRecive error(cbresponse: 0x%2X) will try again later!",
+             command.Command, command.Command);
+}

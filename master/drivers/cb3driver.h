@@ -1,0 +1,96 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <thread>
+#include <utility>
+
+#include "master/drivers/board_driver.h"
+#include "master/drivers/board_link.h"
+
+// Module "CBDriver_ver3": the version 3 control board on a serial port. A thread of its own talks to the
+// board; callers only queue commands and read the last report.
+class TCB3Driver : public TBoardDriver {
+public:
+    ~TCB3Driver() override;
+
+    int Load(void* data) override;  // the port's name, a const char*
+    int Unload() override;
+
+    int SetUniversalRelay() override;
+    int ResetUniversalRelay() override;
+
+    struct TTimes {  // ms
+        uint32_t PollEvery = 50;
+        uint32_t RetryEvery = 500;  // while the board is out of reach
+        uint32_t WarnAfter = 8000;
+        uint32_t TimeOut = 16000;
+    };
+    TTimes Times;  // to be changed before Load only
+
+protected:
+    // The states of the link. Each is called once per cycle of the thread and names its successor.
+    using TState = void (TCB3Driver::*)();
+    virtual void stateUpdateFirmware();
+    virtual void stateReadDeviceConfigurationFromEEPROM();
+    virtual void stateResetDevice();
+    virtual void stateStatusRequest();
+    virtual void stateCommunicationError();
+
+    virtual bool HasConfigurationTimeLimit() const { return true; }
+    virtual const char* ErrorText(TBoardError error) const;
+    virtual void LogCommandRefused(const easyserial::TMessage& command, const easyserial::TMessage& answer);
+    virtual void LogCommandFailed(const easyserial::TMessage& command);
+
+    void SetNextState(TState state);
+    bool IsFirstPass() { return std::exchange(firstPass, false); }
+    uint32_t TimeInState() const;
+
+    bool SendQueuedCommand();  // false when there was none
+    void RequestStatus();
+    void WatchLink();
+
+    int Send(easyserial::TMessage message) override;
+
+private:
+    struct TQueuedCommand {
+        easyserial::TMessage Message;
+        uint32_t FirstSent = 0;
+        bool Sent = false;
+    };
+
+    void MainInThread();
+    std::optional<easyserial::TMessage> Ask(const easyserial::TMessage& request, int tries);
+    bool UploadFirmware(const std::string& file);
+    void IdentifyBoard();
+    void TakeReport(const TBoardStatus& report);
+    void LogEvent(const easyserial::TMessage& event);
+    void LoseLink();
+    int SwitchRelay(bool on);
+    void RestoreRelay(const TBoardStatus& report);
+
+    std::unique_ptr<TBoardLink> link;
+    std::thread thread;
+    std::atomic<bool> quitThread{false};
+
+    // Used by the thread alone.
+    TState nextState = nullptr;
+    bool firstPass = true;
+    uint32_t stateSince = 0;
+    uint32_t pollPeriod = 0;
+    uint32_t lastValidExchange = 0;
+    int configurationIndex = 0;
+    bool configurationKnown = false;
+    bool relayChecked = false;
+    TBoardStatus lastReport;
+
+    std::mutex commandQueueMutex;
+    std::deque<TQueuedCommand> commandQueue;
+    bool linkDown = false;
+    std::optional<bool> relayWanted;
+};

@@ -1,0 +1,48 @@
+// simulated-board PORT [--double-zero]: the wheel's control board at the end of a cable, for programs that
+// run on their own. It takes orders from standard input, one a line, and says where the ball goes.
+
+#include <poll.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstring>
+#include <string>
+
+#include "tests/master/drivers/simulated_board.h"
+
+int main(int count, char** arguments) {
+    if (count < 2) {
+        std::fprintf(stderr, "usage: simulated-board PORT [--double-zero]\n");
+        return 2;
+    }
+    setvbuf(stdout, nullptr, _IOLBF, 0);
+    TSimulatedBoard board(arguments[1]);
+    if (count > 2 && std::strcmp(arguments[2], "--double-zero") == 0) {
+        board.WithWheel([](TWheelBoard& wheel) { wheel.Habits.Slots = 38; });
+    }
+    std::printf("ready %s\n", board.Port().c_str());
+
+    constexpr const char* PLACES[] = {"in eject", "in tube", "circling", "in slot", "gone"};
+    int lastBall = -1;
+    std::string input;
+    while (true) {
+        const auto [ball, slot] =
+            board.WithWheel([](TWheelBoard& wheel) { return std::make_pair(wheel.Ball(), wheel.WinSlot()); });
+        if (ball != lastBall) {
+            lastBall = ball;
+            std::printf(ball == TWheelBoard::BALL_ON_WHEEL ? "ball %s %d\n" : "ball %s\n", PLACES[ball],
+                        slot);
+        }
+
+        pollfd orders{STDIN_FILENO, POLLIN, 0};
+        if (poll(&orders, 1, 50) <= 0) continue;
+        char buffer[256];
+        const ssize_t length = read(STDIN_FILENO, buffer, sizeof buffer);
+        if (length <= 0) return 0;
+        input.append(buffer, length);
+        for (size_t end; (end = input.find('\n')) != std::string::npos; input.erase(0, end + 1)) {
+            const std::string order = input.substr(0, end);
+            std::printf("%s: %s\n", order.c_str(), board.Order(order) ? "done" : "unknown");
+        }
+    }
+}
