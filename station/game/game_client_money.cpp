@@ -162,8 +162,10 @@ int TGameClientObject::ConfirmPayIN(long moneyId, bool countIt) {
     const TMoneyMove move = MoveMoney([&](TMoneyMove& step) {
         assigned = -1;
         confirmed = pGameDBSrv->ConfirmMoneyIN(moneyId, &assigned);
-        // It was booked when the database was lost during the last try.
-        if (confirmed == kAlreadyConfirmed && moneyId == unansweredConfirm) return 0;
+        if (confirmed == kAlreadyConfirmed && moneyId == unansweredConfirm.MoneyId) {
+            assigned = unansweredConfirm.Credits;
+            return 0;
+        }
         if (confirmed != 0) return -std::abs(confirmed);
         step.Expected = assigned != 0;
         if (countIt && assigned > 0) pCounterSystem->IncrementPayINCounters(assigned);
@@ -178,14 +180,14 @@ int TGameClientObject::ConfirmPayIN(long moneyId, bool countIt) {
         return FailPayin(assigned, -1);
     }
     if (move.Result < 0) {
-        if (confirmed == 0) unansweredConfirm = moneyId;
+        if (confirmed == 0) unansweredConfirm = {moneyId, assigned};
         pApplication->WriteLog(LT_ERROR, RegGameId, "Confirm Payin. Error confirming MoneyID:%ld with error:%d", moneyId,
                                move.Result);
         return FailPayin(0, -1);
     }
 
     PendingMCID = 0;
-    unansweredConfirm = 0;
+    unansweredConfirm = {};
     const double money = CreditToMoney(assigned);
     if (PayInAlarm > 0 && assigned >= PayInAlarm) PaymentAlarm("paid in", "Payin warining", assigned, money);
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,

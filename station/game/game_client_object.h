@@ -266,7 +266,10 @@ private:
     bool PayinEnabled = true;
     bool PayoutEnabled = true;
     int PendingMCID = 0;  // record of money that waits for its confirmation
-    long unansweredConfirm = 0;  // its confirmation was sent and nobody knows what became of it
+    struct {
+        long MoneyId = 0;
+        int64_t Credits = 0;
+    } unansweredConfirm;  // sent to a database that was lost: it may have been booked
     int LastMonConvID = 0;
     int creditsAtPayer = 0;  // handed to a machine that pays them out: their booking is never refused
 

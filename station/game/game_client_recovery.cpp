@@ -30,7 +30,7 @@ int TGameClientObject::PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* sto
     const int result = pGameDBSrv->RestoreClientBets(ClientIP(), RegGameId, creditsAtSave, storedSum);
     pBets->LimitsEnabled = pBets->MinimalEnabled = true;
     placingStoredBets = false;
-    if (result != 0) ClearTable();
+    if (result != 0 && pBets->Count() != 0) ClearTable();
     return result;
 }
 

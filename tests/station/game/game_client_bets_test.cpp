@@ -1,0 +1,282 @@
+#include <gtest/gtest.h>
+
+#include <set>
+#include <sstream>
+
+#include "tests/station/game/board_text.h"
+#include "tests/station/game/trial_station.h"
+
+namespace {
+
+constexpr TCell kPlain17{12, 3};
+constexpr TCell kRed{15, 7};
+
+std::string Board(TrialStation& station, bool doubleZero = false) {
+    std::string bets;
+    for (int x = 0; x < BET_COLUMNS; ++x)
+        for (int y = 0; y < BET_ROWS; ++y)
+            if (const int bet = station.Bets.getBet(x, y))
+                bets += (bets.empty() ? "" : " ") + CellName({x, y}, doubleZero) + ":" + std::to_string(bet);
+    return bets;
+}
+
+// Every check that can stop a bet, in the order in which they count.
+TEST(Betting, IsRefusedForTheFirstReasonThatHolds) {
+    const struct {
+        const char* Why;
+        std::function<void(TrialStation&)> Arrange;
+        int Credits;
+        int Result;
+        const char* Action;
+        int OnCell;
+    } cases[] = {
+        {"allowed", [](auto&) {}, 5, 0, nullptr, 5},
+        {"board and client locked",
+         [](auto& s) {
+             s.Client.LockPlayboard();
+             s.Client.LockClient(LOCK_BILL_ACCEPTOR_ERROR);
+         },
+         5, -41, "PlayboardLockOnNoneGiven", 0},
+        {"client locked", [](auto& s) { s.Client.LockClient(LOCK_BILL_ACCEPTOR_ERROR); }, 5, -40,
+         "ClientLockOnNoneGiven", 0},
+        {"bets closed", [](auto& s) { s.Client.DenyBets(); }, 5, -10, "ClientBetsDeniedNoneGiven", 0},
+        {"no credit", [](auto& s) { s.GiveCredits(0, 0); }, 5, -20, "ClientNotEnoughCreditNoneGiven", 0},
+        {"more than the credit", [](auto& s) { s.GiveCredits(0, 7); }, 10, 0, nullptr, 7},
+        {"not a whole virtual credit", [](auto& s) { s.Client.SetVirtualCreditCoefficient(5); }, 8, -20,
+         "ClientNotEnoughCreditNoneGiven", 0},
+        {"above the cell's maximum", [](auto&) {}, 50, 0, nullptr, 30},
+        {"cell is full", [](auto& s) { s.Client._AddBet(12, 3, 30); }, 1, 0, "ClientBetsLimitedMAX", 30},
+        {"below the minimum", [](auto& s) { s.Bets.pCurrentStake->MinBet[BET_PLAIN] = 5; }, 1, 0, nullptr, 5},
+        {"too poor for the minimum",
+         [](auto& s) {
+             s.Bets.pCurrentStake->MinBet[BET_PLAIN] = 5;
+             s.GiveCredits(0, 3);
+         },
+         10, -1, "ClientBetsLimitedMIN", 0},
+    };
+    for (const auto& test : cases) {
+        TrialStation station;
+        station.GiveCredits(0, 100);
+        station.OpenBets(1);
+        if (test.Action) station.Watch(test.Action);
+        test.Arrange(station);
+        const int result = station.Client._AddBet(kPlain17.X, kPlain17.Y, test.Credits);
+        EXPECT_EQ(result, test.Result) << test.Why;
+        if (test.Action) {
+            EXPECT_EQ(station.Raised(test.Action), 1) << test.Why;
+        }
+        EXPECT_EQ(station.Client.GetBet(kPlain17.X, kPlain17.Y), test.OnCell) << test.Why;
+        EXPECT_EQ(station.Client.GetClientBetCredit(), test.OnCell) << test.Why;
+    }
+}
+
+TEST(Betting, BoardLimitsCountWhatLiesThere) {
+    const struct {
+        const char* Limit;
+        std::function<void(TBetStake&)> Set;
+        int First;   // on 17
+        int Second;  // on red
+        int Expected;
+    } cases[] = {
+        {"exactly the board's maximum", [](auto& s) { s.BetMaxPB = 30; }, 10, 20, 20},
+        {"more than the board's maximum", [](auto& s) { s.BetMaxPB = 30; }, 10, 21, 20},
+        {"one chip allowed", [](auto& s) { s.MaxBetsCountOnTable = 1; }, 10, 20, 0},
+        {"two chips allowed", [](auto& s) { s.MaxBetsCountOnTable = 2; }, 10, 20, 20},
+        {"highest win reached exactly", [](auto& s) { s.MaxWinPB = 360; }, 10, 20, 20},  // 17 is black
+        {"highest win", [](auto& s) { s.MaxWinPB = 39; }, 1, 20, 0},
+    };
+    for (const auto& test : cases) {
+        TrialStation station;
+        test.Set(*station.Bets.pCurrentStake);
+        station.GiveCredits(0, 1000);
+        station.OpenBets(1);
+        station.Client._AddBet(kPlain17.X, kPlain17.Y, test.First);
+        const int highest = station.Client.GetClientMaxPossibleWin();
+        station.Client._AddBet(kRed.X, kRed.Y, test.Second);
+        EXPECT_EQ(station.Client.GetBet(kRed.X, kRed.Y), test.Expected) << test.Limit;
+        if (test.Expected == 0) {
+            EXPECT_EQ(station.Client.GetClientMaxPossibleWin(), highest) << test.Limit;
+        }
+    }
+}
+
+TEST(Betting, RestrictedCreditGoesFirstAndCashableComesBackFirst) {
+    TrialStation station;
+    station.GiveCredits(5, 3);
+    station.OpenBets(1);
+    station.Client._AddBet(kPlain17.X, kPlain17.Y, 6);
+    station.Client._AddBet(kRed.X, kRed.Y, 2);  // red takes 4 at least, and there are 2
+    station.Client.ClrBet(kPlain17.X, kPlain17.Y);
+    station.Client._AddBet(kPlain17.X, kPlain17.Y, 4);
+    station.Client.SaveBets();
+    EXPECT_EQ(station.Database.Account(STATION, 10), 1);
+    EXPECT_EQ(station.Database.Account(STATION, 11), 3);
+    EXPECT_EQ(station.Database.Credits(WHEEL), 4);
+}
+
+TEST(Betting, TouchesPlaceTheSelectedChip) {
+    TrialStation station;
+    station.GiveCredits(0, 100);
+    station.OpenBets(1);
+    auto& client = station.Client;
+    client.AddBet(kPlain17.X, kPlain17.Y);
+    EXPECT_EQ(Board(station), "") << "the first touch only picks a chip";
+    EXPECT_EQ(client.GetBettingChipValue(), 1);
+    client.AddBet(kPlain17.X, kPlain17.Y);
+    client.SetBettingChipValue(10);
+    client.AddBet(kPlain17.X, kPlain17.Y);
+    EXPECT_EQ(Board(station), "17:11");
+    client.SetBettingChipValue(CHIP_MAX_BET);
+    client.AddBet(kPlain17.X, kPlain17.Y);
+    EXPECT_EQ(Board(station), "17:30");
+    client.SetBettingChipValue(CHIP_ERASER);
+    client.AddBet(kPlain17.X, kPlain17.Y);
+    EXPECT_EQ(Board(station), "");
+    EXPECT_EQ(client.GetClientPlayCredit(), 100);
+}
+
+TEST(Betting, ChangesCanBeUndoneOneByOne) {
+    TrialStation station;
+    station.GiveCredits(0, 500);
+    station.OpenBets(1);
+    auto& client = station.Client;
+    client.SetVirtualCreditCoefficient(5);
+    client.SetBettingChipValue(2);
+    client.AddBet(kPlain17.X, kPlain17.Y);
+    client.MoveBet(kPlain17.X, kPlain17.Y, 14, 3);
+    client.RepeatBets();  // doubles
+    EXPECT_EQ(Board(station), "20:20");
+    client.BetsUndo();
+    EXPECT_EQ(Board(station), "20:10");
+    client.BetsUndo();
+    EXPECT_EQ(Board(station), "17:10");
+    client.BetsUndo();
+    EXPECT_EQ(Board(station), "");
+    EXPECT_EQ(client.BetsUndo(), -1);
+    EXPECT_EQ(client.GetClientPlayCredit(), 500);
+}
+
+TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
+    TrialStation station;
+    station.GiveCredits(0, 500);
+    station.OpenBets(1);
+    auto& client = station.Client;
+    client.AddBet(kPlain17.X, kPlain17.Y, 10);
+    client.AddBet(kRed.X, kRed.Y, 20);
+    EXPECT_EQ(client.MemoryGame(), 1);
+    client.SaveBets();
+    client.CalculateWins(0);
+    station.OpenBets(2);
+    EXPECT_EQ(client.GetBetsValueFromGame(1), 30);
+    EXPECT_EQ(client.RepeatBets(), 1);
+    EXPECT_EQ(Board(station), "17:10 " + CellName(kRed, false) + ":20");
+    client.ClrBets();
+    EXPECT_EQ(client.MemoryGame(), 2);
+    EXPECT_EQ(client.GetClientBetCredit(), 30);
+    EXPECT_EQ(client.RepeatBetsFromGame(1), 2);
+    EXPECT_EQ(client.GetClientBetCredit(), 30);
+    EXPECT_EQ(client.RepeatBetsFromGame(77), -1);
+}
+
+TEST(Betting, TheBoardCanNotBeClearedAfterTheBlow) {
+    TrialStation station;
+    station.GiveCredits(0, 500);
+    station.OpenBets(1);
+    station.Client.AddBet(kPlain17.X, kPlain17.Y, 10);
+    station.Master.Phase = 24;
+    EXPECT_EQ(station.Client.ClrBets(), -2);
+    EXPECT_EQ(Board(station), "17:10");
+    station.Master.Phase = 23;
+    EXPECT_EQ(station.Client.ClrBets(), 0);
+    EXPECT_EQ(Board(station), "");
+}
+
+TEST(GroupBets, GrowAroundTheTouchedNumber) {
+    const struct {
+        const char* Bet;
+        bool DoubleZero;
+        int Number;
+        std::function<void(TGameClient&)> Press;
+        const char* Board;
+    } cases[] = {
+        {"finals of 7", false, 7, [](auto& c) { c.Finali(); }, "7:1 17:1 27:1"},
+        {"finals of 3", false, 3, [](auto& c) { c.Finali(); }, "3:1 13:1 23:1 33:1"},
+        {"maximum around 17", false, 17, [](auto& c) { c.MaxBet(); },
+         "13/14/16/17:1 14/17:1 14/15/17/18:1 16/17:1 17:1 17/18:1 16/17/19/20:1 17/20:1 17/18/20/21:1"},
+        {"maximum around zero", false, 0, [](auto& c) { c.MaxBet(); },
+         "0:1 0/1/2/3:1 0/3:1 0/2/3:1 0/2:1 0/1/2:1 0/1:1 0/1/2/3:1"},
+        {"neighbours of zero", false, 0, [](auto& c) { c.Lateral(2, 2); }, "3:1 15:1 26:1 32:1"},
+        {"neighbours of zero, pressed again", false, 0,
+         [](auto& c) {
+             c.Lateral(2, 2);
+             c.Lateral(2, 2);
+         },
+         "0:1 3:2 15:2 26:2 32:2"},
+        {"growing", false, 0,
+         [](auto& c) {
+             c.Lateral(4, 4);
+             c.Lateral(4, 4);
+         },
+         "0:1 3:1 15:1 26:1 32:1"},
+        {"wide bet", false, 0, [](auto& c) { c.Lateral(3, 5); }, "0:1 15/19:1 26:1 3/35:1 32:1"},
+        {"wide bet on 00", true, 37, [](auto& c) { c.Lateral(2, 5); }, "00:1 1/13:1 10/27:1"},
+    };
+    for (const auto& test : cases) {
+        TrialStation station({}, test.DoubleZero);
+        station.GiveCredits(0, 500);
+        station.OpenBets(1);
+        const TCell cell = BetCells(test.DoubleZero).CellOfNumber(test.Number);
+        station.Client.SetCurrentBet(cell.X, cell.Y);
+        test.Press(station.Client);
+        // Both texts in the same order, whatever way the bets were placed.
+        std::multiset<std::string> expected, placed;
+        for (auto* set : {&expected, &placed}) {
+            std::istringstream words(set == &expected ? test.Board : Board(station, test.DoubleZero));
+            for (std::string word; words >> word;) set->insert(word);
+        }
+        EXPECT_EQ(placed, expected) << test.Bet;
+    }
+}
+
+TEST(GroupBets, WaitForANumberAndGiveUp) {
+    TrialStation station;
+    station.GiveCredits(0, 500);
+    station.OpenBets(1);
+    station.Watch("ClientWrongBetTypeNoneGiven");
+    auto& client = station.Client;
+    client.SetBettingChipValue(1);
+    client.SetCurrentBet(kRed.X, kRed.Y);
+    EXPECT_EQ(client.Finali(), -2);
+    client.SetCurrentBet(kPlain17.X, kPlain17.Y);
+    client.AddBet(kPlain17.X, kPlain17.Y);  // finals want a single digit
+    EXPECT_EQ(Board(station), "");
+    EXPECT_EQ(station.Raised("ClientWrongBetTypeNoneGiven"), 1);
+    client.AddBet(kPlain17.X, kPlain17.Y);
+    EXPECT_EQ(Board(station), "17:1") << "the next touch is a plain bet";
+}
+
+TEST(GroupBets, EveryPatternCostsItsChipsAndPaysByTheBoard) {
+    for (bool doubleZero : {false, true}) {
+        for (int pattern = 0; pattern < BET_PATTERNS; ++pattern) {
+            const TCells& cells = PatternCells(static_cast<EBetPattern>(pattern), doubleZero);
+            TrialStation station({}, doubleZero);
+            station.GiveCredits(0, 1000);
+            station.OpenBets(1);
+            station.Client.SetBettingChipValue(2);
+            for (const TCell& cell : cells) station.Client._AddBet(cell.X, cell.Y, 2);
+            EXPECT_EQ(station.Client.GetClientBetCredit(), 2 * static_cast<int>(cells.size())) << pattern;
+            int highest = 0;
+            for (int number = 0; number < 38; ++number) {
+                int expected = 0;
+                for (const TCell& cell : cells)
+                    if (BetCells(doubleZero).Numbers(cell.X, cell.Y) >> number & 1)
+                        expected += 2 * 36 / __builtin_popcountll(BetCells(doubleZero).Numbers(cell.X, cell.Y));
+                EXPECT_EQ(station.Client.GetPossibleWinCredits(number), expected) << pattern << " wins " << number;
+                highest = std::max(highest, expected);
+            }
+            EXPECT_EQ(station.Client.GetClientMaxPossibleWin(), highest) << pattern;
+        }
+    }
+}
+
+}  // namespace
