@@ -5,6 +5,7 @@
 #include "station/data/log_pieces.h"
 #include "station/game/counter_system.h"
 #include "tests/station/data/trial_station.h"
+#include "tests/station/game/idle_modules.h"
 
 using testing::ElementsAre;
 
@@ -285,6 +286,51 @@ TEST_F(GameDBSrvTest, NumbersOfTheLastGames) {
     EXPECT_THAT(db.WinNumbers, ElementsAre(5, 23, 17));
     EXPECT_EQ(db.GetWinNumberForGame(4), 17);
     EXPECT_EQ(db.GetWinNumberForGame(99), -1);
+}
+
+// Every cell holds another bet, so a grid that comes back turned or shifted shows.
+class NumberedBets : public IdleBets {
+public:
+    int getBet(int x, int y) override { return (x + y) % 3 == 0 ? 0 : 100 * x + y; }
+};
+class RestoredBets : public IdleGameClient {
+public:
+    using IdleGameClient::AddBet;
+    int AddBet(int x, int y, int credits) override {
+        EXPECT_EQ(credits, NumberedBets().getBet(x, y));
+        sum += credits;
+        return 0;
+    }
+    int64_t sum = 0;
+};
+
+TEST_F(GameDBSrvTest, StoredBetsComeBackAsTheyLay) {
+    EXPECT_EQ(db.SaveClientBets(station.Address, 5, 900, 3), -1) << "no bets yet";
+    (new NumberedBets)->Init(&station, "Bets1", nullptr);
+    auto* client = new RestoredBets;
+    client->Init(&station, "GameClient1", nullptr);
+
+    const struct {
+        const char* ballOutSince;  // seconds, "" when the game has no such time
+        int limit;
+        int result;
+    } cases[] = {{"", 3, 0}, {"1", 3, 0}, {"5", 3, -5}, {"5", 0, 0}};
+    for (const auto& one : cases) {
+        Sql("delete from GAME_PHASE_DATA");
+        Sql("insert into GAME_PHASE_DATA(GAME_ID, GAME_P30_START) values (5, " +
+            (*one.ballOutSince
+                 ? "dateadd(-" + std::string(one.ballOutSince) + " second to current_timestamp))"
+                 : "null)"));
+        EXPECT_EQ(db.SaveClientBets(station.Address, 5, 900, one.limit), one.result) << one.ballOutSince;
+        int64_t credits = -1, bets = -1;
+        EXPECT_EQ(db.RestoreClientBets(station.Address, 5, &credits, &bets), one.result == 0 ? 0 : 1);
+        if (one.result == 0) {
+            EXPECT_EQ(credits, 900);
+            EXPECT_GT(bets, 0);
+            EXPECT_EQ(bets, std::exchange(client->sum, 0));
+        }
+        EXPECT_EQ(db.EraseClientBets(station.Address, 5), 0);
+    }
 }
 
 TEST_F(GameDBSrvTest, AStationIsInOneGameAtATime) {
