@@ -9,6 +9,7 @@ const char* __lsan_default_suppressions() {
            "leak:libX11\n"
            "leak:libfontconfig\n"
            "leak:libglib\n"
-           "leak:libSDL\n";
+           "leak:libSDL\n"
+           "leak:_dl_map_object_deps\n";
 }
 }
