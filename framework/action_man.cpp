@@ -53,7 +53,8 @@ void TActionMan::RemoveActionListeners(void* relatedObject) {
     if (!relatedObject) return;
     for (auto& action : actions) {
         for (auto& handler : action->Handlers) {
-            if (handler && handler->GetRelatedObject() == relatedObject) removed.push_back(std::move(handler));
+            if (handler && handler->GetRelatedObject() == relatedObject)
+                removed.push_back(std::move(handler));
         }
     }
     if (passes == 0) Sweep();
@@ -76,7 +77,8 @@ const std::vector<TAction*>& TActionMan::ListenersOf(const std::string& generate
     if (listenersOf.size() >= MAX_REMEMBERED_NAMES) listenersOf.clear();
     std::vector<TAction*>& listeners = listenersOf[generatedName];
     for (auto& action : actions) {
-        if (generatedName.compare(0, action->Name.size(), action->Name) == 0) listeners.push_back(action.get());
+        if (generatedName.compare(0, action->Name.size(), action->Name) == 0)
+            listeners.push_back(action.get());
     }
     return listeners;
 }
@@ -87,14 +89,15 @@ void TActionMan::RunHandlers(TAction& action, intptr_t data) {
         TActionHandler* handler = action.Handlers[i].get();
         if (!handler || !handler->Enabled) continue;
         // Out of the list before it runs, so that it can't run a second time from within itself.
-        if (handler->HType == TActionHandler::ahtExecuteOnce) removed.push_back(std::move(action.Handlers[i]));
+        if (handler->HType == TActionHandler::ahtExecuteOnce)
+            removed.push_back(std::move(action.Handlers[i]));
         Run(*handler, action.Name, data);
     }
 }
 
 void TActionMan::ProcessActions() {
-    // What handlers generate waits for the next pass. A handler that runs the main loop itself goes on with the
-    // rest of this one, so the order stays.
+    // What handlers generate waits for the next pass. A handler that runs the main loop itself goes on with
+    // the rest of this one, so the order stays.
     if (current.empty()) {
         std::lock_guard<std::mutex> lock(queueMutex);
         current.swap(queue);

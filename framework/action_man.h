@@ -23,7 +23,7 @@ class TActionMan {
 public:
     virtual ~TActionMan() = default;
 
-    // Queues the action. The main loop later runs every registered action whose name begins the generated one.
+    // Queues the action. The main loop later runs every registered one whose name begins the generated name.
     void GenerateAction(const std::string& name, intptr_t data = 0);
 
     // The action manager owns the handler.
@@ -32,7 +32,8 @@ public:
     // The usual case in one line: pApp->AddActionListener("SAOpenBets", this, &TPanel::OnOpenBets).
     template <class T, class Base, class Result>
     void AddActionListener(const std::string& name, T* object, Result (Base::*member)()) {
-        AddActionListener(name, new TahMember<Base, Result>(object, member, TActionHandler::ahtExecuteEndless));
+        AddActionListener(name,
+                          new TahMember<Base, Result>(object, member, TActionHandler::ahtExecuteEndless));
     }
     template <class T, class Base, class Result>
     void AddActionListener(const std::string& name, T* object,
@@ -62,7 +63,7 @@ private:
     std::deque<TQueuedAction> queue;
 
     // Main thread only.
-    std::deque<TQueuedAction> current;               // what this pass still has to do
+    std::deque<TQueuedAction> current;              // what this pass still has to do
     std::vector<std::unique_ptr<TAction>> actions;  // in the order of their registration, never removed
     std::unordered_map<std::string, std::vector<TAction*>> listenersOf;  // by generated name
     std::vector<std::unique_ptr<TActionHandler>> removed;

@@ -24,9 +24,9 @@ struct CloseFile {
 using File = std::unique_ptr<std::FILE, CloseFile>;
 
 void MakeTransparent(SDL_Surface* surface, int r, int g, int b) {
-    SDL_SetColorKey(surface, SDL_SRCCOLORKEY,
-                    SDL_MapRGB(surface->format, static_cast<Uint8>(r), static_cast<Uint8>(g),
-                               static_cast<Uint8>(b)));
+    SDL_SetColorKey(
+        surface, SDL_SRCCOLORKEY,
+        SDL_MapRGB(surface->format, static_cast<Uint8>(r), static_cast<Uint8>(g), static_cast<Uint8>(b)));
 }
 
 // Three bytes a pixel, red first, as a PNG has them.
@@ -40,7 +40,13 @@ Surface AsRgbBytes(SDL_Surface* surface) {
     return Surface(form ? SDL_ConvertSurface(surface, form->format, SDL_SWSURFACE) : nullptr);
 }
 
-enum TPNGError { PNG_OK = 0, PNG_NO_MEMORY = -1, PNG_FILE_ERROR = -2, PNG_LIBRARY_ERROR = -3, PNG_BAD_ARGUMENT = -4 };
+enum TPNGError {
+    PNG_OK = 0,
+    PNG_NO_MEMORY = -1,
+    PNG_FILE_ERROR = -2,
+    PNG_LIBRARY_ERROR = -3,
+    PNG_BAD_ARGUMENT = -4
+};
 
 // libpng reports errors by a jump: nothing in these two functions may need a destructor.
 int WritePicture(std::FILE* file, png_structp png, png_infop info, png_bytepp rows, png_uint_32 width,
@@ -48,8 +54,8 @@ int WritePicture(std::FILE* file, png_structp png, png_infop info, png_bytepp ro
     if (setjmp(png_jmpbuf(png))) return PNG_LIBRARY_ERROR;
     png_init_io(png, file);
     png_set_compression_level(png, PNG_COMPRESSION);
-    png_set_IHDR(png, info, width, height, 8, PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
-                 PNG_FILTER_TYPE_DEFAULT);
+    png_set_IHDR(png, info, width, height, 8, PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE,
+                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
     if (textCount > 0) png_set_text(png, info, texts, textCount);
     png_write_info(png, info);
     png_write_image(png, rows);
@@ -66,7 +72,9 @@ bool ReadInfo(std::FILE* file, png_structp png, png_infop info) {
 
 }  // namespace
 
-TAppGuiModule::~TAppGuiModule() { SDL_FreeSurface(pMySurface); }
+TAppGuiModule::~TAppGuiModule() {
+    SDL_FreeSurface(pMySurface);
+}
 
 int TAppGuiModule::Show() {
     if (!Visible) OnShow();
@@ -81,21 +89,23 @@ int TAppGuiModule::Hide() {
 }
 
 // The layer takes the reference's format at once, whatever depth was asked for.
-SDL_Surface* TAppGuiModule::CreateLayer(SDL_Surface* formatReference, int width, int height, bool transparent, int r,
-                                        int g, int b, int /*depth*/) {
+SDL_Surface* TAppGuiModule::CreateLayer(SDL_Surface* formatReference, int width, int height, bool transparent,
+                                        int r, int g, int b, int /*depth*/) {
     if (!formatReference) return nullptr;
     const SDL_PixelFormat* format = formatReference->format;
-    SDL_Surface* layer = SDL_CreateRGBSurface(SDL_SWSURFACE | SDL_SRCALPHA, width, height, format->BitsPerPixel,
-                                              format->Rmask, format->Gmask, format->Bmask, format->Amask);
+    SDL_Surface* layer =
+        SDL_CreateRGBSurface(SDL_SWSURFACE | SDL_SRCALPHA, width, height, format->BitsPerPixel, format->Rmask,
+                             format->Gmask, format->Bmask, format->Amask);
     if (!layer) return nullptr;
-    SDL_FillRect(layer, nullptr,
-                 SDL_MapRGBA(layer->format, static_cast<Uint8>(r), static_cast<Uint8>(g), static_cast<Uint8>(b), 0));
+    SDL_FillRect(
+        layer, nullptr,
+        SDL_MapRGBA(layer->format, static_cast<Uint8>(r), static_cast<Uint8>(g), static_cast<Uint8>(b), 0));
     if (transparent) MakeTransparent(layer, r, g, b);
     return layer;
 }
 
-SDL_Surface* TAppGuiModule::LoadImage(const std::string& file, int alphablend, bool transparentColor, int r, int g,
-                                      int b) {
+SDL_Surface* TAppGuiModule::LoadImage(const std::string& file, int alphablend, bool transparentColor, int r,
+                                      int g, int b) {
     if (file.empty()) return nullptr;
     Surface image(IMG_Load(file.c_str()));
     if (!image) {
@@ -168,7 +178,8 @@ int TAppGuiModule::SavePNG(SDL_Surface* surface, const std::string& file, const 
     if (info && !output) result = PNG_FILE_ERROR;
     if (output) {
         result = WritePicture(output, png, info, rows.data(), static_cast<png_uint_32>(picture->w),
-                              static_cast<png_uint_32>(picture->h), chunks.data(), static_cast<int>(chunks.size()));
+                              static_cast<png_uint_32>(picture->h), chunks.data(),
+                              static_cast<int>(chunks.size()));
         if (std::fclose(output) != 0 && result == PNG_OK) result = PNG_FILE_ERROR;
         if (result != PNG_OK) std::remove(file.c_str());
     }
@@ -178,7 +189,8 @@ int TAppGuiModule::SavePNG(SDL_Surface* surface, const std::string& file, const 
 
 int TAppGuiModule::GetPNGInfo(const std::string& file, TPNGTexts& texts) {
     const File input(std::fopen(file.c_str(), "rb"));
-    png_structp png = input ? png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr) : nullptr;
+    png_structp png =
+        input ? png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr) : nullptr;
     png_infop info = png ? png_create_info_struct(png) : nullptr;
     const bool read = info && ReadInfo(input.get(), png, info);
     if (read) {

@@ -23,8 +23,8 @@ public:
     SDL_Surface* GetSurface() const { return Visible ? pMySurface : nullptr; }
 
     // Everything below gives null when it can't; the caller owns what it gets.
-    static SDL_Surface* CreateLayer(SDL_Surface* formatReference, int width, int height, bool transparent, int r,
-                                    int g, int b, int depth);
+    static SDL_Surface* CreateLayer(SDL_Surface* formatReference, int width, int height, bool transparent,
+                                    int r, int g, int b, int depth);
     static SDL_Surface* LoadImage(const std::string& file, int alphablend = 0, bool transparentColor = false,
                                   int r = 255, int g = 0, int b = 255);
     static SDL_Surface* SubImage(SDL_Surface* source, int x, int y, int width, int height);

@@ -57,9 +57,13 @@ int TApplication::Poll() {
     return 0;
 }
 
-void TApplication::Quit() { Terminate = true; }
+void TApplication::Quit() {
+    Terminate = true;
+}
 
-bool TApplication::SignalHandler(int) { return false; }
+bool TApplication::SignalHandler(int) {
+    return false;
+}
 
 int TApplication::ProcessNextEvent() {
     SetLoopRunning(true);
@@ -79,7 +83,8 @@ int TApplication::ProcessNextEvent() {
     SDL_Event event = LastEvent;
     const std::vector<TAppModule*> listeners = eventListeners;
     for (TAppModule* listener : listeners) {
-        if (std::find(eventListeners.begin(), eventListeners.end(), listener) == eventListeners.end()) continue;
+        if (std::find(eventListeners.begin(), eventListeners.end(), listener) == eventListeners.end())
+            continue;
         if (listener->Ioctl(AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&event)) == 1) break;
     }
     return 1;
@@ -162,7 +167,8 @@ void TApplication::AddEventListener(TAppModule* module, bool insertFirst) {
 }
 
 void TApplication::RemoveEventListener(TAppModule* module) {
-    eventListeners.erase(std::remove(eventListeners.begin(), eventListeners.end(), module), eventListeners.end());
+    eventListeners.erase(std::remove(eventListeners.begin(), eventListeners.end(), module),
+                         eventListeners.end());
 }
 
 }  // namespace brix2

@@ -18,7 +18,11 @@
 namespace brix2 {
 
 // The one application object of a program.
-class TApplication : public TLogManager, public TActionMan, public TParamMan, public TTaskMan, public TSoundMachine {
+class TApplication : public TLogManager,
+                     public TActionMan,
+                     public TParamMan,
+                     public TTaskMan,
+                     public TSoundMachine {
 public:
     TApplication();
     ~TApplication() override;
@@ -35,7 +39,7 @@ public:
     virtual void PostSDLUserEvent(int code, void* data1, void* data2);
     virtual void PostSDLKeyboardEvent(bool pressed, SDLKey key, SDLMod mod);
     virtual void Quit();
-    // True: the program has dealt with the signal itself. Called in the signal's handler: only what is safe there.
+    // True: the program has dealt with the signal itself. Runs in signal context: only what is safe there.
     virtual bool SignalHandler(int signal);
 
     // By full name, else the first whose name begins with it; null when there is none.

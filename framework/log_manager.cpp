@@ -26,8 +26,8 @@ constexpr size_t MAX_TEXT = 2047;
 constexpr size_t HISTORY_LINES = 50;
 constexpr unsigned USER_TYPES = 0x10000;  // above it are messages for people, such as SMS
 
-const char* const LEVEL_TEXTS[] = {": ",       ": ",        ": debINFO: ",  ": INFO: ",
-                                   ": WARN: ", ": ERROR: ", ": debERROR: ", ": CRITICAL: "};
+const char* const LEVEL_TEXTS[] = {
+    ": ", ": ", ": debINFO: ", ": INFO: ", ": WARN: ", ": ERROR: ", ": debERROR: ", ": CRITICAL: "};
 
 std::string LineOf(unsigned type, const std::string& text) {
     char time[LOG_TIME_LENGTH + 1];
@@ -123,7 +123,9 @@ void TLogManager::Log::Remember(const std::string& line) {
 
 TLogManager::TLogManager() : log(std::make_unique<Log>()) {}
 
-TLogManager::~TLogManager() { Destroy(); }
+TLogManager::~TLogManager() {
+    Destroy();
+}
 
 int TLogManager::Init(const std::string& file, bool autoHandleOldLogs) {
     if (log->file >= 0) return -1;
@@ -156,7 +158,9 @@ int TLogManager::WriteLog(unsigned type, int64_t gameId, const char* format, ...
     return log->Queue(type, gameId, std::move(text));
 }
 
-int TLogManager::WriteLog(unsigned type, const std::string& text) { return log->Queue(type, 0, text); }
+int TLogManager::WriteLog(unsigned type, const std::string& text) {
+    return log->Queue(type, 0, text);
+}
 
 // One sync for all lines of a poll. What the sink itself logs waits for the next one, so a failing sink can't
 // keep the main thread here.
@@ -212,7 +216,9 @@ std::string TLogManager::PopLogHistory() {
     return line;
 }
 
-int TLogManager::LogDescriptor() const { return log->file; }
+int TLogManager::LogDescriptor() const {
+    return log->file;
+}
 
 void TLogManager::OnWriteLog(const TLogEntry&, int) {}
 
@@ -227,7 +233,9 @@ int WriteLog(unsigned type, int64_t gameId, const char* format, ...) {
     return pApp ? pApp->WriteLog(type, gameId, "%s", text.c_str()) : -1;
 }
 
-int WriteLog(unsigned type, const std::string& text) { return pApp ? pApp->WriteLog(type, text) : -1; }
+int WriteLog(unsigned type, const std::string& text) {
+    return pApp ? pApp->WriteLog(type, text) : -1;
+}
 
 void Poll() {
     if (pApp) pApp->TLogManager::Poll();

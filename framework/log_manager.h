@@ -57,13 +57,14 @@ public:
     void Destroy();
 
     // -1 when the log isn't open. Texts over 2047 bytes are cut.
-    int WriteLog(unsigned type, int64_t gameId, const char* format, ...) __attribute__((format(printf, 4, 5)));
+    int WriteLog(unsigned type, int64_t gameId, const char* format, ...)
+        __attribute__((format(printf, 4, 5)));
     int WriteLog(unsigned type, const std::string& text);
     int WriteLog(const std::string& text) { return WriteLog(LT_CONSOLE_MESSAGE, text); }
 
     // Main thread: hands the queued entries to the program's sink, writes them and syncs the file.
     void Poll();
-    // Any thread, before the program ends in haste: the queued lines reach the disk now, the sink sees them later.
+    // Any thread, before the program ends in haste: the queued lines reach the disk now, the sink later.
     void Flush();
 
     // The oldest of the last 50 written lines with its line break, and removes it; "" when there is none.

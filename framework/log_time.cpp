@@ -44,7 +44,9 @@ time_t LogClock() {
     return now + local.tm_gmtoff;
 }
 
-time_t LogClockInSignal() { return std::time(nullptr) + secondsEastOfGreenwich; }
+time_t LogClockInSignal() {
+    return std::time(nullptr) + secondsEastOfGreenwich;
+}
 
 void WriteLogTime(char (&text)[LOG_TIME_LENGTH + 1], time_t localSeconds) {
     constexpr int64_t DAY = 24 * 60 * 60;

@@ -58,7 +58,8 @@ int HexValue(char digit) {
 
 // Above 0 when the point lies left of the line through a and b, below 0 when it lies right of it.
 int64_t SideOf(TPoint a, TPoint b, TPoint point) {
-    return static_cast<int64_t>(b.x - a.x) * (point.y - a.y) - static_cast<int64_t>(point.x - a.x) * (b.y - a.y);
+    return static_cast<int64_t>(b.x - a.x) * (point.y - a.y) -
+           static_cast<int64_t>(point.x - a.x) * (b.y - a.y);
 }
 
 }  // namespace
@@ -72,13 +73,14 @@ bool IsTime(uint32_t& lastTime, uint32_t interval, bool update) {
     if (lastTime > 1) {  // 0 and 1 say "never yet"
         if (lastTime > now) {
             brix2::logman::WriteLog(brix2::LT_CONSOLE_MESSAGE, 0,
-                                    "SDLGetTicks shift-back detected (LastTime=%u, GetTicks()=%u)", lastTime, now);
+                                    "SDLGetTicks shift-back detected (LastTime=%u, GetTicks()=%u)", lastTime,
+                                    now);
             lastTime = now;
         } else if (now - lastTime > LONGEST_INTERVAL) {
             brix2::logman::WriteLog(
                 brix2::LT_CONSOLE_MESSAGE, 0,
-                "SDLGetTicks overflow detected (LastTime=%u, GetTicks()=%u, overflow_constant=%u)", lastTime, now,
-                LONGEST_INTERVAL);
+                "SDLGetTicks overflow detected (LastTime=%u, GetTicks()=%u, overflow_constant=%u)", lastTime,
+                now, LONGEST_INTERVAL);
             lastTime = now;
         }
     }
@@ -96,8 +98,12 @@ std::string GetCurrentTimeStampString() {
     return text;
 }
 
-std::string itos(int64_t value) { return std::to_string(value); }
-std::string int2str(int64_t value) { return ToText(std::locale(), value); }
+std::string itos(int64_t value) {
+    return std::to_string(value);
+}
+std::string int2str(int64_t value) {
+    return ToText(std::locale(), value);
+}
 
 std::string itoa(int64_t value, int base) {
     if (base < 2 || base > 36) return "";
@@ -111,8 +117,12 @@ std::string itoa(int64_t value, int base) {
     return std::string(text.rbegin(), text.rend());
 }
 
-std::string dtos(double value) { return ToText(std::locale::classic(), value); }
-std::string double2string(double value) { return ToText(std::locale(), value); }
+std::string dtos(double value) {
+    return ToText(std::locale::classic(), value);
+}
+std::string double2string(double value) {
+    return ToText(std::locale(), value);
+}
 
 std::string currency2string(double value) {
     std::ostringstream text;
@@ -147,7 +157,7 @@ std::string ToLowercase(const std::string& text) {
 }
 
 std::string NumberToText(const std::string& digits) {
-    static const char* const SCALES[] = {"",          "THOUNSAND ",  "MILLION ",    "BILLION ",
+    static const char* const SCALES[] = {"",          "THOUNSAND ",   "MILLION ",    "BILLION ",
                                          "TRILLION ", "QUADRILLION ", "QUINTILLION "};
     std::string text;
     for (size_t end = digits.size(), scale = 0; end > 0 && scale < std::size(SCALES); ++scale) {
@@ -208,7 +218,8 @@ TPoint compute2DPolygonCentroid(const TPoint* vertices, int n) {
     return {static_cast<int32_t>(sumX / divisor), static_cast<int32_t>(sumY / divisor)};
 }
 
-int PolygonBlit(SDL_Surface* source, SDL_Surface* destination, SDL_Rect* rectangle, const TPoint* vertices, int n) {
+int PolygonBlit(SDL_Surface* source, SDL_Surface* destination, SDL_Rect* rectangle, const TPoint* vertices,
+                int n) {
     if (!source || !destination || !vertices || n <= 0) return -1;
     const auto byX = [](TPoint a, TPoint b) { return a.x < b.x; };
     const auto byY = [](TPoint a, TPoint b) { return a.y < b.y; };

@@ -67,7 +67,8 @@ void PutOldLogsAside(const std::string& file, time_t now) {
     if (fs::exists(path, error) && !fs::exists(aside, error)) fs::rename(path, aside, error);
 
     std::vector<OldLog> logs = OldLogs(folder, stem);
-    for (size_t left = logs.size(), i = 0; left > LOGS_TO_KEEP && logs[i].written < now - OLDEST; --left, ++i) {
+    for (size_t left = logs.size(), i = 0; left > LOGS_TO_KEEP && logs[i].written < now - OLDEST;
+         --left, ++i) {
         fs::remove(logs[i].path, error);
     }
 }

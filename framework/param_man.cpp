@@ -15,7 +15,8 @@
 namespace brix2 {
 namespace {
 
-// The main loop may be held up by a slow database, but a thread that it waits for must not wait for it for ever.
+// The main loop may be held up by a slow database, but a thread that it waits for must not wait for it for
+// ever.
 constexpr std::chrono::seconds PATIENCE{15};
 
 thread_local bool insideRequest = false;
@@ -29,7 +30,8 @@ struct TParamMan::Store {
     };
 
     std::mutex cacheMutex;
-    std::unordered_map<std::string, std::unique_ptr<TAppParam>> cache;  // parameters live as long as the store
+    std::unordered_map<std::string, std::unique_ptr<TAppParam>>
+        cache;  // parameters live as long as the store
     std::unordered_map<std::string, std::unique_ptr<TAppParam>> standIns;
     std::deque<Write> writes;
     TAppParam notFound{"", true};
@@ -37,7 +39,7 @@ struct TParamMan::Store {
     std::atomic<std::thread::id> mainThread{std::this_thread::get_id()};
     std::mutex turnMutex;
     std::condition_variable turn;
-    unsigned round = 0;    // grows each time the main loop lets the waiting threads in
+    unsigned round = 0;  // grows each time the main loop lets the waiting threads in
     int waiting = 0;
     int admitted = 0;
     bool loopEnded = false;
@@ -145,9 +147,9 @@ TAppParam* TParamMan::Ask(const std::string& userAddress, const std::string& nam
     return SetParam(userAddress, name, value, false, caption, description, false);
 }
 
-TAppParam* TParamMan::SetParam(const std::string& userAddress, const std::string& name, const std::string& value,
-                               bool persistent, const std::string& caption, const std::string& description,
-                               bool quiet) {
+TAppParam* TParamMan::SetParam(const std::string& userAddress, const std::string& name,
+                               const std::string& value, bool persistent, const std::string& caption,
+                               const std::string& description, bool quiet) {
     if (name.empty()) return &store->notFound;
     std::lock_guard<std::mutex> cacheLock(store->cacheMutex);
     std::unique_ptr<TAppParam>& param = store->cache[name];
@@ -167,8 +169,8 @@ TAppParam* TParamMan::SetParam(const std::string& userAddress, const std::string
 }
 
 TAppParam* TParamMan::GetOrSetParam(const std::string& userAddress, const std::string& name,
-                                    const std::string& defaultValue, bool persistent, const std::string& caption,
-                                    const std::string& description, bool quiet) {
+                                    const std::string& defaultValue, bool persistent,
+                                    const std::string& caption, const std::string& description, bool quiet) {
     bool answered = false;
     TAppParam* param = Look(std::string(), name, false, answered);
     if (!param->IsNull()) return param;

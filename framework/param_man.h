@@ -24,11 +24,13 @@ public:
 
     // Empty captions and descriptions keep the stored ones. A persistent value goes to OnStoreValue.
     TAppParam* SetParam(const std::string& userAddress, const std::string& name, const std::string& value,
-                        bool persistent, const std::string& caption, const std::string& description, bool quiet);
+                        bool persistent, const std::string& caption, const std::string& description,
+                        bool quiet);
 
     template <class Value>
     TAppParam* SetParam(const std::string& name, const Value& value, bool persistent = false,
-                        const std::string& caption = "", const std::string& description = "", bool quiet = false) {
+                        const std::string& caption = "", const std::string& description = "",
+                        bool quiet = false) {
         return SetParam(std::string(), name, ToText(value), persistent, caption, description, quiet);
     }
 
@@ -41,14 +43,15 @@ public:
     TAppParam* GetOrSetParam(const std::string& name, const Value& defaultValue, bool persistent = false,
                              const std::string& caption = "", const std::string& description = "",
                              bool quiet = false) {
-        return GetOrSetParam(std::string(), name, ToText(defaultValue), persistent, caption, description, quiet);
+        return GetOrSetParam(std::string(), name, ToText(defaultValue), persistent, caption, description,
+                             quiet);
     }
 
     // 0, or -1 with a line on standard output when the variable is not set.
     int LoadParamFromEnvironment(const std::string& variable, const std::string& name);
 
-    // Main thread: stores what waits, and lets requests of other threads in for a moment. Such a thread must not
-    // hold a lock that the main thread takes.
+    // Main thread: stores what waits, and lets requests of other threads in for a moment. Such a thread must
+    // not hold a lock that the main thread takes.
     void Poll();
 
 protected:
@@ -59,8 +62,9 @@ protected:
     // Called on the main thread, or on another one while the main thread waits in Poll.
     virtual int OnRequestValue(const std::string& userAddress, const std::string& name, std::string& value,
                                std::string& caption, std::string& description);
-    virtual int OnStoreValue(const std::string& userAddress, const std::string& name, const std::string& value,
-                             const std::string& caption, const std::string& description, bool quiet);
+    virtual int OnStoreValue(const std::string& userAddress, const std::string& name,
+                             const std::string& value, const std::string& caption,
+                             const std::string& description, bool quiet);
 
 private:
     template <class Value>
@@ -75,7 +79,8 @@ private:
         }
     }
 
-    TAppParam* Look(const std::string& userAddress, const std::string& name, bool disableCache, bool& answered);
+    TAppParam* Look(const std::string& userAddress, const std::string& name, bool disableCache,
+                    bool& answered);
     TAppParam* Ask(const std::string& userAddress, const std::string& name, bool& answered);
 
     struct Store;

@@ -31,7 +31,9 @@ bool IsCrash(int signal) {
     return false;
 }
 
-void Append(char* text, const char* more) { std::strcpy(text + std::strlen(text), more); }
+void Append(char* text, const char* more) {
+    std::strcpy(text + std::strlen(text), more);
+}
 
 // Everything from here on runs in a thread that may hold any lock: write(2) and nothing else.
 void WriteLine(int signal, int file) {
@@ -121,6 +123,8 @@ void InstallQuitSignalHandler() {
     sigaction(SIGPIPE, &ignore, nullptr);
 }
 
-int TakeQuitSignal() { return quitSignal.exchange(0); }
+int TakeQuitSignal() {
+    return quitSignal.exchange(0);
+}
 
 }  // namespace brix2

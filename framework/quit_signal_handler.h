@@ -2,8 +2,8 @@
 
 namespace brix2 {
 
-// Hang-up, interrupt and quit end the main loop, termination ends the process at once. A crash writes one line with
-// the calls that led to it and then takes its usual course.
+// Hang-up, interrupt and quit end the main loop, termination ends the process at once. A crash writes one
+// line with the calls that led to it and then takes its usual course.
 void QuitSignalHandler(int signal);
 void InstallQuitSignalHandler();
 

@@ -32,7 +32,11 @@ public:
     uint32_t OnEnterCounter = 0;
     uint32_t OnExecuteCounter = 0;  // never reset
     uint32_t OnEnterTimestamp = 0;  // ticks
-    int32_t CustomCounter1 = 0, CustomCounter2 = 0, CustomCounter3 = 0, CustomCounter4 = 0, CustomCounter5 = 0;
+    int32_t CustomCounter1 = 0;     // free for the derived state, like the others
+    int32_t CustomCounter2 = 0;
+    int32_t CustomCounter3 = 0;
+    int32_t CustomCounter4 = 0;
+    int32_t CustomCounter5 = 0;
 
 private:
     friend class TStateAutomat;

@@ -59,7 +59,9 @@ TSoundEffect& TSoundMachine::Sounds::Load(const std::string& file, int loops, bo
 
 TSoundMachine::TSoundMachine() : sounds(std::make_unique<Sounds>()) {}
 
-TSoundMachine::~TSoundMachine() { CloseAudio(); }
+TSoundMachine::~TSoundMachine() {
+    CloseAudio();
+}
 
 int TSoundMachine::OpenAudio() {
     std::lock_guard<std::mutex> lock(sounds->mutex);

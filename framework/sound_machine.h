@@ -19,7 +19,7 @@ public:
     int LoadSoundEffect(const std::string& file, int loops, bool multiChannelPlay);
     // loops -1 takes the effect's own count.
     int PlaySound(const std::string& file, int loops = -1);
-    // Plays the file named by the action data (a `const char*`) when userData is 0, else the one named by userData.
+    // Plays the file that userData names, else the one that the action data names: both a `const char*` or 0.
     void ActionPlay(const std::string& actionName, intptr_t actionData, intptr_t userData);
     // From now on the action plays that file.
     void BindSound(const std::string& actionName, const std::string& file);

@@ -157,8 +157,8 @@ TSAState* TStateAutomat::GetPreviousState() {
 int TStateAutomat::CountStatesInHistory(int stateId, int count) {
     std::lock_guard<std::recursive_mutex> lock(saMutex);
     const auto end = history.begin() + std::clamp<std::ptrdiff_t>(count, 0, history.size());
-    return static_cast<int>(std::count_if(history.begin(), end,
-                                          [stateId](const auto& state) { return state->GetStateID() == stateId; }));
+    return static_cast<int>(std::count_if(
+        history.begin(), end, [stateId](const auto& state) { return state->GetStateID() == stateId; }));
 }
 
 TStateDelay::TStateDelay(TStateAutomat* automat, uint32_t milliseconds)

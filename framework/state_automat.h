@@ -53,7 +53,7 @@ private:
     std::vector<TSAState*> StatesToLeave() const;
     void ChangeState(TSAState* next);
 
-    std::deque<std::unique_ptr<TSAState>> history;    // newest first
+    std::deque<std::unique_ptr<TSAState>> history;     // newest first
     std::vector<std::unique_ptr<TSAState>> discarded;  // freed when none of their hooks can be running
     size_t position = 0;
     TSAState* entered = nullptr;

@@ -14,7 +14,8 @@ TTimedTaskHandler* TTaskMan::AddTimedTask(TTimedTaskHandler* task) {
 bool TTaskMan::IsTimedTaskValid(const TTimedTaskHandler* task) {
     if (!task) return false;
     std::lock_guard<std::mutex> lock(tasksMutex);
-    return std::any_of(tasks.begin(), tasks.end(), [task](const auto& listed) { return listed.get() == task; });
+    return std::any_of(tasks.begin(), tasks.end(),
+                       [task](const auto& listed) { return listed.get() == task; });
 }
 
 void TTaskMan::RemoveTimedTask(TTimedTaskHandler* task, bool free) {
@@ -24,8 +25,9 @@ void TTaskMan::RemoveTimedTask(TTimedTaskHandler* task, bool free) {
 
 void TTaskMan::RemoveTimedTasks(void* relatedObject) {
     if (!relatedObject) return;
-    RemoveIf([relatedObject](TTimedTaskHandler& listed) { return listed.GetRelatedObject() == relatedObject; },
-             true);
+    RemoveIf(
+        [relatedObject](TTimedTaskHandler& listed) { return listed.GetRelatedObject() == relatedObject; },
+        true);
 }
 
 void TTaskMan::RemoveIf(const std::function<bool(TTimedTaskHandler&)>& matches, bool free) {

@@ -9,8 +9,8 @@ namespace brix2 {
 class TTimedTaskHandler {
 public:
     enum TTaskType {
-        EXECUTE_ONCE = 0,           // freed after its run
-        EXECUTE_COUNT = 1,          // freed after ExecutionsLimit runs
+        EXECUTE_ONCE = 0,   // freed after its run
+        EXECUTE_COUNT = 1,  // freed after ExecutionsLimit runs
         ENDLESS = 2,
         EXECUTE_COUNT_NO_FREE = 3,  // stops at the limit and stays listed
     };

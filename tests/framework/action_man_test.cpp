@@ -35,7 +35,8 @@ TEST(Actions, OfEightThreadsRunOnceAndInOrderForEachThread) {
     std::vector<std::thread> threads;
     for (int t = 0; t < THREADS; ++t) {
         threads.emplace_back([&actions, t] {
-            for (int i = 0; i < EACH; ++i) actions.GenerateAction("Work" + std::to_string(i % 3), t * EACH + i);
+            for (int i = 0; i < EACH; ++i)
+                actions.GenerateAction("Work" + std::to_string(i % 3), t * EACH + i);
         });
     }
     while (counter.next[0] < EACH / 2) actions.ProcessActions();
@@ -115,7 +116,8 @@ TEST(Actions, OnceHandlersRunOnceAlsoWhenTheyRunTheMainLoop) {
     };
     TActionMan actions;
     Dialog dialog{actions};
-    actions.AddActionListener("Open", new brix2::TahMember(&dialog, &Dialog::Show, TActionHandler::ahtExecuteOnce));
+    actions.AddActionListener("Open",
+                              new brix2::TahMember(&dialog, &Dialog::Show, TActionHandler::ahtExecuteOnce));
     actions.GenerateAction("Open");
     actions.ProcessActions();
     actions.ProcessActions();

@@ -11,7 +11,9 @@ using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 constexpr Uint32 MAGENTA = 0xFF00FF;
 
-Surface Own(SDL_Surface* surface) { return {surface, SDL_FreeSurface}; }
+Surface Own(SDL_Surface* surface) {
+    return {surface, SDL_FreeSurface};
+}
 
 // A strip of three 4 x 4 slides: red, green and blue from left to right.
 Surface Strip() {
@@ -25,8 +27,8 @@ Surface Strip() {
 
 Uint32 ColourAt(SDL_Surface* surface, int x, int y) {
     Uint8 r = 0, g = 0, b = 0;
-    const auto* pixel = static_cast<const Uint8*>(surface->pixels) + y * surface->pitch +
-                        x * surface->format->BytesPerPixel;
+    const auto* pixel =
+        static_cast<const Uint8*>(surface->pixels) + y * surface->pitch + x * surface->format->BytesPerPixel;
     Uint32 value = 0;
     std::copy(pixel, pixel + surface->format->BytesPerPixel, reinterpret_cast<Uint8*>(&value));
     SDL_GetRGB(value, surface->format, &r, &g, &b);
@@ -39,18 +41,18 @@ TEST(Pictures, AreCutIntoSlides) {
     ASSERT_TRUE(second);
     EXPECT_EQ(second->w, 4);
     EXPECT_EQ(ColourAt(second.get(), 3, 3), 0x00FF00u);
-    const struct {
-        int width, height, index;
-    } none[] = {{4, 4, 3}, {4, 4, -1}, {5, 5, 0}, {0, 4, 0}};
+    const struct { int width, height, index; } none[] = {{4, 4, 3}, {4, 4, -1}, {5, 5, 0}, {0, 4, 0}};
     for (const auto& slide : none) {
-        EXPECT_EQ(TAppGuiModule::GetSlideFromImage(strip.get(), slide.width, slide.height, slide.index), nullptr);
+        EXPECT_EQ(TAppGuiModule::GetSlideFromImage(strip.get(), slide.width, slide.height, slide.index),
+                  nullptr);
     }
 }
 
 TEST(Pictures, KeepTheirColoursAndTextsInAPng) {
     TemporaryFolder folder;
     const std::string file = folder.Path("game.png");
-    const TAppGuiModule::TPNGTexts texts = {{"Game", "17"}, {"Bets", std::string(10000, 'b')}, {"Game", "18"}};
+    const TAppGuiModule::TPNGTexts texts = {
+        {"Game", "17"}, {"Bets", std::string(10000, 'b')}, {"Game", "18"}};
     ASSERT_EQ(TAppGuiModule::SavePNG(Strip().get(), file, texts), 0);
     TAppGuiModule::TPNGTexts read;
     EXPECT_EQ(TAppGuiModule::GetPNGInfo(file, read), 0);

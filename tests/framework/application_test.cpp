@@ -114,7 +114,7 @@ int StatusOf(void (*program)(const std::string& log), const std::string& log) {
 
 TEST(Application, CrashLeavesItsCallsInTheLog) {
     struct CrashingSink : TestApplication {
-        void OnWriteLog(const brix2::TLogEntry&, int) override { raise(SIGSEGV); }
+        void OnWriteLog(const brix2::TLogEntry&, int) override { std::abort(); }
     };
     TemporaryFolder folder;
     const auto crash = [](const std::string& log) {
@@ -124,9 +124,9 @@ TEST(Application, CrashLeavesItsCallsInTheLog) {
         application.Poll();
     };
     const int status = StatusOf(crash, folder.Path("a.log"));
-    EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGSEGV) << status;
+    EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGABRT) << status;
     const std::string text = TemporaryFolder::Content(folder.Path("a.log"));
-    EXPECT_THAT(text, HasSubstr(": CRITICAL: Signal 11 received. Exiting...\n"));
+    EXPECT_THAT(text, HasSubstr(": CRITICAL: Signal 6 received. Exiting...\n"));
     EXPECT_GT(std::count(text.begin(), text.end(), '\n'), 3);
 }
 
@@ -143,7 +143,8 @@ TEST(Application, InterruptEndsTheMainLoopAndTerminationTheProcess) {
     };
     int status = StatusOf(interrupt, folder.Path("interrupt.log"));
     EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 7) << status;
-    EXPECT_THAT(TemporaryFolder::Content(folder.Path("interrupt.log")), HasSubstr(": CRITICAL: Signal 2 received."));
+    EXPECT_THAT(TemporaryFolder::Content(folder.Path("interrupt.log")),
+                HasSubstr(": CRITICAL: Signal 2 received."));
 
     const auto terminate = [](const std::string& log) {
         TestApplication application;
@@ -152,7 +153,8 @@ TEST(Application, InterruptEndsTheMainLoopAndTerminationTheProcess) {
     };
     status = StatusOf(terminate, folder.Path("terminate.log"));
     EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGABRT) << status;
-    EXPECT_THAT(TemporaryFolder::Content(folder.Path("terminate.log")), HasSubstr(": CRITICAL: Signal 15 received."));
+    EXPECT_THAT(TemporaryFolder::Content(folder.Path("terminate.log")),
+                HasSubstr(": CRITICAL: Signal 15 received."));
 }
 
 }  // namespace

@@ -41,10 +41,14 @@ TEST(Log, LineShowsTimeLevelAndText) {
         unsigned type;
         const char* line;
     } cases[] = {
-        {brix2::LT_CONSOLE_MESSAGE, ": 100%s"},          {brix2::LS_SAS | brix2::LT_INFO, ": 100%s"},
-        {brix2::LT_DEBUG_INFO, ": debINFO: 100%s"},      {brix2::LS_GAME | brix2::LT_CRITICAL_INFO, ": INFO: 100%s"},
-        {brix2::LT_WARNING, ": WARN: 100%s"},            {brix2::LT_ERROR, ": ERROR: 100%s"},
-        {brix2::LT_DEBUG_ERROR, ": debERROR: 100%s"},    {brix2::LT_CRITICAL_ERROR, ": CRITICAL: 100%s"},
+        {brix2::LT_CONSOLE_MESSAGE, ": 100%s"},
+        {brix2::LS_SAS | brix2::LT_INFO, ": 100%s"},
+        {brix2::LT_DEBUG_INFO, ": debINFO: 100%s"},
+        {brix2::LS_GAME | brix2::LT_CRITICAL_INFO, ": INFO: 100%s"},
+        {brix2::LT_WARNING, ": WARN: 100%s"},
+        {brix2::LT_ERROR, ": ERROR: 100%s"},
+        {brix2::LT_DEBUG_ERROR, ": debERROR: 100%s"},
+        {brix2::LT_CRITICAL_ERROR, ": CRITICAL: 100%s"},
         {0x10001, ": LT_USER_65537: 100%s"},
     };
     std::vector<std::string> expected;
@@ -96,8 +100,9 @@ TEST(Log, TakesLinesFromAllThreadsAndRemembersTheLastFifty) {
 }
 
 TEST(Log, TimeIsWrittenAsAsctimeDoes) {
-    for (const time_t seconds : {time_t{0}, time_t{951782400}, time_t{951868799}, time_t{1709164800}, time_t{1735689599},
-                                 time_t{1735689600}, time_t{4107542399}, time_t{4107542400}}) {
+    for (const time_t seconds :
+         {time_t{0}, time_t{951782400}, time_t{951868799}, time_t{1709164800}, time_t{1735689599},
+          time_t{1735689600}, time_t{4107542399}, time_t{4107542400}}) {
         tm utc{};
         char expected[26], written[brix2::LOG_TIME_LENGTH + 1];
         asctime_r(gmtime_r(&seconds, &utc), expected);

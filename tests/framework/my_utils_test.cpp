@@ -63,8 +63,12 @@ TEST(Numbers, AreWrittenPlainOrInTheNumberFormatOfTheProgram) {
 TEST(Texts, ChangeOnlyWhatTheyShould) {
     EXPECT_EQ(trim("  a b \t "), "a b \t");
     EXPECT_EQ(trim("   "), "");
-    EXPECT_EQ(ToUppercase("Žeton 5a"), "Ž" "ETON 5A");
-    EXPECT_EQ(ToLowercase("ŽETON"), "Ž" "eton");
+    EXPECT_EQ(ToUppercase("Žeton 5a"),
+              "Ž"
+              "ETON 5A");
+    EXPECT_EQ(ToLowercase("ŽETON"),
+              "Ž"
+              "eton");
     EXPECT_EQ(BinHexToASCIIHex({0x0F, 0xA0}), "0FA0");
     EXPECT_EQ(ASCIIHexToBinHex("abCD01", 10), (std::vector<uint8_t>{0xAB, 0xCD, 0x01}));
     EXPECT_EQ(ASCIIHexToBinHex("FABCD", 2), (std::vector<uint8_t>{0xAB, 0xCD}));

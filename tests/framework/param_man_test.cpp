@@ -61,7 +61,8 @@ TEST(Parameters, StoreADefaultOnlyWhenThereIsSurelyNoValue) {
     parameters.readable = false;
     EXPECT_EQ(parameters.GetOrSetParam("UNREADABLE", 3, true)->AsInteger(), 3);
     parameters.TParamMan::Poll();
-    EXPECT_EQ(parameters.rows, (std::map<std::string, std::string>{{"/KNOWN", "5"}, {"192.168.0.0/NEW", "2"}}));
+    EXPECT_EQ(parameters.rows,
+              (std::map<std::string, std::string>{{"/KNOWN", "5"}, {"192.168.0.0/NEW", "2"}}));
 
     parameters.readable = true;
     parameters.rows["/UNREADABLE"] = "30";
@@ -102,7 +103,8 @@ TEST(Parameters, OfOtherThreadsWaitForTheMainLoopAndNotBeyondItsEnd) {
     StoredParameters parameters;
     parameters.rows = {{"/A", "1"}, {"/B", "2"}};
     const auto ask = [&parameters](const char* name) {
-        return std::async(std::launch::async, [&parameters, name] { return parameters.GetParam(name)->AsInteger(); });
+        return std::async(std::launch::async,
+                          [&parameters, name] { return parameters.GetParam(name)->AsInteger(); });
     };
     auto a = ask("A"), b = ask("B");
     EXPECT_EQ(a.wait_for(std::chrono::milliseconds(30)), std::future_status::timeout);

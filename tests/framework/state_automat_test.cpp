@@ -24,7 +24,9 @@ protected:
 std::string story;
 
 // What happened since the last call.
-std::string Story() { return std::exchange(story, ""); }
+std::string Story() {
+    return std::exchange(story, "");
+}
 
 class State : public TSAState {
 public:

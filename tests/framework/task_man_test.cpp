@@ -43,7 +43,8 @@ TEST(TimedTasks, RunAsOftenAsTheirTypeSays) {
         {"once, not due yet", TTimedTaskHandler::EXECUTE_ONCE, 200, 0, true},
         {"three times", TTimedTaskHandler::EXECUTE_COUNT, 10, 3, false},
         {"three times, stays listed", TTimedTaskHandler::EXECUTE_COUNT_NO_FREE, 10, 3, true},
-        {"without end, each 60 ms when more than 50 must have passed", TTimedTaskHandler::ENDLESS, 50, 3, true},
+        {"without end, each 60 ms when more than 50 must have passed", TTimedTaskHandler::ENDLESS, 50, 3,
+         true},
     };
     for (const auto& expected : cases) {
         SCOPED_TRACE(expected.name);
@@ -95,7 +96,8 @@ TEST(TimedTasks, MayRemoveThemselvesRunThePassAndWaitForThreadsThatAddTasks) {
             ++runs;
             platform::AdvanceClock(100);
             tasks.ProcessTasks();
-            auto adding = std::async(std::launch::async, [this] { tasks.RunEvery(1, &other, &Worker::Work, "new"); });
+            auto adding =
+                std::async(std::launch::async, [this] { tasks.RunEvery(1, &other, &Worker::Work, "new"); });
             added = adding.wait_for(std::chrono::seconds(10)) == std::future_status::ready;
             tasks.RemoveTimedTasks(this);
         }
