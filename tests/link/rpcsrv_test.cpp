@@ -1,0 +1,182 @@
+#include "link/rpcsrv.h"
+
+#include <gtest/gtest.h>
+
+#include <cerrno>
+
+#include "link/master_client.h"
+#include "link/station_watchdog.h"
+#include "link/whclientdrv.h"
+#include "platform/child_process.h"
+#include "platform/clock.h"
+#include "tests/link/scripted_master.h"
+#include "tests/link/trial_modules.h"
+
+using XmlRpc::XmlRpcValue;
+
+namespace {
+
+constexpr int kPythonMs = 120000;
+
+int FreePort() {
+    return TScriptedMaster([](const auto&) { return ""; }).Port;
+}
+
+rpcsrv::TSettings TrialSettings() {
+    rpcsrv::TSettings settings;
+    settings.ListenAddress = "127.0.0.1";
+    settings.IncrementCounter = [](int, int counts) { return counts; };
+    return settings;
+}
+
+struct TTrialServer : TTrialModules {
+    explicit TTrialServer(const rpcsrv::TSettings& settings = TrialSettings(), int minimum = 0, int grace = 1000)
+        : Port(FreePort()), Server(rpcsrv::Init(Port, minimum, grace, settings)) {}
+    ~TTrialServer() { rpcsrv::Destroy(Server); }
+
+    platform::ChildResult Python(const std::string& script) {
+        return platform::RunChild({"python3", SOURCE_DIR "/tests/link/" + script, std::to_string(Port)}, kPythonMs);
+    }
+    XmlRpcValue Call(const char* method, const XmlRpcValue& parameters = {}) {
+        TMasterClient client("127.0.0.1", Port);
+        XmlRpcValue answer;
+        for (int tries = 0; tries < 100 && !client.Call(method, parameters, answer, 5); ++tries)
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        return answer;
+    }
+
+    int Port;
+    rpcsrv::TMyData* Server;
+};
+
+}  // namespace
+
+TEST(RpcServer, AClientOfOthersGetsWhatEveryMethodPromises) {
+    TTrialServer master;
+    master.Call("GetGameState");
+    master.Application.WriteLog("a line of the log");
+    master.Application.Poll();
+    const platform::ChildResult result = master.Python("every_method.py");
+    EXPECT_EQ(result.ExitCode, 0) << result.Output;
+}
+
+TEST(RpcServer, StationsNoticeNothingOfBadClients) {
+    TTrialServer master;
+    master.Call("GetGameState");
+    const platform::ChildResult result = master.Python("bad_clients.py");
+    EXPECT_EQ(result.ExitCode, 0) << result.Output;
+}
+
+TEST(RpcServer, AConnectionThatDribblesIsDropped) {
+    TTrialServer master;
+    master.Call("GetGameState");
+    const int client = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(static_cast<uint16_t>(master.Port));
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    ASSERT_EQ(connect(client, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    platform::TakeOverClock();
+    ssize_t sent = 0;
+    int seconds = 0;
+    for (; sent >= 0 && seconds < 60; ++seconds) {
+        sent = send(client, "P", 1, MSG_NOSIGNAL);
+        platform::AdvanceClock(1000);
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    }
+    platform::ReleaseClock();
+    close(client);
+    EXPECT_LT(seconds, 60) << "still connected after a minute";
+    EXPECT_GT(seconds, 5) << "a slow line isn't a reason yet";
+}
+
+TEST(RpcServer, ATakenPortIsTriedAgain) {
+    TTrialModules modules;
+    auto other = std::make_unique<TScriptedMaster>([](const auto&) { return ""; });
+    const int port = other->Port;
+    testing::internal::CaptureStdout();
+    rpcsrv::TMyData* server = rpcsrv::Init(port, 0, 1000, TrialSettings());
+    ASSERT_NE(server, nullptr);
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    other.reset();
+    TMasterClient client("127.0.0.1", port);
+    XmlRpcValue answer;
+    bool answered = false;
+    for (int tries = 0; tries < 100 && !answered; ++tries) {
+        answered = client.Call("GetGameState", {}, answer, 1);
+        if (!answered) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+    EXPECT_TRUE(answered);
+    EXPECT_EQ(rpcsrv::Destroy(server), 0);
+    EXPECT_NE(testing::internal::GetCapturedStdout().find("Can not bind and listen on port:"), std::string::npos);
+}
+
+TEST(RpcServer, RefusesWhatItCanNotServe) {
+    EXPECT_EQ(rpcsrv::Destroy(nullptr), -1);
+    {
+        TTrialModules modules;
+        EXPECT_EQ(rpcsrv::Init(1023, 3, 150, TrialSettings()), nullptr);
+    }
+    TTrialApplication withoutBoard;
+    EXPECT_EQ(rpcsrv::Init(FreePort(), 3, 150, TrialSettings()), nullptr);
+}
+
+TEST(RpcServer, AnOlderMasterAnswersShorter) {
+    rpcsrv::TSettings settings = TrialSettings();
+    settings.GameStateLength = 24;
+    settings.GameStateElement10 = [] { return 77; };
+    TTrialServer master(settings);
+    const XmlRpcValue answer = master.Call("GetGameState");
+    ASSERT_EQ(answer.size(), 24);
+    EXPECT_EQ(int(answer[10]), 77);
+    EXPECT_EQ(int(answer[23]), 0);
+}
+
+TEST(RpcServer, ANewGameClearsItsCounts) {
+    TTrialServer master;
+    master.Call("GameStart");
+    master.Call("IncCounters", XmlRpcValue::ValueArray{XmlRpcValue(4), XmlRpcValue(50)});
+    master.Application.GenerateAction("RGSAPhase21aCreate");
+    master.Application.Poll();
+    const XmlRpcValue answer = master.Call("GetGameState");
+    EXPECT_EQ(int(answer[18]), 0);
+    EXPECT_EQ(int(answer[19]), 0);
+}
+
+// The power must come back whatever happens to the server meanwhile.
+TEST(RpcServer, StoppingItGivesTheStationsTheirPowerBack) {
+    TTrialServer master(TrialSettings(), 3, 0);
+    for (int i = 0; i < 50 && master.Board->PowerOff == 0; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(master.Board->PowerOff, 1);
+    EXPECT_EQ(master.Board->PowerOn, 0);
+    rpcsrv::Destroy(std::exchange(master.Server, nullptr));
+    EXPECT_EQ(master.Board->PowerOn, 1);
+}
+
+TEST(StationWatchdog, RestartsTheStationsOnceWhenTooFewConnect) {
+    const struct {
+        const char* what;
+        int connections;
+        int powerOff, powerOn;  // seconds after the start, 0 never
+    } cases[] = {
+        {"none", 0, 151, 169},
+        {"three of at least more than three", 3, 151, 169},
+        {"four", 4, 0, 0},
+    };
+    for (const auto& expected : cases) {
+        const uint32_t start = 0xFFFFF000;  // the ticks begin anew meanwhile
+        TStationWatchdog watchdog(3, 150000, start);
+        for (int i = 0; i < expected.connections; ++i) watchdog.OnConnection();
+        int powerOff = 0, powerOn = 0, steps = 0;
+        for (int second = 0; second < 1000; ++second) {
+            const auto action = watchdog.Step(start + static_cast<uint32_t>(second) * 1000);
+            if (action == TStationWatchdog::NOTHING) continue;
+            (action == TStationWatchdog::POWER_OFF ? powerOff : powerOn) = second;
+            ++steps;
+        }
+        EXPECT_EQ(powerOff, expected.powerOff) << expected.what;
+        EXPECT_EQ(powerOn, expected.powerOn) << expected.what;
+        EXPECT_EQ(steps, expected.powerOff ? 2 : 0) << expected.what;
+    }
+}

@@ -1,0 +1,254 @@
+#include "link/whclientdrv.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <memory>
+
+#include "link/game_status.h"
+#include "platform/clock.h"
+#include "tests/link/scripted_master.h"
+#include "tests/link/trial_modules.h"
+
+using namespace whclientdrv;
+using XmlRpc::XmlRpcValue;
+using Clock = std::chrono::steady_clock;
+
+namespace {
+
+const std::string& SILENCE = TScriptedMaster::SILENCE;
+
+std::string Game(int phase, int doors = 0) {
+    TGameStatus status;
+    status.GamePhase = phase;
+    status.DoorStatusByte = doors;
+    return EncodeGameStatus(status).toXml();
+}
+
+struct TClient {
+    explicit TClient(int port, bool guard = false) : Handle(Init("127.0.0.1", port, guard)) {}
+    ~TClient() { Destroy(Handle); }
+    operator TMyData*() const { return Handle; }
+    TMyData* Handle;
+};
+
+// The poll thread's clock runs ten times as fast, so that its seconds of patience don't cost a test as many.
+class WhClient : public testing::Test {
+protected:
+    WhClient() { platform::TakeOverClock(); }
+    ~WhClient() override { platform::ReleaseClock(); }
+
+    template <class Condition>
+    static bool Until(Condition condition, int seconds = 20) {
+        const auto end = Clock::now() + std::chrono::seconds(seconds);
+        while (!condition()) {
+            if (Clock::now() > end) return false;
+            platform::AdvanceClock(50);
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        return true;
+    }
+};
+
+}  // namespace
+
+TEST_F(WhClient, KnowsNothingBeforeTheFirstAnswer) {
+    EXPECT_EQ(Init(nullptr, 6666, false), nullptr);
+    EXPECT_EQ(Init("127.0.0.1", 1023, false), nullptr);
+    TScriptedMaster master([](const auto&) { return SILENCE; });
+    TClient client(master.Port);
+    EXPECT_EQ(GamePhase(client), 71);
+    EXPECT_EQ(GameWinNumber(client), -1);
+    EXPECT_EQ(JackpotStatus(client), "NO_DATA");
+    EXPECT_EQ(IsJackpotGame(client), -1);
+    EXPECT_EQ(IsDoorOpen(client), 1);
+    EXPECT_FALSE(IsServerCommunicationOK(client));
+    EXPECT_EQ(GameID(nullptr), 0xFFFFFFFF);
+    EXPECT_TRUE(IsServerCommunicationOK(nullptr));
+}
+
+TEST_F(WhClient, KeepsWhatAnAnswerCarriesAndNothingElse) {
+    const auto array = [](std::initializer_list<XmlRpcValue> values) {
+        return XmlRpcValue(XmlRpcValue::ValueArray(values)).toXml();
+    };
+    TGameStatus rich;
+    rich.GamePhase = 22;
+    rich.JackpotPotValue = 0xFFFFFFFFll;
+    rich.JackpotReloadPotValue = -5;
+    rich.JackpotStatus = "x < y";
+    const std::string whole = EncodeGameStatus(rich).toXml();
+    const struct {
+        const char* what;
+        std::string answer;
+        int phase, percent, size;
+        const char* status;
+    } cases[] = {
+        {"whole", whole, 22, 100, 32, "x < y"},
+        {"as a failing master answers", array({0, 0, 0, -1, -1, -1, 9}), 0, 9, 7, "NO_DATA"},
+        {"too short", array({30, 0}), 30, 100, 2, "NO_DATA"},
+        {"too long", whole.substr(0, whole.find("</data>")) + "<value><i4>1</i4></value></data></array></value>", 22, 100,
+         33, "x < y"},
+        {"of the wrong type", array({"22", 0, 0, 0, 0, 0, 0}), 71, 100, 7, "NO_DATA"},
+        {"no array", "<value><i4>5</i4></value>", 71, 100, 0, "NO_DATA"},
+    };
+    for (const auto& expected : cases) {
+        TScriptedMaster master([&](const auto&) { return expected.answer; });
+        TClient client(master.Port);
+        ASSERT_TRUE(Until([&] { return IsServerCommunicationOK(client); })) << expected.what;
+        EXPECT_EQ(GamePhase(client), expected.phase) << expected.what;
+        EXPECT_EQ(TimeLeftPercent(client), expected.percent) << expected.what;
+        EXPECT_EQ(GetGameResponseSize(client), expected.size) << expected.what;
+        EXPECT_EQ(JackpotStatus(client), expected.status) << expected.what;
+        if (expected.size < 32) continue;
+        EXPECT_EQ(JackpotPotValueCents(client), 0xFFFFFFFFll);
+        EXPECT_EQ(JackpotReloadPotValueCents(client), -5);
+    }
+}
+
+TEST_F(WhClient, AMasterThatIsGoneShowsAndComesBackAfterElevenAnswers) {
+    std::atomic<bool> silent{false};
+    auto answer = [&](const auto&) { return silent ? SILENCE : Game(22); };
+    auto master = std::make_unique<TScriptedMaster>(answer);
+    const int port = master->Port;
+    TClient client(port, true);
+    ASSERT_TRUE(Until([&] { return GamePhase(client) == 22; }));
+
+    silent = true;
+    ASSERT_TRUE(Until([&] { return !IsServerCommunicationOK(client); }));
+    EXPECT_EQ(GamePhase(client), 71);
+    EXPECT_EQ(CurrentTimestamp(client), 0);
+    EXPECT_EQ(IncrementGlobalMecanicalCounter(client, 4, 1, true), -3);
+
+    master.reset();  // and is restarted
+    silent = false;
+    master = std::make_unique<TScriptedMaster>(answer, port);
+    ASSERT_TRUE(Until([&] { return IsServerCommunicationOK(client); }));
+    const auto probes = master->Calls("GetGameState");
+    EXPECT_EQ(probes.size(), 11u);
+    EXPECT_EQ(probes[0].Body.find("<param>"), std::string::npos) << "a probe tells nothing about bets";
+    EXPECT_TRUE(Until([&] { return GamePhase(client) == 22; }));
+}
+
+TEST_F(WhClient, FailingCommandsDoNotHideASilentMaster) {
+    std::atomic<bool> gone{false};
+    TScriptedMaster master([&](const auto&) { return gone ? std::string() : Game(22); });
+    TClient client(master.Port);
+    ASSERT_TRUE(Until([&] { return IsServerCommunicationOK(client); }));
+    gone = true;
+    EXPECT_TRUE(Until([&] {
+        GameStart(client);
+        return !IsServerCommunicationOK(client);
+    }));
+}
+
+TEST_F(WhClient, FlagsAreToldOnce) {
+    TScriptedMaster master([](const auto&) { return Game(22); });
+    TClient client(master.Port);
+    SetBetFlag(client);
+    SetBetFlag(client);
+    SetCreditOnTableFlag(client);
+    ASSERT_TRUE(Until([&] { return master.Calls("GetGameState").size() >= 3; }));
+    const auto polls = master.Calls("GetGameState");
+    EXPECT_NE(polls[0].Body.find("<i4>3</i4>"), std::string::npos);
+    EXPECT_NE(polls[1].Body.find("<i4>0</i4>"), std::string::npos);
+}
+
+TEST_F(WhClient, DoorsThatMoveAreActions) {
+    TTrialApplication application;
+    struct {
+        std::string opened, closed;
+        void OnOpen(const std::string& name, intptr_t, intptr_t) { opened += name + " "; }
+        void OnClose(const std::string& name, intptr_t, intptr_t) { closed += name + " "; }
+    } seen;
+    for (const char* door : {"Coupola", "Big", "Small", "Logic"}) {
+        application.AddActionListener("doorOpen" + std::string(door), &seen, &decltype(seen)::OnOpen);
+        application.AddActionListener("doorClose" + std::string(door), &seen, &decltype(seen)::OnClose);
+    }
+    std::atomic<int> doors{3};
+    TScriptedMaster master([&](const auto&) { return Game(22, doors); });
+    TClient client(master.Port);
+    const auto happened = [&] {
+        application.ProcessActions();
+        return !(doors ? seen.opened : seen.closed).empty();
+    };
+    EXPECT_TRUE(Until(happened));
+    EXPECT_EQ(seen.opened, "doorOpenCoupola doorOpenBig ");
+    doors = 0;
+    EXPECT_TRUE(Until(happened));
+    EXPECT_EQ(seen.closed, "doorCloseCoupola doorCloseBig ");
+}
+
+TEST_F(WhClient, ReadersNeverWaitForTheMaster) {
+    TScriptedMaster master([](const auto&) { return SILENCE; });
+    auto client = std::make_unique<TClient>(master.Port);
+    ASSERT_TRUE(Until([&] { return master.Calls("GetGameState").size() == 1; }));
+    const auto start = Clock::now();
+    GamePhase(*client);
+    WheelSpeed(*client);
+    SetBetFlag(*client);
+    EXPECT_EQ(GameStart(*client), 0);
+    client.reset();  // not even when it ends amid a call
+    EXPECT_LT(Clock::now() - start, std::chrono::milliseconds(500));
+}
+
+TEST_F(WhClient, CommandsAreTriedFiveTimesAndAHundredMayWait) {
+    std::atomic<bool> refusing{false};
+    TScriptedMaster master([&](const auto& call) {
+        if (call.Method == "GetGameState") return Game(22);
+        return refusing ? std::string() : XmlRpcValue(XmlRpcValue::ValueArray{0}).toXml();
+    });
+    TClient client(master.Port);
+    SetMotorSpeed(client, MOTOR_SPEED_RANDOM, NOW);
+    ASSERT_TRUE(Until([&] { return !master.Calls("SetMotorSpeed").empty(); }));
+    const std::string body = master.Calls("SetMotorSpeed")[0].Body;
+    EXPECT_NE(body.find("<param><value><i4>8</i4></value></param><param><value><i4>255</i4></value></param>"),
+              std::string::npos)
+        << body;
+
+    refusing = true;
+    int queued = 0;
+    while (PauseGame(client) == 0) ++queued;
+    EXPECT_EQ(queued, 100);
+    EXPECT_EQ(PauseGame(client), RET_DEVICE_BUSY);
+    EXPECT_EQ(ExecuteBashScript(client, "true", 1000), "!Error2!");
+    ASSERT_TRUE(Until([&] { return master.Calls("PauseSA").size() >= 6; }));
+    // The sixth try is the second command, with a poll between them.
+    EXPECT_EQ(master.Calls("PauseSA").size(), 6u);
+}
+
+TEST_F(WhClient, SynchronousCallsSayWhatWentWrong) {
+    const auto array = [](std::initializer_list<XmlRpcValue> values) {
+        return XmlRpcValue(XmlRpcValue::ValueArray(values)).toXml();
+    };
+    const struct {
+        const char* what;
+        std::string answer;
+        const char *script, *log;
+        int counter, time;
+    } cases[] = {
+        {"all there", array({0, 0, "out"}), "out", "!Error3!", 0, 0},
+        {"no output", array({0, 0}), "!NoData!", "!Error3!", 0, 0},
+        {"failed", array({-1, -1}), "!Error3!", "!Error3!", -1, -1},
+        {"texts", array({"a", "b"}), "!Error3!", "ab", -5, 0},
+        {"no array", "<value>text</value>", "!Error3!", "!Error3!", -5, 0},
+        {"refused", "", "!timeout!", "!timeout!", -4, 0},
+        {"silent", SILENCE, "!timeout!", "", 0, 0},
+    };
+    platform::ReleaseClock();
+    for (const auto& expected : cases) {
+        TScriptedMaster master(
+            [&](const auto& call) { return call.Method == "GetGameState" ? Game(22) : expected.answer; });
+        TClient client(master.Port);
+        for (int i = 0; i < 500 && !IsServerCommunicationOK(client); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        const auto start = Clock::now();
+        EXPECT_EQ(ExecuteBashScript(client, "script", 1000), expected.script) << expected.what;
+        EXPECT_LT(Clock::now() - start, std::chrono::milliseconds(1500)) << expected.what;
+        if (expected.answer == SILENCE) continue;  // the others have longer patience
+        EXPECT_EQ(PopLogHistory(client, 1000), expected.log) << expected.what;
+        EXPECT_EQ(IncrementGlobalMecanicalCounter(client, 4, 0, true), 0);
+        EXPECT_EQ(IncrementGlobalMecanicalCounter(client, 4, 7, true), expected.counter) << expected.what;
+        EXPECT_EQ(CurrentTimestamp(client), expected.time) << expected.what;
+    }
+    platform::TakeOverClock();
+}
