@@ -6,6 +6,8 @@ const char* __lsan_default_suppressions() {
     return "leak:libfbclient\n"
            "leak:libEngine12\n"
            "leak:libicu\n"
+           "leak:libglib\n"
+           "leak:dl_open_worker\n"
            "leak:libX11\n"
            "leak:libfontconfig\n"
            "leak:libglib\n"
