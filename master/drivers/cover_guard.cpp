@@ -1,0 +1,24 @@
+#include "master/drivers/cover_guard.h"
+
+#include "platform/jorvrfid_drv.h"
+
+namespace {
+
+// Nothing listens to them here; the game asks.
+constexpr int KEY_IN = 0x108002;
+constexpr int KEY_OUT = 0x108004;
+constexpr int COMMUNICATION_ERROR = 0x108001;
+
+}  // namespace
+
+TCoverGuard::TCoverGuard(const std::string& port)
+    : reader(jorvrfid_drv::Init(port.c_str(), KEY_IN, KEY_OUT, COMMUNICATION_ERROR)) {}
+
+TCoverGuard::~TCoverGuard() {
+    if (reader) jorvrfid_drv::Destroy(reader);
+}
+
+bool TCoverGuard::IsFailed() const {
+    short index;
+    return jorvrfid_drv::GetKeyCode(reader, &index, nullptr) != 0;
+}

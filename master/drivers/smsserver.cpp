@@ -1,0 +1,145 @@
+#include "master/drivers/smsserver.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cstdio>
+#include <cstdlib>
+#include <memory>
+#include <mutex>
+#include <system_error>
+#include <thread>
+
+#include "framework/log_manager.h"
+#include "framework/my_utils.h"
+#include "master/drivers/sms_spool.h"
+#include "platform/clock.h"
+
+namespace smsserver {
+
+namespace {
+
+constexpr size_t MACHINE_NAME_MAX = 20;
+constexpr int POLL_EVERY = 500;
+constexpr char BLOW_COMMAND[] = "RDOLM BLOW ";
+constexpr char WHO_COMMAND[] = "WHO ";
+
+std::string Folder(const std::string& setting, const char* variable, const char* usual) {
+    if (!setting.empty()) return setting;
+    const char* value = std::getenv(variable);
+    return value && *value ? value : usual;
+}
+
+// One line, single blanks, upper case: phones write as they like.
+std::string Normalize(const std::string& text) {
+    std::string words;
+    for (const char letter : text) {
+        const bool isBlank =
+            letter == ' ' || letter == '\t' || letter == '\r' || letter == '\n' || letter == '\0';
+        if (!isBlank) {
+            words += letter;
+        } else if (!words.empty() && words.back() != ' ') {
+            words += ' ';
+        }
+    }
+    return MyUtils::ToUppercase(MyUtils::trim(words));
+}
+
+bool StartsWith(const std::string& text, const std::string& beginning) {
+    return text.compare(0, beginning.size(), beginning) == 0;
+}
+
+std::string SetBlowTimes(const std::string& preset, const TSettings& settings) {
+    for (const int allowed : {0, 1, 2, 4}) {
+        if (preset != std::to_string(allowed)) continue;
+        const bool stored = settings.SetBlowTimesPreset && settings.SetBlowTimesPreset(allowed);
+        return settings.MachineName + "\nBLOW_TIMES_PRESET " +
+               (stored ? "= " + preset : "could not be stored.");
+    }
+    return "";
+}
+
+}  // namespace
+
+std::string HandleSMS(const std::string& text, const TSettings& settings) {
+    const std::string command = Normalize(text);
+    if (command == "RDOLM GETVER") return settings.MachineName + "\nver: " + settings.Version;
+    if (command == "WHO" || (StartsWith(command, WHO_COMMAND) &&
+                             command.substr(sizeof WHO_COMMAND - 1) == Normalize(settings.MachineName))) {
+        return settings.MachineName + "\nSoftware version: " + settings.Version;
+    }
+    if (StartsWith(command, BLOW_COMMAND))
+        return SetBlowTimes(command.substr(sizeof BLOW_COMMAND - 1), settings);
+    return "";
+}
+
+struct TMyData {
+    explicit TMyData(const TSettings& given)
+        : Settings(given),
+          Spool(Folder(given.IncomingFolder, "eSRV_SMS_INCOMING_FOLDER", "/var/spool/sms/incoming"),
+                Folder(given.OutgoingFolder, "eSRV_SMS_OUTGOING_FOLDER", "/var/spool/sms/outgoing")) {
+        Settings.MachineName = Settings.MachineName.substr(0, MACHINE_NAME_MAX);
+        for (std::string& phone : Settings.Phones) phone = PhoneDigits(phone);
+        auto& phones = Settings.Phones;
+        phones.erase(std::remove(phones.begin(), phones.end(), ""), phones.end());
+    }
+
+    bool Send(const TSms& message) {
+        std::lock_guard<std::mutex> lock(SendMutex);
+        return Spool.Send(message);
+    }
+
+    void Answer(const TSms& message) {
+        const auto& phones = Settings.Phones;
+        if (std::find(phones.begin(), phones.end(), message.Phone) == phones.end()) {
+            brix2::logman::WriteLog(brix2::LT_WARNING, 0, "smssrv: SMS from unknown phone %s ignored.",
+                                    message.Phone.c_str());
+            return;
+        }
+        const std::string reply = HandleSMS(message.Text, Settings);
+        brix2::logman::WriteLog(brix2::LT_INFO, 0, "smssrv: %s from %s.",
+                                reply.empty() ? "SMS without a command" : "Command", message.Phone.c_str());
+        if (!reply.empty()) Send({message.Phone, reply});
+    }
+
+    void MainInThread() {
+        while (!QuitThread) {
+            while (const auto message = QuitThread ? std::nullopt : Spool.Receive()) Answer(*message);
+            platform::SleepMs(POLL_EVERY);
+        }
+    }
+
+    TSettings Settings;
+    TSmsSpool Spool;
+    std::mutex SendMutex;
+    std::atomic<bool> QuitThread{false};
+    std::thread Thread;
+};
+
+TMyData* Init(const TSettings& settings) {
+    auto data = std::make_unique<TMyData>(settings);
+    try {
+        data->Thread = std::thread(&TMyData::MainInThread, data.get());
+    } catch (const std::system_error&) {
+        return nullptr;
+    }
+    return data.release();
+}
+
+int Destroy(TMyData* handle) {
+    if (!handle) return -1;
+    std::puts("smssrv: Waiting for thread to finish.");
+    handle->QuitThread = true;
+    handle->Thread.join();
+    std::puts("smssrv: Thread terminated.");
+    delete handle;
+    return 0;
+}
+
+int SendSMS(TMyData* handle, const std::string& text) {
+    if (!handle) return -1;
+    bool sent = true;
+    for (const std::string& phone : handle->Settings.Phones) sent &= handle->Send({phone, text});
+    return sent ? 0 : -1;
+}
+
+}  // namespace smsserver
