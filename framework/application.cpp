@@ -12,9 +12,11 @@ namespace {
 
 // The program may end right after a notice, so it doesn't wait for the main loop.
 void LogMachineNotice(const std::string& text) {
-    if (!pApp) return;
-    pApp->WriteLog(LT_CONSOLE_MESSAGE, text);
-    pApp->Flush();
+    if (logman::WriteLog(LT_CONSOLE_MESSAGE, text) == 0) {
+        pApp->Flush();
+    } else {
+        std::printf("%s\n", text.c_str());
+    }
 }
 
 void PostDriverEvent(int code, intptr_t data1, intptr_t data2) {

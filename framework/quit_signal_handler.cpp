@@ -52,22 +52,14 @@ void WriteLine(int signal, int file) {
     backtrace_symbols_fd(frames, backtrace(frames, MAX_FRAMES), file);
 }
 
-void Report(int signal) {
-    WriteLine(signal, STDERR_FILENO);
-    const int log = pApp ? pApp->LogDescriptor() : -1;
-    if (log < 0) return;
-    WriteLine(signal, log);
-    fsync(log);
-}
-
 void Crash(int signal) {
-    Report(signal);
+    ReportSignal(signal);
     sigaction(signal, &actionsBefore[signal], nullptr);
     raise(signal);  // comes through when this handler returns
 }
 
 void Terminate() {
-    Report(SIGTERM);
+    ReportSignal(SIGTERM);
     sync();
     sigaction(SIGABRT, &actionsBefore[SIGABRT], nullptr);
     std::abort();
@@ -85,6 +77,16 @@ void GiveHandlerItsOwnStack() {
 }
 
 }  // namespace
+
+void ReportSignal(int signal) {
+    static std::atomic<int> reported{0};
+    if (reported.exchange(signal) == signal) return;
+    WriteLine(signal, STDERR_FILENO);
+    const int log = pApp ? pApp->LogDescriptor() : -1;
+    if (log < 0) return;
+    WriteLine(signal, log);
+    fsync(log);
+}
 
 void QuitSignalHandler(int signal) {
     const int error = errno;

@@ -7,6 +7,9 @@ namespace brix2 {
 void QuitSignalHandler(int signal);
 void InstallQuitSignalHandler();
 
+// For a program's own hook: the line and the calls of a signal reach the log, without a lock and only once.
+void ReportSignal(int signal);
+
 // The signal that asked the main loop to end, once; 0 when none did.
 int TakeQuitSignal();
 

@@ -1,10 +1,12 @@
 #include "framework/application.h"
 
+#include <fcntl.h>
 #include <signal.h>
 #include <sys/wait.h>
 
 #include <thread>
 
+#include "framework/quit_signal_handler.h"
 #include "tests/framework/test_application.h"
 
 namespace {
@@ -103,7 +105,7 @@ TEST(Application, DestroyedModuleHearsNothingMore) {
 int StatusOf(void (*program)(const std::string& log), const std::string& log) {
     const pid_t child = fork();
     if (child == 0) {
-        close(STDERR_FILENO);
+        dup2(open("/dev/null", O_WRONLY), STDERR_FILENO);
         program(log);
         _exit(99);
     }
@@ -115,6 +117,10 @@ int StatusOf(void (*program)(const std::string& log), const std::string& log) {
 TEST(Application, CrashLeavesItsCallsInTheLog) {
     struct CrashingSink : TestApplication {
         void OnWriteLog(const brix2::TLogEntry&, int) override { std::abort(); }
+        bool SignalHandler(int signal) override {
+            brix2::ReportSignal(signal);
+            return false;
+        }
     };
     TemporaryFolder folder;
     const auto crash = [](const std::string& log) {
@@ -126,7 +132,9 @@ TEST(Application, CrashLeavesItsCallsInTheLog) {
     const int status = StatusOf(crash, folder.Path("a.log"));
     EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGABRT) << status;
     const std::string text = TemporaryFolder::Content(folder.Path("a.log"));
-    EXPECT_THAT(text, HasSubstr(": CRITICAL: Signal 6 received. Exiting...\n"));
+    const std::string line = ": CRITICAL: Signal 6 received. Exiting...\n";
+    EXPECT_THAT(text, HasSubstr(line));
+    EXPECT_EQ(text.find(line), text.rfind(line)) << "told twice";
     EXPECT_GT(std::count(text.begin(), text.end(), '\n'), 3);
 }
 
