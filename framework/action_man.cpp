@@ -10,17 +10,19 @@ namespace {
 
 constexpr size_t MAX_REMEMBERED_NAMES = 1000;
 
+void ReportException(const std::string& action, const char* reason) {
+    logman::WriteLog(LT_ERROR, "ActionMan: ProcessActions unhandled exception");
+    logman::WriteLog(LT_DEBUG_ERROR, 0, "%s: %s", action.c_str(), reason);
+}
+
 void Run(TActionHandler& handler, const std::string& name, intptr_t data) {
-    const char* reason = "unknown exception";
     try {
         handler.execute(name, data);
-        return;
     } catch (const std::exception& error) {
-        logman::WriteLog(LT_DEBUG_ERROR, 0, "%s: %s", name.c_str(), error.what());
+        ReportException(name, error.what());
     } catch (...) {
-        logman::WriteLog(LT_DEBUG_ERROR, 0, "%s: %s", name.c_str(), reason);
+        ReportException(name, "unknown exception");
     }
-    logman::WriteLog(LT_ERROR, "ActionMan: ProcessActions unhandled exception");
 }
 
 }  // namespace

@@ -10,8 +10,6 @@ const char* __lsan_default_suppressions() {
            "leak:dl_open_worker\n"
            "leak:libX11\n"
            "leak:libfontconfig\n"
-           "leak:libglib\n"
-           "leak:libSDL\n"
-           "leak:_dl_map_object_deps\n";
+           "leak:libSDL\n";
 }
 }
