@@ -1,9 +1,7 @@
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include <atomic>
-#include <cstdio>
+#include <filesystem>
 #include <string>
 
 #include "framework/application.h"
@@ -17,7 +15,7 @@ class TTrialApplication : public brix2::TApplication {
 public:
     TTrialApplication() {
         OutputToConsole = false;
-        TLogManager::Init(testing::TempDir() + "link_test.log", false);
+        TLogManager::Init(std::filesystem::temp_directory_path() / "link_test.log", false);
     }
     ~TTrialApplication() override { TLogManager::Destroy(); }
     int Init() override { return 0; }
