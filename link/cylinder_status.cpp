@@ -23,9 +23,12 @@ const struct {
 
 int Narrow(int value, TWidth width) {
     switch (width) {
-        case BYTE: return static_cast<uint8_t>(value);
-        case SIGNED_WORD: return static_cast<int16_t>(value);
-        case WORD: break;
+        case BYTE:
+            return static_cast<uint8_t>(value);
+        case SIGNED_WORD:
+            return static_cast<int16_t>(value);
+        case WORD:
+            break;
     }
     return static_cast<uint16_t>(value);
 }

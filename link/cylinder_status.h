@@ -2,8 +2,8 @@
 
 #include <flxmlrpc/XmlRpcValue.h>
 
-// What a station sees of the wheel: the answer to "GetCylinderState". The values here are those of a client that has
-// no answer yet.
+// What a station sees of the wheel: the answer to "GetCylinderState". The values here are those of a client
+// that has no answer yet.
 struct TCylinderStatus {
     enum TStatusBit {
         BLOW_ENABLED = 0x01,

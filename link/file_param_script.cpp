@@ -13,7 +13,8 @@ std::string ShellWord(const std::string& text) {
             word += "$'\\n'";
             continue;
         }
-        const bool plain = std::isalnum(static_cast<unsigned char>(c)) || static_cast<unsigned char>(c) >= 0x80;
+        const bool plain =
+            std::isalnum(static_cast<unsigned char>(c)) || static_cast<unsigned char>(c) >= 0x80;
         if (!plain) word += '\\';
         word += c;
     }
@@ -71,8 +72,8 @@ std::string SetFileParamScript(const std::string& file, const std::string& key, 
                                bool isString, const std::string& prepend, const std::string& append) {
     const std::string quote = isString ? "\"" : "";
     const std::string rest = quote + Unescape(prepend) + value + Unescape(append) + quote;
-    const std::string edit = "s/^\\(" + EscapeFor("\\.*[]^$/", Unescape(key)) + "\\)..*$/\\1" +
-                             EscapeFor("\\&/\n", rest) + "/";
+    const std::string edit =
+        "s/^\\(" + EscapeFor("\\.*[]^$/", Unescape(key)) + "\\)..*$/\\1" + EscapeFor("\\&/\n", rest) + "/";
     return ReplaceFile(file, "LC_ALL=C sed -e " + ShellWord(edit) + " -- \"$f\"");
 }
 

@@ -2,21 +2,22 @@
 
 #include <string>
 
-// Shell scripts that read and change one value of a configuration file on the master. A file is replaced whole or
-// not at all, whatever the value holds.
+// Shell scripts that read and change one value of a configuration file on the master. A file is replaced
+// whole or not at all, whatever the value holds.
 //
-// Keys, and what stands before and after a value, come in the form that the shell once took them in: a backslash
-// stands for the character behind it. File names and values are taken as they are.
+// Keys, and what stands before and after a value, come in the form that the shell once took them in: a
+// backslash stands for the character behind it. File names and values are taken as they are.
 
-// What the lines with the key hold, cut at double quotes (isString) or at the key's last character; `parseFields`
-// counts from 1 and may be a list. Runs of blanks come as one.
+// What the lines with the key hold, cut at double quotes (isString) or at the key's last character;
+// `parseFields` counts from 1 and may be a list. Runs of blanks come as one.
 std::string GetFileParamScript(const std::string& file, const std::string& key, bool isString,
                                const std::string& parseFields);
 
-// Every line that begins with the key, and goes on behind it, gets the value in place of its rest. With isString
-// the value stands in double quotes.
+// Every line that begins with the key, and goes on behind it, gets the value in place of its rest. With
+// isString the value stands in double quotes.
 std::string SetFileParamScript(const std::string& file, const std::string& key, const std::string& value,
-                               bool isString, const std::string& prepend = "", const std::string& append = "");
+                               bool isString, const std::string& prepend = "",
+                               const std::string& append = "");
 
 // For files that hold nothing but one value.
 std::string GetWholeFileScript(const std::string& file);

@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <string>
 
-// What a station sees of the game: the answer to "GetGameState". The values here are those of a client that has
-// no answer yet.
+// What a station sees of the game: the answer to "GetGameState". The values here are those of a client that
+// has no answer yet.
 struct TGameStatus {
     int GamePhase = 71;
     int TimeLeft = 0;  // seconds until bets close
@@ -41,6 +41,6 @@ constexpr int GAME_STATE_LENGTH = 32;
 // `length` elements; an older master sends fewer than GAME_STATE_LENGTH.
 XmlRpc::XmlRpcValue EncodeGameStatus(const TGameStatus& status, int length = GAME_STATE_LENGTH);
 
-// Takes over what the answer carries. A short answer leaves the rest as it was; one that lacks the first seven
-// elements or has a wrong type throws XmlRpcException after the elements before.
+// Takes over what the answer carries. A short answer leaves the rest as it was; one that lacks the first
+// seven elements or has a wrong type throws XmlRpcException after the elements before.
 void DecodeGameStatus(const XmlRpc::XmlRpcValue& answer, TGameStatus& status);

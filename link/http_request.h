@@ -25,8 +25,8 @@ private:
     TState ReadHeader();
 
     std::string received;
-    size_t searched = 0;    // up to here there is no end of the header
-    size_t bodyStart = 0;   // 0 while the header isn't complete
+    size_t searched = 0;   // up to here there is no end of the header
+    size_t bodyStart = 0;  // 0 while the header isn't complete
     size_t bodyLength = 0;
     bool keepsAlive = true;
 };

@@ -43,7 +43,8 @@ bool TMasterClient::Call(const std::string& method, const XmlRpcValue& parameter
     timerfd_settime(timer.getfd(), 0, &end, nullptr);
     if (stopped) return false;
 
-    // The library's own time limit goes by the wall clock: a clock set back would keep the caller for as long.
+    // The library's own time limit goes by the wall clock: a clock set back would keep the caller for as
+    // long.
     _disp.addSource(&timer, XmlRpcDispatch::ReadableEvent);
     const bool answered = execute(method.c_str(), parameters, result, -1);
     _disp.removeSource(&timer);

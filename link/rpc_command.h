@@ -10,8 +10,8 @@
 
 class TMasterClient;
 
-// One call to the master, tried up to five times. The thread that sends it and a caller that waits for the answer
-// share it; no lock is held while a try is under way.
+// One call to the master, tried up to five times. The thread that sends it and a caller that waits for the
+// answer share it; no lock is held while a try is under way.
 class TRpcCommand {
 public:
     // An array is sent as one parameter for each element, an unset value as none.

@@ -35,9 +35,12 @@ unsigned TRpcConnection::handleEvent(unsigned eventType) {
 
 unsigned TRpcConnection::WantedEvents() const {
     switch (phase) {
-        case READING: return XmlRpcDispatch::ReadableEvent;
-        case WRITING: return XmlRpcDispatch::WritableEvent;
-        case CALLING: break;
+        case READING:
+            return XmlRpcDispatch::ReadableEvent;
+        case WRITING:
+            return XmlRpcDispatch::WritableEvent;
+        case CALLING:
+            break;
     }
     return XmlRpcDispatch::Exception;  // nothing is wanted of the client until the call is done
 }
@@ -87,9 +90,12 @@ bool TRpcConnection::ServeAndWrite() {
         }
         std::string request;
         switch (requests.Take(request, keepAlive)) {
-            case THttpRequests::INCOMPLETE: return true;
-            case THttpRequests::REFUSED: return false;
-            case THttpRequests::COMPLETE: break;
+            case THttpRequests::INCOMPLETE:
+                return true;
+            case THttpRequests::REFUSED:
+                return false;
+            case THttpRequests::COMPLETE:
+                break;
         }
         lastRequest = platform::Ticks();
         phase = CALLING;

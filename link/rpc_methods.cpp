@@ -30,7 +30,12 @@ constexpr int kAtOnce = 255;
 constexpr uint32_t kWheelSpeedMs = 300;  // the board is asked once for all stations
 
 // Log entries of these types go out as SMS.
-enum TSmsLog : unsigned { SMS_PLAIN = 0x10001, SMS_INFO = 0x10002, SMS_ERROR = 0x10003, SMS_WARNING = 0x10004 };
+enum TSmsLog : unsigned {
+    SMS_PLAIN = 0x10001,
+    SMS_INFO = 0x10002,
+    SMS_ERROR = 0x10003,
+    SMS_WARNING = 0x10004
+};
 
 // Positional parameters. One that is missing reads as 0, false or ""; one of another type throws.
 class TParameters {
@@ -40,7 +45,9 @@ public:
     bool Has(int index) const {
         return values.getType() == XmlRpcValue::TypeArray && index < values.size() && values[index].valid();
     }
-    bool Has(int index, XmlRpcValue::Type type) const { return Has(index) && values[index].getType() == type; }
+    bool Has(int index, XmlRpcValue::Type type) const {
+        return Has(index) && values[index].getType() == type;
+    }
     int Int(int index) const { return Has(index) ? int(values[index]) : 0; }
     bool Bool(int index) const { return Has(index) && bool(values[index]); }
     std::string Text(int index) const {
@@ -81,7 +88,8 @@ XmlRpcValue GetGameState(TRpcMethods& master, const TParameters& parameters) {
     status.WinNumber = winNumber;
 
     TVCBDriver& board = master.Board();
-    for (int door = 0; door < 4; ++door) status.DoorStatusByte |= (board.GetDoorStatus(door, false) & 1) << door;
+    for (int door = 0; door < 4; ++door)
+        status.DoorStatusByte |= (board.GetDoorStatus(door, false) & 1) << door;
     status.BallLapsCount = board.GetBallOnCircumferenceCounter();
     status.BlowTimeWas = board.GetLastBlowTime();
     const auto& element10 = master.Settings().GameStateElement10;
@@ -165,9 +173,9 @@ XmlRpcValue SetDateTime(TRpcMethods& master, const TParameters& parameters) {
     wanted.tm_isdst = -1;
     if (wanted.tm_year < 0 || wanted.tm_year > 9999 - 1900) return Answer(-1);
     tm real = wanted;
-    const time_t time = mktime(&real);  // brings a 30th of February into order, which shows that there is none
-    if (time < 0 || real.tm_mday != wanted.tm_mday || real.tm_mon != wanted.tm_mon ||
-        wanted.tm_hour < 0 || wanted.tm_hour > 23 || wanted.tm_min < 0 || wanted.tm_min > 59)
+    const time_t time = mktime(&real);  // makes the 2nd of March of a 30th of February
+    if (time < 0 || real.tm_mday != wanted.tm_mday || real.tm_mon != wanted.tm_mon || wanted.tm_hour < 0 ||
+        wanted.tm_hour > 23 || wanted.tm_min < 0 || wanted.tm_min > 59)
         return Answer(-1);
     return Answer(platform::SetSystemClock(time) ? 0 : -1);
 }
@@ -181,7 +189,8 @@ XmlRpcValue GetTimestamp(TRpcMethods&, const TParameters&) {
 }
 
 // Scripts carry passwords: the log tells their length only.
-bool TakeScript(const TRpcMethods& master, const TParameters& parameters, const char* format, std::string& script) {
+bool TakeScript(const TRpcMethods& master, const TParameters& parameters, const char* format,
+                std::string& script) {
     if (!parameters.Has(0, XmlRpcValue::TypeString) || !parameters.Has(1) || !master.HasAccess(parameters[1]))
         return false;
     script = parameters.Text(0);
@@ -251,7 +260,8 @@ const TMethod kMethods[] = {
     {"StopCylinderDoor", MINUS_ONE, [](M& m, const P&) { return Answer(m.Board().StopCover()); }},
     {"SetMotorSpeed", MINUS_ONE,
      [](M& m, const P& p) {
-         return p.Has(0) ? Answer(m.Board().SetMotorSpeed(p.Slot(1), static_cast<uint16_t>(p.Int(0)))) : kRefused;
+         return p.Has(0) ? Answer(m.Board().SetMotorSpeed(p.Slot(1), static_cast<uint16_t>(p.Int(0))))
+                         : kRefused;
      }},
     {"SetMotorSpeedRaw", MINUS_ONE,
      [](M& m, const P& p) {
@@ -321,12 +331,18 @@ bool TRpcMethods::IsSlow(const std::string& name) {
 XmlRpcValue TRpcMethods::Failure(const std::string& name) {
     const TMethod* method = Find(name);
     switch (method == nullptr ? NO_VALUE : method->failure) {
-        case MINUS_ONE: return Answer(-1);
-        case ZERO_MINUS_ONE: return Answer(0, -1);
-        case NO_GAME: return Answer(0, 0, 0, -1, -1, -1, 0);
-        case NO_CYLINDER: return Answer(0, 0, 0, 0, 0, 0, 0, 0, 0, 0);
-        case NO_LOG: return Answer("Error fetching log.");
-        case NO_VALUE: break;
+        case MINUS_ONE:
+            return Answer(-1);
+        case ZERO_MINUS_ONE:
+            return Answer(0, -1);
+        case NO_GAME:
+            return Answer(0, 0, 0, -1, -1, -1, 0);
+        case NO_CYLINDER:
+            return Answer(0, 0, 0, 0, 0, 0, 0, 0, 0, 0);
+        case NO_LOG:
+            return Answer("Error fetching log.");
+        case NO_VALUE:
+            break;
     }
     return kRefused;
 }
@@ -336,7 +352,7 @@ XmlRpcValue TRpcMethods::Execute(const std::string& name, const XmlRpcValue& par
     if (method == nullptr) return kRefused;
     try {
         return method->execute(*this, TParameters(parameters));
-    } catch (const XmlRpcException&) {  // a parameter of another type; the library has an exception of its own
+    } catch (const XmlRpcException&) {  // a parameter of another type
     } catch (const std::exception&) {
     }
     return Failure(name);
@@ -380,7 +396,8 @@ void TRpcMethods::OnNewGame() {
 }
 
 int TRpcMethods::WheelAtRest() {
-    if (MyUtils::IsTime(mCylinderSpeedAnchor, kWheelSpeedMs, true)) mLastCylinderSpeed = Board().GetWheelSpeed();
+    if (MyUtils::IsTime(mCylinderSpeedAnchor, kWheelSpeedMs, true))
+        mLastCylinderSpeed = Board().GetWheelSpeed();
     return mLastCylinderSpeed <= 2 ? 1 : 0;
 }
 

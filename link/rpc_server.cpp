@@ -22,8 +22,8 @@ namespace {
 
 constexpr int kBacklog = 64;  // all stations come at once when a master has been restarted
 
-// A call has a few plain parameters. The library's parser goes one level deeper in its stack with every value inside
-// a value, so a text with many tags isn't given to it.
+// A call has a few plain parameters. The library's parser goes one level deeper in its stack with every value
+// inside a value, so a text with many tags isn't given to it.
 constexpr int kMaxTags = 200;
 
 }  // namespace
@@ -101,7 +101,8 @@ unsigned TMyRpcServer::handleEvent(unsigned) {
 }
 
 std::string TMyRpcServer::Serve(TRpcConnection& connection, const std::string& request) {
-    if (std::count(request.begin(), request.end(), '<') > kMaxTags) return generateFaultResponse("too many values");
+    if (std::count(request.begin(), request.end(), '<') > kMaxTags)
+        return generateFaultResponse("too many values");
     XmlRpcValue parameters;
     const std::string method = parseRequest(request, parameters);
     if (!TRpcMethods::IsMethod(method)) return generateFaultResponse(method + ": unknown method name");
@@ -158,11 +159,10 @@ void TMyRpcServer::CloseUnwanted() {
     }
     if (std::exchange(roomNeeded, false) && !connections.empty()) {
         // A station asks four times a second: whoever has been quiet longest is none.
-        const auto quietest =
-            std::max_element(connections.begin(), connections.end(),
-                             [now](const TRpcConnection* a, const TRpcConnection* b) {
-                                 return now - a->QuietSince() < now - b->QuietSince();
-                             });
+        const auto quietest = std::max_element(connections.begin(), connections.end(),
+                                               [now](const TRpcConnection* a, const TRpcConnection* b) {
+                                                   return now - a->QuietSince() < now - b->QuietSince();
+                                               });
         (*quietest)->close();
     }
 }

@@ -13,8 +13,8 @@
 #include "link/rpc_connection.h"
 #include "link/rpc_methods.h"
 
-// The XML-RPC server: many connections on one thread. A method that may take long runs on a thread of its own while
-// the others are answered.
+// The XML-RPC server: many connections on one thread. A method that may take long runs on a thread of its own
+// while the others are answered.
 class TMyRpcServer : public XmlRpc::XmlRpcServer {
 public:
     explicit TMyRpcServer(TRpcMethods& methods);
@@ -23,7 +23,7 @@ public:
     bool Listen(const std::string& address, int port);
     // Serves for about that long, or until Wake.
     void ServeFor(uint32_t milliseconds);
-    void Wake();  // any thread
+    void Wake();              // any thread
     int TakeAcceptedCount();  // connections since the last call
 
     // For the connections: the response, or "" when it follows later.
@@ -43,7 +43,8 @@ private:
 
     unsigned handleEvent(unsigned eventType) override;
     std::string Response(const XmlRpc::XmlRpcValue& result);
-    bool StartSlowCall(TRpcConnection& connection, const std::string& method, const XmlRpc::XmlRpcValue& parameters);
+    bool StartSlowCall(TRpcConnection& connection, const std::string& method,
+                       const XmlRpc::XmlRpcValue& parameters);
     void AnswerSlowCalls();
     void CloseUnwanted();  // never while the dispatcher is at work: it keeps the connections in hand
 

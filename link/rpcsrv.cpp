@@ -52,7 +52,8 @@ bool TMyData::WaitForPort() {
             return true;
         }
         std::printf("rpcsrv thread: Can not bind and listen on port:%d!\n\n", Port);
-        brix2::logman::WriteLog(brix2::LT_ERROR, 0, "rpcsrv thread: Can not bind and listen on port:%d!", Port);
+        brix2::logman::WriteLog(brix2::LT_ERROR, 0, "rpcsrv thread: Can not bind and listen on port:%d!",
+                                Port);
         RPCServer.ServeFor(kBindAgainMs);
     }
     return false;
@@ -61,13 +62,17 @@ bool TMyData::WaitForPort() {
 void TMyData::Watch(TStationWatchdog& watchdog) {
     for (int count = RPCServer.TakeAcceptedCount(); count > 0; --count) watchdog.OnConnection();
     switch (watchdog.Step(platform::Ticks())) {
-        case TStationWatchdog::NOTHING: break;
+        case TStationWatchdog::NOTHING:
+            break;
         case TStationWatchdog::POWER_OFF:
             Methods.Board().ResetUniversalRelay();
-            brix2::logman::WriteLog(brix2::LT_WARNING,
-                                    "Playstations did not connect in last 60 seconds, trying to restart them.");
+            brix2::logman::WriteLog(
+                brix2::LT_WARNING,
+                "Playstations did not connect in last 60 seconds, trying to restart them.");
             break;
-        case TStationWatchdog::POWER_ON: Methods.Board().SetUniversalRelay(); break;
+        case TStationWatchdog::POWER_ON:
+            Methods.Board().SetUniversalRelay();
+            break;
     }
 }
 

@@ -3,8 +3,9 @@
 #include <functional>
 #include <string>
 
-// The master's server for its stations, on a thread of its own. It works on the modules "GameMan1", "CBDriver" and
-// "JackpotServer1", which must be registered before Init, and watches at start-up that enough stations connect.
+// The master's server for its stations, on a thread of its own. It works on the modules "GameMan1",
+// "CBDriver" and "JackpotServer1", which must be registered before Init, and watches at start-up that enough
+// stations connect.
 namespace rpcsrv {
 
 struct TMyData;
@@ -20,8 +21,8 @@ struct TSettings {
     std::function<int()> GameStateElement10;  // empty: 1 when the wheel is at rest
 };
 
-// Null for a port up to 1023, without a board module, or when no thread can be started. A port that is taken is
-// tried again until it is free.
+// Null for a port up to 1023, without a board module, or when no thread can be started. A port that is taken
+// is tried again until it is free.
 TMyData* Init(int Port, int NoResetMinRPCConnections, int ResetInitialGracePeriodSeconds,
               const TSettings& settings = {});
 int Destroy(TMyData* handle);  // -1 for null; waits for running scripts

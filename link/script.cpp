@@ -10,8 +10,8 @@ namespace {
 
 constexpr size_t kMaxOutput = 1024;
 
-// The script comes as standard input, from where the second bash opens it anew, so that what the script runs can't
-// read on in it.
+// The script comes as standard input, from where the second bash opens it anew, so that what the script runs
+// can't read on in it.
 const char* const kRunInput = "exec 9<&0 </dev/null 2>/dev/null; exec bash /dev/fd/9";
 // Into a file and not a pipe: what a script leaves running may go on writing.
 const char* const kRunInputIntoFile = "exec 9<&0 </dev/null >\"$0\" 2>/dev/null; exec bash /dev/fd/9";

@@ -6,7 +6,7 @@
 
 struct TScriptResult {
     bool Started = false;
-    int Status = 0;  // of the script; -1 when it was ended because of the time
+    int Status = 0;      // of the script; -1 when it was ended because of the time
     std::string Output;  // the first 1024 bytes
 };
 

@@ -173,11 +173,13 @@ int IncrementGlobalMecanicalCounter(TMyData* handle, int CounterIndex, int Count
 
 std::string PopLogHistory(TMyData* handle, uint32_t TimeoutMS) {
     if (handle == nullptr) return "";
-    return AskText(handle, "PopLogHistory", {}, TimeoutMS / 1000 + 1, TimeoutMS, [](const XmlRpcValue& answer) {
-        std::string lines;
-        for (int i = 0; i < answer.size(); ++i) lines += static_cast<const std::string&>(answer[i]);
-        return lines;
-    });
+    return AskText(handle, "PopLogHistory", {}, TimeoutMS / 1000 + 1, TimeoutMS,
+                   [](const XmlRpcValue& answer) {
+                       std::string lines;
+                       for (int i = 0; i < answer.size(); ++i)
+                           lines += static_cast<const std::string&>(answer[i]);
+                       return lines;
+                   });
 }
 
 std::string ExecuteBashScript(TMyData* handle, const std::string& Script, uint32_t TimeoutMS) {
@@ -190,10 +192,11 @@ std::string ExecuteBashScript(TMyData* handle, const std::string& Script, uint32
                    });
 }
 
-std::string GetFileParam(TMyData* handle, const std::string& FileName, const std::string& ParamName, bool IsString,
-                         const std::string& ParseFields) {
+std::string GetFileParam(TMyData* handle, const std::string& FileName, const std::string& ParamName,
+                         bool IsString, const std::string& ParseFields) {
     if (FileName.empty() || ParamName.empty()) return "";
-    return ExecuteBashScript(handle, GetFileParamScript(FileName, ParamName, IsString, ParseFields), kAnswerMs);
+    return ExecuteBashScript(handle, GetFileParamScript(FileName, ParamName, IsString, ParseFields),
+                             kAnswerMs);
 }
 
 int SetFileParam(TMyData* handle, const std::string& FileName, const std::string& ParamName,

@@ -32,7 +32,8 @@ void TellDoorChanges(int before, int now) {
     for (int bit = 0; bit < 4; ++bit) {
         if (((before ^ now) >> bit & 1) == 0) continue;
         const bool open = now >> bit & 1;
-        if (brix2::pApp) brix2::pApp->GenerateAction((open ? "doorOpen" : "doorClose") + std::string(kDoors[bit]));
+        if (brix2::pApp)
+            brix2::pApp->GenerateAction((open ? "doorOpen" : "doorClose") + std::string(kDoors[bit]));
     }
 }
 
@@ -88,7 +89,8 @@ std::shared_ptr<TRpcCommand> TMyData::Append(const std::string& method, const Xm
 
 bool TMyData::SleepUnlessQuit(uint32_t milliseconds) {
     std::unique_lock<std::mutex> lock(QuitMutex);
-    return !QuitCondition.wait_for(lock, std::chrono::milliseconds(milliseconds), [this] { return QuitThread; });
+    return !QuitCondition.wait_for(lock, std::chrono::milliseconds(milliseconds),
+                                   [this] { return QuitThread; });
 }
 
 void TMyData::MainInThread() {
@@ -207,7 +209,8 @@ void TMyData::PollCylinder() {
     try {
         CylinderStatus.With([&](TCylinderStatus& status) { DecodeCylinderStatus(answer, status); });
     } catch (const XmlRpcException& error) {
-        std::printf("XmlRpcException %s,%d in GetCylinderState\n", error.getMessage().c_str(), error.getCode());
+        std::printf("XmlRpcException %s,%d in GetCylinderState\n", error.getMessage().c_str(),
+                    error.getCode());
     }
     ExportedData.With([](TExportedData& data) { data.ServerCommunicationOK = true; });
 }
@@ -240,7 +243,8 @@ void TMyData::stateCommunicationError() {
         GameStatus.With([](TGameStatus& status) { status.GamePhase = CB_COMMUNICATION_ERROR_STATE; });
         return;
     }
-    std::printf("Connecting to Wheelhost on %s:%d ... OK!\nTrying to communicate... ", RpcSrvIP.c_str(), Port);
+    std::printf("Connecting to Wheelhost on %s:%d ... OK!\nTrying to communicate... ", RpcSrvIP.c_str(),
+                Port);
     Client.Disconnect();
     XmlRpcValue answer;
     if (!Call("GetGameState", {}, answer)) {

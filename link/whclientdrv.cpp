@@ -50,49 +50,52 @@ void Destroy(TMyData* handle) {
     delete handle;
 }
 
+using S = TGameStatus;
+using C = TCylinderStatus;
+
 // clang-format off
-int16_t GamePhase(TMyData* handle)       { return Game<int16_t>(handle, &TGameStatus::GamePhase, -1); }
-int16_t GamePhaseSubId(TMyData* handle)  { return Game<int16_t>(handle, &TGameStatus::GamePhaseSubId, -1); }
-int16_t TimeLeft(TMyData* handle)        { return Game<int16_t>(handle, &TGameStatus::TimeLeft, -1); }
-int16_t TimeLeftPercent(TMyData* handle) { return Game<int16_t>(handle, &TGameStatus::TimeLeftPercent, -1); }
-uint32_t GameID(TMyData* handle)         { return Game<uint32_t>(handle, &TGameStatus::GameID, 0xFFFFFFFF); }
-int16_t GameWinNumber(TMyData* handle)   { return Game<int16_t>(handle, &TGameStatus::WinNumber, -1); }
-int FullGameTimeWas(TMyData* handle)     { return Game(handle, &TGameStatus::FullGameTimeWas, -1); }
-int FullBetTimeWas(TMyData* handle)      { return Game(handle, &TGameStatus::FullBetTimeWas, -1); }
-int LastBallLapsCount(TMyData* handle)   { return Game(handle, &TGameStatus::BallLapsCount, -1); }
-int LastBlowTimeWas(TMyData* handle)     { return Game(handle, &TGameStatus::BlowTimeWas, -1); }
-int IsWheelInPositionForScreenshot(TMyData* handle) { return Game(handle, &TGameStatus::IsWheelInPositionForScreenshot, -1); }
-int LastWheelSpeedAtBlow(TMyData* handle)           { return IsWheelInPositionForScreenshot(handle); }
-int JackpotLuckyNumber(TMyData* handle)             { return Game(handle, &TGameStatus::JackpotLuckyNumber, -1); }
-int64_t JackpotPotValueCents(TMyData* handle)       { return Game<int64_t>(handle, &TGameStatus::JackpotPotValue, -1); }
-int64_t JackpotReloadPotValueCents(TMyData* handle) { return Game<int64_t>(handle, &TGameStatus::JackpotReloadPotValue, -1); }
-std::string JackpotStatus(TMyData* handle)          { return Game<std::string>(handle, &TGameStatus::JackpotStatus, "ERROR"); }
-int IsJackpotGame(TMyData* handle)                  { return Game(handle, &TGameStatus::IsJackpotGame, 0); }
-int IsBonusSpinGame(TMyData* handle)                { return Game(handle, &TGameStatus::IsBonusSpinGame, 0); }
-int GetBonusSpinSuggestedMultiplicatorPercent(TMyData* handle) { return Game(handle, &TGameStatus::BonusSuggestedMultiplicatorPercent, 0); }
-int IsFreeSpinInNextGame(TMyData* handle)               { return Game(handle, &TGameStatus::FreeSpinInNextGame, 0); }
-int WasStartButtonPressedByOtherClient(TMyData* handle) { return Game(handle, &TGameStatus::StartButtonPressedByOtherClient, 0); }
+int16_t GamePhase(TMyData* h) { return Game<int16_t>(h, &S::GamePhase, -1); }
+int16_t GamePhaseSubId(TMyData* h) { return Game<int16_t>(h, &S::GamePhaseSubId, -1); }
+int16_t TimeLeft(TMyData* h) { return Game<int16_t>(h, &S::TimeLeft, -1); }
+int16_t TimeLeftPercent(TMyData* h) { return Game<int16_t>(h, &S::TimeLeftPercent, -1); }
+uint32_t GameID(TMyData* h) { return Game<uint32_t>(h, &S::GameID, 0xFFFFFFFF); }
+int16_t GameWinNumber(TMyData* h) { return Game<int16_t>(h, &S::WinNumber, -1); }
+int FullGameTimeWas(TMyData* h) { return Game(h, &S::FullGameTimeWas, -1); }
+int FullBetTimeWas(TMyData* h) { return Game(h, &S::FullBetTimeWas, -1); }
+int LastBallLapsCount(TMyData* h) { return Game(h, &S::BallLapsCount, -1); }
+int LastBlowTimeWas(TMyData* h) { return Game(h, &S::BlowTimeWas, -1); }
+int IsWheelInPositionForScreenshot(TMyData* h) { return Game(h, &S::IsWheelInPositionForScreenshot, -1); }
+int LastWheelSpeedAtBlow(TMyData* h) { return IsWheelInPositionForScreenshot(h); }
+int JackpotLuckyNumber(TMyData* h) { return Game(h, &S::JackpotLuckyNumber, -1); }
+int64_t JackpotPotValueCents(TMyData* h) { return Game<int64_t>(h, &S::JackpotPotValue, -1); }
+int64_t JackpotReloadPotValueCents(TMyData* h) { return Game<int64_t>(h, &S::JackpotReloadPotValue, -1); }
+std::string JackpotStatus(TMyData* h) { return Game<std::string>(h, &S::JackpotStatus, "ERROR"); }
+int IsJackpotGame(TMyData* h) { return Game(h, &S::IsJackpotGame, 0); }
+int IsBonusSpinGame(TMyData* h) { return Game(h, &S::IsBonusSpinGame, 0); }
+int GetBonusSpinSuggestedMultiplicatorPercent(TMyData* h) { return Game(h, &S::BonusSuggestedMultiplicatorPercent, 0); }
+int IsFreeSpinInNextGame(TMyData* h) { return Game(h, &S::FreeSpinInNextGame, 0); }
+int WasStartButtonPressedByOtherClient(TMyData* h) { return Game(h, &S::StartButtonPressedByOtherClient, 0); }
 
-int GetGameResponseSize(TMyData* handle)      { return handle ? handle->ExportedData.Get().GameStatusResponseSize : -1; }
-bool IsServerCommunicationOK(TMyData* handle) { return handle ? handle->ExportedData.Get().ServerCommunicationOK : true; }
+int GetGameResponseSize(TMyData* h)      { return h ? h->ExportedData.Get().GameStatusResponseSize : -1; }
+bool IsServerCommunicationOK(TMyData* h) { return h ? h->ExportedData.Get().ServerCommunicationOK : true; }
 
-int IsBlowEnabled(TMyData* handle)  { return CylinderBit(handle, TCylinderStatus::BLOW_ENABLED); }
-int IsBallReady(TMyData* handle)    { return CylinderBit(handle, TCylinderStatus::BALL_READY); }
-int IsBallRotating(TMyData* handle) { return CylinderBit(handle, TCylinderStatus::BALL_ROTATING); }
-int IsBallOnWheel(TMyData* handle)  { return CylinderBit(handle, TCylinderStatus::BALL_ON_WHEEL); }
-int IsCoverOpen(TMyData* handle)    { return CylinderBit(handle, TCylinderStatus::COVER_OPEN); }
-int IsDoorOpen(TMyData* handle)     { return CylinderBit(handle, TCylinderStatus::DOOR_OPEN); }
-int IsSlot(TMyData* handle)         { return CylinderBit(handle, TCylinderStatus::SLOT); }
-int IsZeroSlot(TMyData* handle)     { return CylinderBit(handle, TCylinderStatus::ZERO_SLOT); }
+int IsBlowEnabled(TMyData* h)  { return CylinderBit(h, C::BLOW_ENABLED); }
+int IsBallReady(TMyData* h)    { return CylinderBit(h, C::BALL_READY); }
+int IsBallRotating(TMyData* h) { return CylinderBit(h, C::BALL_ROTATING); }
+int IsBallOnWheel(TMyData* h)  { return CylinderBit(h, C::BALL_ON_WHEEL); }
+int IsCoverOpen(TMyData* h)    { return CylinderBit(h, C::COVER_OPEN); }
+int IsDoorOpen(TMyData* h)     { return CylinderBit(h, C::DOOR_OPEN); }
+int IsSlot(TMyData* h)         { return CylinderBit(h, C::SLOT); }
+int IsZeroSlot(TMyData* h)     { return CylinderBit(h, C::ZERO_SLOT); }
 
-int CurrentWinNumber(TMyData* handle)   { return Cylinder(handle, &TCylinderStatus::WinNumber, -1); }
-int WheelSpeed(TMyData* handle)         { return Cylinder(handle, &TCylinderStatus::WheelSpeed, -1); }
-int MotorSpeedRegister(TMyData* handle) { return Cylinder(handle, &TCylinderStatus::MotorSpeedRegister, 255); }
-int16_t CyclesInGame(TMyData* handle)   { return Cylinder<int16_t>(handle, &TCylinderStatus::CyclesInGame, -1); }
-int ErrorCode(TMyData* handle)          { return Cylinder(handle, &TCylinderStatus::ErrorCode, 255); }
-int CurrentSlot(TMyData* handle)        { return Cylinder(handle, &TCylinderStatus::CurrentSlot, -1); }
-int MotorSpeedIndex(TMyData* handle)    { return Cylinder(handle, &TCylinderStatus::MotorSpeedIndex, 255); }
-int SerialNumber(TMyData* handle)       { return Cylinder(handle, &TCylinderStatus::SerialNumber, 0xFFFF); }
+int CurrentWinNumber(TMyData* h)   { return Cylinder(h, &C::WinNumber, -1); }
+int WheelSpeed(TMyData* h)         { return Cylinder(h, &C::WheelSpeed, -1); }
+int MotorSpeedRegister(TMyData* h) { return Cylinder(h, &C::MotorSpeedRegister, 255); }
+int16_t CyclesInGame(TMyData* h)   { return Cylinder<int16_t>(h, &C::CyclesInGame, -1); }
+int ErrorCode(TMyData* h)          { return Cylinder(h, &C::ErrorCode, 255); }
+int CurrentSlot(TMyData* h)        { return Cylinder(h, &C::CurrentSlot, -1); }
+int MotorSpeedIndex(TMyData* h)    { return Cylinder(h, &C::MotorSpeedIndex, 255); }
+int SerialNumber(TMyData* h)       { return Cylinder(h, &C::SerialNumber, 0xFFFF); }
 // clang-format on
 
 int SetGamePollTime(TMyData* handle, uint32_t milliseconds) {

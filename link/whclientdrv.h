@@ -5,8 +5,9 @@
 
 #include "link/game_phases.h"
 
-// The client side of the link to the master: a thread of its own polls the master and sends it what the callers
-// queue. Nothing here waits for the network but the synchronous calls. Any thread may call everything.
+// The client side of the link to the master: a thread of its own polls the master and sends it what the
+// callers queue. Nothing here waits for the network but the synchronous calls. Any thread may call
+// everything.
 namespace whclientdrv {
 
 struct TMyData;
@@ -33,8 +34,8 @@ int FullGameTimeWas(TMyData* handle);    // ms
 int FullBetTimeWas(TMyData* handle);     // ms
 int LastBallLapsCount(TMyData* handle);
 int LastBlowTimeWas(TMyData* handle);  // ms
-// One value with two meanings: a current master tells whether the wheel is at rest, a legacy master the wheel's
-// speed at the last blow.
+// One value with two meanings: a current master tells whether the wheel is at rest, a legacy master the
+// wheel's speed at the last blow.
 int IsWheelInPositionForScreenshot(TMyData* handle);
 int LastWheelSpeedAtBlow(TMyData* handle);
 int JackpotLuckyNumber(TMyData* handle);
@@ -92,7 +93,8 @@ int Blow(TMyData* handle, unsigned BlowForMs, int16_t StartAtWinNumber);
 int GenerateStationEvent(TMyData* handle, TStationEvent Code, unsigned EventData);
 int SetAfterGameFinishState(TMyData* handle, int PhaseIndex);
 int SetNextPhase(TMyData* handle, int PhaseNumber);
-int SetTime(TMyData* handle, int minute, int hour, int day, int month, int year);  // month 0..11, years since 1900
+int SetTime(TMyData* handle, int minute, int hour, int day, int month,
+            int year);  // month 0..11, years since 1900
 int ExecuteBashScriptDetach(TMyData* handle, const std::string& Script);
 int SendSMS(TMyData* handle, const std::string& Message);
 int SendSMSInfo(TMyData* handle, const std::string& Message);
@@ -111,15 +113,17 @@ int CurrentTimestamp(TMyData* handle);  // the master's wall clock read as UTC; 
 int IncrementGlobalMecanicalCounter(TMyData* handle, int CounterIndex, int Counts, bool WaitForResponse);
 // These answer "!timeout!", "!Error1!", "!Error2!" (queue full) or "!Error3!" (unreadable) when they fail.
 std::string PopLogHistory(TMyData* handle, uint32_t TimeoutMS);
-std::string ExecuteBashScript(TMyData* handle, const std::string& Script, uint32_t TimeoutMS);  // or "!NoData!"
+std::string ExecuteBashScript(TMyData* handle, const std::string& Script,
+                              uint32_t TimeoutMS);  // or "!NoData!"
 // Configuration files on the master; see file_param_script.h for what the arguments mean.
-std::string GetFileParam(TMyData* handle, const std::string& FileName, const std::string& ParamName, bool IsString,
-                         const std::string& ParseFields);
+std::string GetFileParam(TMyData* handle, const std::string& FileName, const std::string& ParamName,
+                         bool IsString, const std::string& ParseFields);
 int SetFileParam(TMyData* handle, const std::string& FileName, const std::string& ParamName,
                  const std::string& NewValue, bool IsString, const std::string& PrependString,
                  const std::string& AppendString);
 
-// For a program that has no client yet: asks once and waits at most that long. 0 when the master didn't answer.
+// For a program that has no client yet: asks once and waits at most that long. 0 when the master didn't
+// answer.
 int AskTimestamp(const std::string& host, int port, double timeoutSeconds);
 
 }  // namespace whclientdrv

@@ -26,7 +26,8 @@
 #include "platform/clock.h"
 #include "tests/link/trial_modules.h"
 
-// What a station's poll costs the master, next to what the library alone needs for an answer of the same size.
+// What a station's poll costs the master, next to what the library alone needs for an answer of the same
+// size.
 namespace {
 
 using Clock = std::chrono::steady_clock;
@@ -51,14 +52,16 @@ public:
         address.sin_family = AF_INET;
         address.sin_port = htons(static_cast<uint16_t>(port));
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        for (int tries = 0; connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0; ++tries) {
+        for (int tries = 0; connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0;
+             ++tries) {
             if (tries == 100) throw std::runtime_error("The server didn't start");
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
         }
     }
     ~Station() { close(socket); }
     size_t Poll() {
-        if (send(socket, kRequest.data(), kRequest.size(), MSG_NOSIGNAL) < 0) throw std::runtime_error("hung up");
+        if (send(socket, kRequest.data(), kRequest.size(), MSG_NOSIGNAL) < 0)
+            throw std::runtime_error("hung up");
         std::string answer;
         char bytes[8192];
         while (answer.find("</methodResponse>") == std::string::npos) {

@@ -33,15 +33,16 @@ TEST(FileParam, AValueReplacesTheRestOfItsLineWhateverItHolds) {
         const char *prepend, *append;
         const char *before, *after;
     } cases[] = {
-        {"IPADDR=", "10.0.0.7", false, "", "", "A=1\nIPADDR=1.2.3.4\nNETMASK=\n", "A=1\nIPADDR=10.0.0.7\nNETMASK=\n"},
+        {"IPADDR=", "10.0.0.7", false, "", "", "A=1\nIPADDR=1.2.3.4\nNETMASK=\n",
+         "A=1\nIPADDR=10.0.0.7\nNETMASK=\n"},
         {"IPADDR=", "10.0.0.7", false, "", "", "IPADDR=\nXIPADDR=1", "IPADDR=\nXIPADDR=1"},
         {"PASS=", R"(a/b\1&;|<>$(id)`id`'"*? %s)", true, "", "", "PASS=x\n",
          "PASS=\"a/b\\1&;|<>$(id)`id`'\"*? %s\"\n"},
         {R"(-A\ INPUT\ -p\ tcp\ --dport)", "2222", false, R"(\ )", R"(\ -j\ ACCEPT)",
          "-A INPUT -p tcp --dport 1 -j DROP\n", "-A INPUT -p tcp --dport 2222 -j ACCEPT\n"},
         {R"(device = \/dev\/)", "ttyS1", false, "", "", "device = /dev/ttyS0\n", "device = /dev/ttyS1\n"},
-        {"OK\\\t\\\tAT+CGDCONT=1,\\\"IP\\\",", "internet", true, "", "", "OK\t\tAT+CGDCONT=1,\"IP\",\"old\"\n",
-         "OK\t\tAT+CGDCONT=1,\"IP\",\"internet\"\n"},
+        {"OK\\\t\\\tAT+CGDCONT=1,\\\"IP\\\",", "internet", true, "", "",
+         "OK\t\tAT+CGDCONT=1,\"IP\",\"old\"\n", "OK\t\tAT+CGDCONT=1,\"IP\",\"internet\"\n"},
         {"a.c=", "2", false, "", "", "abc=1\na.c=1\n", "abc=1\na.c=2\n"},
     };
     for (const auto& edit : cases) {
@@ -59,11 +60,12 @@ TEST(FileParam, AFailedEditLeavesTheFileAsItWas) {
     chmod(kFile.c_str(), 0640);
     const std::string script = SetFileParamScript(kFile, "KEY=", "2", false);
     const std::string left = "; ls " + testing::TempDir() + " | grep -c _TMP";
-    EXPECT_EQ(RunScript("ulimit -f 10; (" + script + ")" + left, kScriptMs).Output, "0\n");  // as on a full disk
+    EXPECT_EQ(RunScript("ulimit -f 10; (" + script + ")" + left, kScriptMs).Output,
+              "0\n");  // as on a full disk
     EXPECT_EQ(Read(), before);
     EXPECT_EQ(RunScript("(" + script + ")" + left, kScriptMs).Output, "0\n");
     EXPECT_EQ(Read().substr(0, 6), "KEY=2\n");
-    struct stat now{};
+    struct stat now {};
     stat(kFile.c_str(), &now);
     EXPECT_EQ(now.st_mode & 0777, 0640u);
 }

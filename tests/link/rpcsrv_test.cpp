@@ -30,12 +30,14 @@ rpcsrv::TSettings TrialSettings() {
 }
 
 struct TTrialServer : TTrialModules {
-    explicit TTrialServer(const rpcsrv::TSettings& settings = TrialSettings(), int minimum = 0, int grace = 1000)
+    explicit TTrialServer(const rpcsrv::TSettings& settings = TrialSettings(), int minimum = 0,
+                          int grace = 1000)
         : Port(FreePort()), Server(rpcsrv::Init(Port, minimum, grace, settings)) {}
     ~TTrialServer() { rpcsrv::Destroy(Server); }
 
     platform::ChildResult Python(const std::string& script) {
-        return platform::RunChild({"python3", SOURCE_DIR "/tests/link/" + script, std::to_string(Port)}, kPythonMs);
+        return platform::RunChild({"python3", SOURCE_DIR "/tests/link/" + script, std::to_string(Port)},
+                                  kPythonMs);
     }
     XmlRpcValue Call(const char* method, const XmlRpcValue& parameters = {}) {
         TMasterClient client("127.0.0.1", Port);
@@ -108,7 +110,8 @@ TEST(RpcServer, ATakenPortIsTriedAgain) {
     }
     EXPECT_TRUE(answered);
     EXPECT_EQ(rpcsrv::Destroy(server), 0);
-    EXPECT_NE(testing::internal::GetCapturedStdout().find("Can not bind and listen on port:"), std::string::npos);
+    EXPECT_NE(testing::internal::GetCapturedStdout().find("Can not bind and listen on port:"),
+              std::string::npos);
 }
 
 TEST(RpcServer, RefusesWhatItCanNotServe) {
