@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+
+constexpr int DOUBLE_ZERO_NUMBER = 37;
+
+enum class TNumberColor { None, Green, Black, Red };
+
+TNumberColor NumberColor(int number);   // None outside 0 to 37
+std::string NumberCaption(int number);  // "00" for 37, "" outside 0 to 37

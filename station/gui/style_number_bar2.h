@@ -1,0 +1,25 @@
+#pragma once
+
+#include "station/gui/style_button2.h"
+#include "station/gui/style_number_bar.h"
+
+// The row of last numbers as buttons. A press reaches the parent as "historyButton"; the button's tag is the
+// value that was given with its number.
+class TStyleNumberBar2 : public TStyleNumberBar {
+public:
+    TStyleNumberBar2(int count, int spacing, int firstSpacing, int buttonWidth, int buttonHeight,
+                     const gcn::Color& captionColor, gcn::Container* parent, int x, int y, int width,
+                     int height, gcn::Font* font);
+
+    void AddNumber(int number, int value) override;
+    void ReverseOrder() override;
+    void draw(gcn::Graphics* graphics) override;
+
+    TNumberTiles altTiles;   // for numbers with the value 0
+    TNumberTiles downTiles;  // pressed
+
+private:
+    void UpdateButtons();
+
+    std::array<TStyleButton2*, SLOTS> buttons{};
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "station/gui/style_number_bar.h"
+
+// Many last numbers in lines, the newest one large before them.
+class TStyleNumberBlock : public TStyleContainer {
+public:
+    static constexpr int SLOTS = 250;
+
+    TStyleNumberBlock(gcn::Container* parent, int x, int y, int width, int height, int perLine,
+                      gcn::Font* font);
+
+    void SetEmptyImage(TPicture image) { tiles.empty = std::move(image); }
+    void SetRedImage(TPicture image) { tiles.red = std::move(image); }
+    void SetGrnImage(TPicture image) { tiles.green = std::move(image); }
+    void SetBlkImage(TPicture image) { tiles.black = std::move(image); }
+    void SetRedImageL(TPicture image) { tiles.redLarge = std::move(image); }
+    void SetGrnImageL(TPicture image) { tiles.greenLarge = std::move(image); }
+    void SetBlkImageL(TPicture image) { tiles.blackLarge = std::move(image); }
+
+    void SetLastNumber(int number);
+    void AddNumber(int number);
+
+    void draw(gcn::Graphics* graphics) override;
+
+    int spacing = 0;
+    int firstSpacing = 0;
+    int textOffsetX = 0;
+    int textOffsetY = 0;
+    gcn::Color textColor{255, 255, 255, 255};
+    int count = SLOTS;
+    gcn::Font* numberFont;
+    bool vertical = false;
+
+private:
+    void DrawTile(gcn::Graphics* graphics, const gcn::Image& tile, int number, int x, int y);
+
+    const int perLine;
+    TNumberTiles tiles;
+    std::array<TNumberSlot, SLOTS> slots;
+};
