@@ -48,6 +48,15 @@ std::string PrintWords(const std::string& command) {
     return "set -f; set -- $(" + command + "); printf %s \"$*\"";
 }
 
+// A basic regular expression for lines that begin with the key.
+std::string LineWith(const std::string& plainKey) {
+    return "^" + EscapeFor("\\.*[]^$", plainKey);
+}
+
+std::string Delimiter(const std::string& plainKey, bool isString) {
+    return isString || plainKey.empty() ? "\"" : plainKey.substr(plainKey.size() - 1);
+}
+
 // `command` writes the new content; the file keeps its owner and rights.
 std::string ReplaceFile(const std::string& file, const std::string& command) {
     return "f=$(readlink -f -- " + FileWord(file) +
@@ -63,9 +72,8 @@ std::string ReplaceFile(const std::string& file, const std::string& command) {
 std::string GetFileParamScript(const std::string& file, const std::string& key, bool isString,
                                const std::string& parseFields) {
     const std::string plainKey = Unescape(key);
-    const std::string delimiter = isString || plainKey.empty() ? "\"" : plainKey.substr(plainKey.size() - 1);
     return PrintWords("grep -F -e " + ShellWord(plainKey) + " -- " + FileWord(file) + " | cut -d " +
-                      ShellWord(delimiter) + " -f " + ShellWord(parseFields));
+                      ShellWord(Delimiter(plainKey, isString)) + " -f " + ShellWord(parseFields));
 }
 
 std::string SetFileParamScript(const std::string& file, const std::string& key, const std::string& value,
@@ -83,4 +91,33 @@ std::string GetWholeFileScript(const std::string& file) {
 
 std::string SetWholeFileScript(const std::string& file, const std::string& value) {
     return ReplaceFile(file, "printf '%s\\n' " + ShellWord(value));
+}
+
+std::string ReadFileValueScript(const std::string& file, const std::string& key, bool isString,
+                                const std::string& parseFields) {
+    const std::string plainKey = Unescape(key);
+    return PrintWords("LC_ALL=C grep -e " + ShellWord(LineWith(plainKey)) + " -- " + FileWord(file) +
+                      " | cut -d " + ShellWord(Delimiter(plainKey, isString)) + " -f " +
+                      ShellWord(parseFields));
+}
+
+std::string StoreFileValueScript(const std::string& file, const std::string& key, const std::string& value,
+                                 bool isString, const std::string& prepend) {
+    const std::string plainKey = Unescape(key);
+    const std::string quote = isString ? "\"" : "";
+    const std::string line = plainKey + quote + Unescape(prepend) + value + quote;
+    const std::string matching = ShellWord(LineWith(plainKey));
+    const std::string edit =
+        "s/" + EscapeFor("/", LineWith(plainKey)) + ".*$/" + EscapeFor("\\&/\n", line) + "/";
+    // The last line of the file may lack its end.
+    const std::string command = "{ if LC_ALL=C grep -q -e " + matching + " -- \"$f\"; then LC_ALL=C sed -e " +
+                                ShellWord(edit) +
+                                " -- \"$f\"; else { [ ! -e \"$f\" ] || sed -e '$a\\' -- \"$f\"; } && printf "
+                                "'%s\\n' " +
+                                ShellWord(line) + "; fi; }";
+    return ReplaceFile(file, command) + "; printf %s " + ShellWord(FILE_VALUE_STORED);
+}
+
+std::string StoreWholeFileScript(const std::string& file, const std::string& value) {
+    return SetWholeFileScript(file, value) + "; printf %s " + ShellWord(FILE_VALUE_STORED);
 }

@@ -22,3 +22,12 @@ std::string SetFileParamScript(const std::string& file, const std::string& key, 
 // For files that hold nothing but one value.
 std::string GetWholeFileScript(const std::string& file);
 std::string SetWholeFileScript(const std::string& file, const std::string& value);
+
+// For an editor of one value: only lines that begin with the key count, and one that is missing is added at
+// the end. A script that has stored the value prints FILE_VALUE_STORED last.
+constexpr char FILE_VALUE_STORED[] = "!Stored!";
+std::string ReadFileValueScript(const std::string& file, const std::string& key, bool isString,
+                                const std::string& parseFields);
+std::string StoreFileValueScript(const std::string& file, const std::string& key, const std::string& value,
+                                 bool isString, const std::string& prepend);
+std::string StoreWholeFileScript(const std::string& file, const std::string& value);

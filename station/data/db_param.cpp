@@ -162,6 +162,12 @@ int TDBParam::ClearActions() {
     return 0;
 }
 
+void TDBParam::RemoveActions(void* data) {
+    actions.erase(std::remove_if(actions.begin(), actions.end(),
+                                 [data](const TRefreshAction& action) { return action.data == data; }),
+                  actions.end());
+}
+
 int TDBParam::SetReadOnly(int flag) {
     ReadOnly = flag;
     return 0;

@@ -29,6 +29,7 @@ public:
     int AddModifiedAction(Callback callback, void* data);
     int RollActions(TRefreshKind kind);
     int ClearActions();
+    void RemoveActions(void* data);  // for a widget that ends before the parameter does
     int SetReadOnly(int flag);
 
     std::string Address;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "station/gui/widget_adapter.h"
 
 class TDBParam;
@@ -7,9 +9,10 @@ class TDBParam;
 // A text field for one parameter. Typing changes the parameter; the panel stores it.
 class TDBEdit : public TWidget<gcn::TextField>, public gcn::FocusListener {
 public:
-    explicit TDBEdit(TDBParam* param);
+    explicit TDBEdit(std::shared_ptr<TDBParam> param);
+    ~TDBEdit() override;
 
-    void SetStringType(int type);           // 0: digits only, for the parameter's number; else its text
+    void SetStringType(int type);           // 0: digits only, for the parameter's number; else for its text
     int getValueDB();                       // shows the parameter, which stays as it is
     void setText(const std::string& text);  // as if it had been typed
 
@@ -23,8 +26,6 @@ public:
     gcn::Widget* captionLabel = nullptr;  // shown and hidden with the field; the panel's
 
 private:
-    void UpdateColor();
-
-    TDBParam* const param;
+    const std::shared_ptr<TDBParam> param;
     int stringType = 0;
 };

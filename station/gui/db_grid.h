@@ -1,49 +1,9 @@
 #pragma once
 
-#include <cstdint>
-#include <memory>
 #include <vector>
 
-#include "station/data/db_data_set.h"
+#include "station/gui/db_grid_list_box.h"
 #include "station/gui/style_container.h"
-
-class TDBGrid;
-
-// The rows of a grid; action and key listeners of a panel go here.
-class TDBGridListBox : public TWidget<gcn::ListBox> {
-public:
-    using TSelectFunction = int (*)(void* userData, const TDBField* key);
-
-    TDBGridListBox(TDBGrid* grid, TDBDataSet* set);
-
-    int setSelected(int index);  // kept within the rows and scrolled into view
-    int getSelected() const { return selected; }
-    void Last();
-    void setRowHeight(int height);
-    void setMyHeight(int height);
-    int getPageLines() const { return pageLines; }
-    int getTopRow() const { return topRow; }
-    void setOnSelectFunction(TSelectFunction function, void* userData);
-
-    void draw(gcn::Graphics* graphics) override;
-    void logic() override {}
-    void keyPressed(gcn::KeyEvent&) override {}
-    void mousePressed(gcn::MouseEvent& event) override;
-    void mouseWheelMovedUp(gcn::MouseEvent&) override {}
-    void mouseWheelMovedDown(gcn::MouseEvent&) override {}
-
-private:
-    const TDBField* KeyOfSelected();
-
-    TDBGrid* const grid;
-    TDBDataSet* const set;
-    int selected = -1;
-    int topRow = 0;
-    int rowHeight = 1;
-    int pageLines = 1;
-    TSelectFunction onSelect = nullptr;
-    void* onSelectData = nullptr;
-};
 
 // A loaded result as a table with one selected row. The owner fills the result's SQL and names the columns.
 class TDBGrid : public TStyleContainer {
@@ -72,7 +32,7 @@ public:
     void setTitleBarHeight(int height);
     void setRowsHeight(int height);
     int getTitleBarHeight() const { return titleBarHeight; }
-    int getRowsHeight() const { return rowHeight; }
+    int getRowsHeight() const { return rowsHeight; }
 
     int Previous();
     int Next();
@@ -80,22 +40,21 @@ public:
     int PageDown();
     int SelectFirst();
     int SelectLast();
-    int Refresh();  // runs the query again; -1 when it failed
+    int Refresh();  // runs the query again; -1 when it failed, and then there are no rows
 
     TDBGridListBox* getList() const { return list; }
     const std::vector<TCell>& getColumns() const { return columns; }
-    void setOnSelectFunction(TDBGridListBox::TSelectFunction function, void* userData) {
-        list->setOnSelectFunction(function, userData);
-    }
+    void setOnSelectFunction(TDBGridListBox::TSelectFunction function, void* userData);
 
     void draw(gcn::Graphics* graphics) override;
 
 private:
+    int Move(int rows);
     void DrawTitleBar(gcn::Graphics* graphics);
 
     TDBDataSet* const set;
-    TDBGridListBox* list;
+    TDBGridListBox* const list;
     std::vector<TCell> columns;
     int titleBarHeight = 0;
-    int rowHeight = 1;
+    int rowsHeight = 1;
 };

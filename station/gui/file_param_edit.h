@@ -7,9 +7,9 @@
 class TFileParamEdit : public TWidget<gcn::TextField>, public gcn::FocusListener {
 public:
     enum TParseMode {
-        KeyValue = 0,   // KEY=value
-        KeyQuoted = 1,  // KEY="value"
-        WholeFile = 2,
+        KEY_VALUE = 0,   // KEY=value
+        KEY_QUOTED = 1,  // KEY="value"
+        WHOLE_FILE = 2,
     };
 
     TFileParamEdit(TStyleContainer* parent, int x, int y, int width, int height, const std::string& file,
@@ -19,24 +19,28 @@ public:
     void SetPrependString(const std::string& text) { prependText = text; }
 
     void Reload();
-    int Save();  // 1: nothing to do; 0: stored; -1: not stored, and the field stays marked
+    int Save();  // 0 stored; 1 nothing to do; -1 not stored, and the field stays marked as changed
     bool isModified() const { return getText() != loadedText; }
     virtual void BeforeSave(gcn::TextField*) {}
 
     void setVisible(bool visible) override;
     void draw(gcn::Graphics* graphics) override;
+    void keyPressed(gcn::KeyEvent& event) override;
     void focusGained(const gcn::Event& event) override;
     void focusLost(const gcn::Event& event) override;
 
     std::string mask;  // "*" for a password
 
 private:
-    TStyleLabel* captionLabel;  // the parent's
-    const int mode;
+    std::string ReadScript() const;
+    std::string WriteScript() const;
+
+    TStyleLabel* const captionLabel;  // the parent's
     const std::string file;
     const std::string key;
+    const int mode;
     std::string loadedText;
     std::string parseField = "2";
     std::string prependText;
-    bool unread = true;  // what the file holds isn't known: nothing is stored over it
+    bool known = false;  // what the file holds; nothing is stored over an unknown value
 };

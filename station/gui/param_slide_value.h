@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "station/gui/style_button2.h"
@@ -12,13 +13,14 @@ class TDBParam;
 // changes and the panel stores.
 class TParamSlideValue : public TStyleContainer {
 public:
-    TParamSlideValue(gcn::Container* parent, int x, int y, int width, int height, TDBParam* param,
-                     bool vertical, bool textMode);
+    // In text mode the entries' texts are the values, else their numbers.
+    TParamSlideValue(gcn::Container* parent, int x, int y, int width, int height,
+                     std::shared_ptr<TDBParam> param, bool vertical, bool textMode);
+    ~TParamSlideValue() override;
 
     // Adding makes the first entry current and leaves the parameter as it is.
     void AddValue(const std::string& caption, const std::string& value, int64_t number);
-    // In text mode the text counts, else the number. A value that isn't offered is added and marked.
-    int SetValue(const std::string& value, int64_t number);
+    int SetValue(const std::string& value, int64_t number);  // one that isn't offered is added and marked
     void NextValue();
     void PrevValue();
     int64_t GetintValue() const;
@@ -40,17 +42,18 @@ private:
         std::string value;
         int64_t number;
     };
+    static constexpr int UNSET = -1;  // there are no entries, or the parameter has no value yet
 
-    bool Select(const std::string& value, int64_t number);
-    void Step(int direction);
+    void Select(const std::string& value, int64_t number);
     void WriteToParam();
-    void DrawHorizontal(gcn::Graphics* graphics);
-    void DrawVertical(gcn::Graphics* graphics);
+    const TValueDescriptor* Current() const;
+    void AddStepButton(const char* caption, const char* eventId, gcn::Rectangle place, int captionOffsetY);
+    void DrawHorizontal(gcn::Graphics* graphics, const gcn::Color& focusColor);
+    void DrawVertical(gcn::Graphics* graphics, const gcn::Color& focusColor);
 
-    TDBParam* const param;
-    const bool textMode;
+    const std::shared_ptr<TDBParam> param;
     const bool vertical;
+    const bool textMode;
     std::vector<TValueDescriptor> entries;
-    size_t current = 0;
-    bool unset = false;  // the parameter has no value yet: none of the entries is current
+    int current = UNSET;
 };

@@ -26,7 +26,7 @@ public:
 
 private:
     std::vector<double> Shares() const;
-    TPicture Paint() const;
+    SDL_Surface* Paint() const;
 
     int numbersCount;
     int memorySize = 100;

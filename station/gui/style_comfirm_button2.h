@@ -7,7 +7,6 @@
 class TStyleComfirmButton2 : public TStyleButton2 {
 public:
     using TStyleButton2::TStyleButton2;
-    ~TStyleComfirmButton2() override;
 
     void setEventId(const std::string& id) override;
     void action(const std::string& eventId, gcn::Widget* widget) override;
@@ -15,12 +14,15 @@ public:
     std::string armedCaption;
     std::string doneCaption;
 
+protected:
+    std::string OwnEventId() const override { return baseEventId; }
+
 private:
     void Arm();
     void Confirm();
+    void Enter(const char* state, const std::string& caption);
+    void EndCountdown(uint32_t lastExecuted);
     void OnCancelTimer(brix2::TTimedTaskHandler* task, intptr_t userData);
-    void SetState(const char* suffix, const std::string& caption);
-    void ResetIn(uint32_t lastExecuted);
 
     std::string normalCaption;
     std::string baseEventId;

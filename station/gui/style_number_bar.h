@@ -1,24 +1,7 @@
 #pragma once
 
-#include <array>
-
-#include "station/gui/roulette_numbers.h"
+#include "station/gui/number_tiles.h"
 #include "station/gui/style_container.h"
-
-// Pictures of the number tiles: one to a colour, and larger ones for the newest number.
-struct TNumberTiles {
-    TPicture empty, red, green, black;
-    TPicture redLarge, greenLarge, blackLarge;
-
-    const TPicture& Small(TNumberColor color) const;
-    const TPicture& Large(TNumberColor color) const;
-};
-
-struct TNumberSlot {
-    TNumberColor color = TNumberColor::None;
-    int number = -1;
-    int value = 0;  // the owner's
-};
 
 // The last numbers in a row with the newest at the left, or in a column with the newest at the bottom.
 class TStyleNumberBar : public TStyleContainer {
@@ -50,11 +33,14 @@ public:
     int count = SLOTS;
     gcn::Font* numberFont;
     bool vertical = false;
-    int colorShift = 0;  // black tiles stand so much lower, red ones higher
+    int colorShift = 0;  // across the bar: black tiles stand so much lower, red ones higher
 
 protected:
-    int ShownSlots() const;
+    size_t ShownSlots() const;
 
     TNumberTiles tiles;
-    std::array<TNumberSlot, SLOTS> slots;  // 0 is the newest
+    TNumberSlots<SLOTS> slots;
+
+private:
+    void DrawTile(gcn::Graphics* graphics, const gcn::Image& tile, const TNumberSlot& slot, int position);
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "station/gui/style_button2.h"
 #include "station/gui/style_number_bar.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "station/gui/style_number_bar.h"
+#include "station/gui/number_tiles.h"
+#include "station/gui/style_container.h"
 
 // Many last numbers in lines, the newest one large before them.
 class TStyleNumberBlock : public TStyleContainer {
@@ -18,8 +19,8 @@ public:
     void SetGrnImageL(TPicture image) { tiles.greenLarge = std::move(image); }
     void SetBlkImageL(TPicture image) { tiles.blackLarge = std::move(image); }
 
-    void SetLastNumber(int number);
-    void AddNumber(int number);
+    void SetLastNumber(int number) { slots.SetLast(number, 0); }
+    void AddNumber(int number) { slots.Add(number, 0); }
 
     void draw(gcn::Graphics* graphics) override;
 
@@ -30,12 +31,16 @@ public:
     gcn::Color textColor{255, 255, 255, 255};
     int count = SLOTS;
     gcn::Font* numberFont;
-    bool vertical = false;
+    bool vertical =
+        false;  // true: rows going down below the newest number; false: columns going up behind it
 
 private:
     void DrawTile(gcn::Graphics* graphics, const gcn::Image& tile, int number, int x, int y);
+    void DrawRows(gcn::Graphics* graphics, size_t first, int y);
+    void DrawColumns(gcn::Graphics* graphics, size_t first, int x, int y);
+    const gcn::Image* SmallTile(size_t slot) const;
 
     const int perLine;
     TNumberTiles tiles;
-    std::array<TNumberSlot, SLOTS> slots;
+    TNumberSlots<SLOTS> slots;
 };

@@ -1,0 +1,50 @@
+#include "station/gui/pictures.h"
+
+#include <algorithm>
+#include <guichan/sdl.hpp>
+#include <map>
+
+#include "station/gui/gui_files.h"
+
+namespace {
+
+SDL_Surface* PlainPanel(int width, int height) {
+    SDL_Surface* panel = SDL_CreateRGBSurface(SDL_SWSURFACE, std::max(1, width), std::max(1, height), 32,
+                                              0xFF0000, 0x00FF00, 0x0000FF, 0);
+    if (!panel) return nullptr;
+    SDL_FillRect(panel, nullptr, 0x6A5230);
+    if (width > 2 && height > 2) {
+        SDL_Rect inside{1, 1, static_cast<Uint16>(width - 2), static_cast<Uint16>(height - 2)};
+        SDL_FillRect(panel, &inside, 0x223750);
+    }
+    return panel;
+}
+
+}  // namespace
+
+TPicture LoadPicture(const std::string& file, int width, int height) {
+    static std::map<std::string, std::weak_ptr<gcn::Image>> loaded;
+    const std::string path = ImagePath(file);
+    if (TPicture picture = loaded[path].lock()) return picture;
+
+    TPicture picture;
+    try {
+        // Without a screen there is no display format, and the picture stays as it is.
+        picture.reset(gcn::SDLImageLoader().load(path, SDL_GetVideoSurface() != nullptr));
+        loaded[path] = picture;
+    } catch (const gcn::Exception& error) {
+        ReportMissing(path, error.getMessage());
+        picture = MakePicture(PlainPanel(width, height));
+    }
+    return picture;
+}
+
+TPicture MakePicture(SDL_Surface* surface) {
+    if (!surface) return nullptr;
+    return std::make_shared<gcn::SDLImage>(surface, true);
+}
+
+SDL_Surface* SurfaceOf(const gcn::Image* image) {
+    const auto* picture = dynamic_cast<const gcn::SDLImage*>(image);
+    return picture ? picture->getSurface() : nullptr;
+}

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <cstdint>
+
+#include "station/gui/pictures.h"
+#include "station/gui/sdl_true_type_font.h"
+#include "station/gui/widget_adapter.h"
+
+constexpr char DISABLED_EVENT_ID[] = "buttonDISABLED";  // what a disabled button reports; no panel handles it
+
+// Switches the light of a cabinet key; light 0 has none. Delay 0 is a steady light.
+void SendKeyLight(uint16_t keyLight, bool on, uint8_t blinkDelay);
+
+// What push and radio buttons share: pictures for their looks, one or two lines of text, the cabinet key's
+// light, and an event id that waits while the button is disabled.
+template <class Library>
+class TStyleButtonBase : public TPressedWidget<Library> {
+public:
+    TStyleButtonBase(const std::string& caption, const gcn::Color& color) : captionColor(color) {
+        this->mCaption = caption;
+        this->setFocusable(false);
+        this->setTabInEnabled(false);
+        captionFont = caption2Font = WidgetFont();
+    }
+
+    void setNormalImage(TPicture image) { normalImage = std::move(image); }
+    void setHighImage(TPicture image) { highImage = std::move(image); }
+    void setDownImage(TPicture image) { downImage = std::move(image); }
+    void setDisabledImage(TPicture image) { disabledImage = std::move(image); }
+
+    bool isEnabled() const {
+        const gcn::Widget* parent = this->getParent();
+        return enabled && this->isVisible() && (!parent || parent->isEnabled());
+    }
+
+    void setEnabled(bool enable) override {
+        if (enabled == enable) return;
+        if (keyLight != 0) SendKeyLight(keyLight, enable || keyLightBlinkDelay != 0, keyLightBlinkDelay);
+        if (enable) {
+            this->setEventId(disabledEventId);
+        } else {
+            disabledEventId = OwnEventId();
+            this->setEventId(DISABLED_EVENT_ID);
+        }
+        enabled = enable;
+    }
+
+    void setLightBlinkDelay(uint8_t delay) {
+        if (keyLightBlinkDelay == delay) return;
+        keyLightBlinkDelay = delay;
+        SendKeyLight(keyLight, delay != 0 || IsLightOn(), delay);
+    }
+
+    // Back to the widget's own font, whatever is given.
+    void seLine2Font(gcn::Font* = nullptr) {
+        if (auto* font = WidgetFont()) caption2Font = font;
+    }
+
+    void fontChanged() override {
+        auto* font = WidgetFont();
+        if (!font) return;
+        if (caption2Font == captionFont) caption2Font = font;
+        captionFont = font;
+    }
+
+    TPicture normalImage;
+    TPicture highImage;
+    TPicture downImage;
+    TPicture disabledImage;
+    std::string caption2;
+    bool showCaption2 = true;
+    uint16_t keyLight = 0;  // of the cabinet key that belongs to the button; 0: none
+    gcn::Color captionColor;
+    int captionOffsetX = 0;
+    int captionOffsetY = 0;
+    int captionWidth = 0;  // 0: the button's
+    gcn::SDLTrueTypeFont* captionFont;
+    gcn::SDLTrueTypeFont* caption2Font;
+
+protected:
+    // The id that enabling gives back.
+    virtual std::string OwnEventId() const { return this->getEventId(); }
+    virtual bool IsLightOn() const { return isEnabled(); }
+
+    gcn::Font* FirstLineFont() const { return captionFont ? captionFont : this->getFont(); }
+    gcn::Font* SecondLineFont() const { return caption2Font ? caption2Font : this->getFont(); }
+    bool HasTwoLines() const { return showCaption2 && !caption2.empty(); }
+
+    bool enabled = true;
+
+private:
+    gcn::SDLTrueTypeFont* WidgetFont() const { return dynamic_cast<gcn::SDLTrueTypeFont*>(this->getFont()); }
+
+    std::string disabledEventId;
+    uint8_t keyLightBlinkDelay = 0;
+};

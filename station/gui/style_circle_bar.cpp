@@ -1,0 +1,146 @@
+#include "station/gui/style_circle_bar.h"
+
+#include <SDL_gfxPrimitives.h>
+#include <SDL_rotozoom.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "station/gui/roulette_numbers.h"
+
+namespace {
+
+// The wheels, counter-clockwise.
+constexpr int SINGLE_ZERO_WHEEL[] = {0,  26, 3, 35, 12, 28, 7,  29, 18, 22, 9,  31, 14, 20, 1, 33, 16, 24, 5,
+                                     10, 23, 8, 30, 11, 36, 13, 27, 6,  34, 17, 25, 2,  21, 4, 19, 15, 32};
+constexpr int DOUBLE_ZERO_WHEEL[] = {37, 1, 13, 36, 24, 3, 15, 34, 22, 5, 17, 32, 20, 7, 11, 30, 26, 9,  28,
+                                     0,  2, 14, 35, 23, 4, 16, 33, 21, 6, 18, 31, 19, 8, 12, 29, 25, 10, 27};
+
+constexpr int SCALE = 2;  // painted larger and shrunk, for smooth edges
+
+struct TSpikeColor {
+    Uint8 red, green, blue;
+};
+
+TSpikeColor SpikeColor(int number) {
+    switch (NumberColor(number)) {
+        case TNumberColor::Red:
+            return {200, 0, 0};
+        case TNumberColor::Green:
+            return {0, 200, 0};
+        default:
+            return {200, 200, 200};
+    }
+}
+
+}  // namespace
+
+TStyleCircleBar::TStyleCircleBar(gcn::Container* parent, int x, int y, int width, int height, int doubleZero,
+                                 gcn::Font*)
+    : TStyleContainer(parent, x, y, width, height),
+      numbersCount(doubleZero != 0 ? 38 : 37),
+      doubleZero(doubleZero) {
+    setPosition(x, y);
+    setTabInEnabled(false);
+}
+
+void TStyleCircleBar::addNumber(int number) {
+    if (number < 0 || number >= numbersCount) return;
+    if (!results.empty() && static_cast<int>(results.size()) >= memorySize) results.erase(results.begin());
+    results.push_back(number);
+    picture = nullptr;
+}
+
+void TStyleCircleBar::clearNumbers() {
+    results.clear();
+    picture = nullptr;
+}
+
+void TStyleCircleBar::SetNumbersCount(int count) {
+    numbersCount = count;
+    picture = nullptr;
+}
+
+int TStyleCircleBar::numToColor(int number) {
+    switch (NumberColor(number)) {
+        case TNumberColor::Green:
+            return 3;
+        case TNumberColor::Red:
+            return 1;
+        case TNumberColor::Black:
+            return 0;
+        case TNumberColor::None:
+            break;
+    }
+    return -1;
+}
+
+int TStyleCircleBar::GetWinNumber(int start, int position) const {
+    const int* wheel = doubleZero != 0 ? DOUBLE_ZERO_WHEEL : SINGLE_ZERO_WHEEL;
+    const int pockets = doubleZero != 0 ? 38 : 37;
+    return wheel[((position % pockets - start % pockets) % pockets + pockets) % pockets];
+}
+
+int TStyleCircleBar::GetWinNumberOffset(int number) const {
+    for (int position = 0; position < 38; ++position)
+        if (GetWinNumber(0, position) == number) return position;
+    return -1;
+}
+
+std::vector<double> TStyleCircleBar::Shares() const {
+    std::vector<double> shares(static_cast<size_t>(std::max(38, numbersCount)), 0);
+    for (const int number : results) ++shares.at(static_cast<size_t>(number));
+    const double most = *std::max_element(shares.begin(), shares.end());
+    if (most > 0)
+        for (double& share : shares) share /= most;
+    return shares;
+}
+
+double TStyleCircleBar::getNumberPercentange(int number) const {
+    const std::vector<double> shares = Shares();
+    return number < 0 || number >= static_cast<int>(shares.size()) ? 0 : shares[static_cast<size_t>(number)];
+}
+
+SDL_Surface* TStyleCircleBar::Paint() const {
+    SDL_Surface* large =
+        SDL_CreateRGBSurface(SDL_SWSURFACE | SDL_SRCALPHA, SCALE * getWidth(), SCALE * getHeight(), 32,
+                             0xFF000000, 0x00FF0000, 0x0000FF00, 0x000000FF);
+    if (!large) return nullptr;
+    const double centerX = getWidth();
+    const double centerY = getHeight();
+    const double radius = std::min(centerX, centerY);
+    const double outer = 0.9 * radius;
+    const double inner = 0.2 * radius;
+    const double step = 2 * M_PI / numbersCount;
+    const double half = step / 2;
+    const double base = half + M_PI / 2;  // the first sector points up
+    const int firstPosition = doubleZero != 0 ? 38 : 37;
+    const int start = doubleZero != 0 ? 19 : 0;
+
+    const std::vector<double> shares = Shares();
+    for (int sector = 0; sector < numbersCount; ++sector) {
+        const int number = GetWinNumber(start, firstPosition - sector);
+        const double length = inner + shares[static_cast<size_t>(number)] * (outer - inner);
+        const auto x = [&](double distance, double angle) {
+            return static_cast<Sint16>(centerX + distance * std::cos(angle));
+        };
+        const auto y = [&](double distance, double angle) {
+            return static_cast<Sint16>(centerY + distance * std::sin(angle));
+        };
+        const double left = sector * step - base;
+        const Sint16 xs[] = {x(0, 0), x(length, left), x(1.1 * length, left + half), x(length, left + step)};
+        const Sint16 ys[] = {y(0, 0), y(length, left), y(1.1 * length, left + half), y(length, left + step)};
+        const TSpikeColor color = SpikeColor(number);
+        filledPolygonRGBA(large, xs, ys, 4, color.red, color.green, color.blue, 127);
+        aapolygonRGBA(large, xs, ys, 4, 0, 0, 0, 255);
+    }
+    SDL_Surface* small = zoomSurface(large, 1.0 / SCALE, 1.0 / SCALE, SMOOTHING_ON);
+    SDL_FreeSurface(large);
+    return small;
+}
+
+void TStyleCircleBar::draw(gcn::Graphics* graphics) {
+    if (!picture || picture->getWidth() != getWidth() || picture->getHeight() != getHeight())
+        picture = MakePicture(Paint());
+    if (picture) graphics->drawImage(picture.get(), drawAtOrigin ? 0 : getX(), drawAtOrigin ? 0 : getY());
+}
