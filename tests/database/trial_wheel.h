@@ -22,14 +22,16 @@ public:
     const platform::DatabaseAddress& Address() const { return address; }
 
 private:
-    // Copying a file is much faster than building the schema for every test.
+    // Copying a file is much faster than building the schema for every test. All test programs of this build
+    // share it.
     static const std::string& Template() {
         static const std::string path = [] {
-            platform::DatabaseAddress address;
-            address.Path = (TrialFolder::Path() / "wheel.fdb").string();
-            address.User = "SYSDBA";
-            database::CreateOrUpdate(address);
-            return address.Path;
+            TrialFolder::Path();  // the settings of the engine
+            const std::string schema = database::BuiltInSchema().Digest();
+            const platform::DatabaseAddress shared{"", BUILD_DIR "/trial-wheel-" + schema + ".fdb", "SYSDBA",
+                                                   ""};
+            if (!std::filesystem::exists(shared.Path)) database::CreateOrUpdate(shared);
+            return shared.Path;
         }();
         return path;
     }
