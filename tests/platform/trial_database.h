@@ -28,6 +28,9 @@ private:
             if (file.path().extension() == ".conf") std::filesystem::copy(file.path(), settings);
         std::ofstream(settings / "firebird.conf", std::ios::app) << "\nServerMode = Classic\n";
         setenv("FIREBIRD", settings.c_str(), 1);
+        // The engine's own locks too: a hanging program elsewhere on the machine would stop this one.
+        std::filesystem::create_directory(path / "lock");
+        setenv("FIREBIRD_LOCK", (path / "lock").c_str(), 1);
     }
     ~TrialFolder() {
         std::error_code ignored;
