@@ -1,0 +1,70 @@
+#include "station/screen/player_screen_places.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+namespace {
+
+struct TNamedArea {
+    std::string name;
+    TScreenArea area;
+};
+
+std::vector<TNamedArea> ButtonsOf(TScreenView view) {
+    std::vector<TNamedArea> areas;
+    for (const auto& place : BUTTON_PLACES)
+        if (place.view == view || place.view == TScreenView::Both) areas.push_back({place.name, place.area});
+    if (view == TScreenView::Table)
+        for (const auto& place : TABLE_BUTTON_PLACES)
+            areas.push_back({"cell " + std::to_string(place.button), place.area});
+    return areas;
+}
+
+bool Holds(const TScreenPolygon& polygon, double x, double y) {
+    bool inside = false;
+    for (size_t i = 0, j = polygon.size() - 1; i < polygon.size(); j = i++) {
+        const TScreenPoint& a = polygon[i];
+        const TScreenPoint& b = polygon[j];
+        if ((a.y > y) != (b.y > y) && x < double(b.x - a.x) * (y - a.y) / (b.y - a.y) + a.x) inside = !inside;
+    }
+    return inside;
+}
+
+// Each button's picture is a rectangle cut out of one full-screen skin, so none may reach into another's.
+TEST(PlayerScreenPlaces, ButtonsOfOneViewShareNoPixels) {
+    const TScreenArea screen{0, 0, PLAYER_SCREEN_WIDTH, PLAYER_SCREEN_HEIGHT};
+    for (TScreenView view : {TScreenView::Table, TScreenView::Track}) {
+        const auto areas = ButtonsOf(view);
+        for (size_t i = 0; i < areas.size(); ++i) {
+            EXPECT_TRUE(screen.Contains(areas[i].area)) << areas[i].name;
+            for (size_t j = 0; j < i; ++j) {
+                const TScreenArea common = areas[i].area.Common(areas[j].area);
+                // Cells of the table share the line between them.
+                EXPECT_TRUE(common.width <= 2 || common.height <= 2)
+                    << areas[i].name << " and " << areas[j].name;
+            }
+        }
+    }
+}
+
+// A finger on a racetrack number finds it, and its chip lies where the finger was.
+TEST(PlayerScreenPlaces, RacetrackChipsLieInTheirTouchAreas) {
+    ASSERT_EQ(TRACK_SEGMENT_PLACES.size(), 38u);
+    ASSERT_EQ(TRACK_NEIGHBOUR_PLACES.size(), 38u);
+    for (size_t i = 0; i < 38; ++i) {
+        const TTrackSegmentPlace& segment = TRACK_SEGMENT_PLACES[i];
+        const double x = segment.chip.x + BOARD_CHIP_SIZE / 2.0;
+        const double y = segment.chip.y + BOARD_CHIP_SIZE / 2.0;
+        EXPECT_TRUE(Holds(segment.touch, x, y)) << "number " << segment.button;
+        EXPECT_TRUE(Holds(segment.shape, x, y)) << "number " << segment.button;
+        const TTrackNeighbourPlace& neighbour = TRACK_NEIGHBOUR_PLACES[i];
+        EXPECT_TRUE(Holds(neighbour.touch, neighbour.chip.x + BOARD_CHIP_SIZE / 2.0,
+                          neighbour.chip.y + BOARD_CHIP_SIZE / 2.0))
+            << "neighbours from wheel place " << i;
+        EXPECT_EQ(neighbour.cell.x + 26 * (neighbour.cell.y - 9), static_cast<int>(i));
+    }
+}
+
+}  // namespace
