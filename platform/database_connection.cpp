@@ -1,9 +1,20 @@
 #include "platform/database_connection.h"
 
+#include <cerrno>
+
 #include "platform/database_client.h"
 #include "platform/server_watch.h"
 
 namespace platform {
+namespace {
+
+// The embedded engine repeats some calls for as long as errno says "interrupted", also when that is left over
+// from a signal that the program had long ago.
+void ForgetInterruption() {
+    errno = 0;
+}
+
+}  // namespace
 
 void DatabaseConnection::Handle::Throw(const StatusVector& status) {
     DatabaseError error = ErrorFrom(status);
@@ -13,6 +24,7 @@ void DatabaseConnection::Handle::Throw(const StatusVector& status) {
 
 void DatabaseConnection::Handle::ConnectAnew() {
     const KeepSignalHandlers keep;
+    ForgetInterruption();
     for (DatabaseTransaction::Handle* transaction : Transactions) {
         if (transaction->Transaction != 0) transaction->Broken = true;
         transaction->Transaction = 0;
@@ -57,6 +69,7 @@ void DatabaseConnection::Connect() {
 }
 
 void DatabaseConnection::Disconnect() noexcept {
+    ForgetInterruption();
     StatusVector status;
     for (DatabaseTransaction::Handle* transaction : handle->Transactions) {
         if (transaction->Transaction != 0) isc_rollback_transaction(status, &transaction->Transaction);
