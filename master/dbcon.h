@@ -21,6 +21,8 @@ int Destroy();
 int Connect();  // 0; 1 when it was connected
 bool IsConnected();
 int RepairConnection();
+// The regular care of the database: a moment's work.
+int ServiceDatabase();
 
 // The caller holds the console from the start to the end of its transaction.
 int StartTransaction();
@@ -44,7 +46,10 @@ int ReadOrAddParamForClient(const std::string& address, const std::string& name,
 
 int OpenGame(int32_t* gameId);
 int CloseGame(int32_t gameId);
-// winNumber -1 and an empty text leave what is stored.
+// winNumber -1 and an empty text leave what is stored. The number counts from phase 40 on and then for good.
+constexpr int ANOTHER_NUMBER_IS_STORED = -3;
+constexpr int GAME_IS_CLOSED = -2;
+constexpr int FAILED_TO_SAVE = -5;
 int SaveGameState(int32_t gameId, int state, int winNumber, const std::string& text = "");
 
 struct TLastGame {
@@ -54,7 +59,8 @@ struct TLastGame {
     int WinNumber = -1;
     int Seconds = 0;  // since the game was opened
 };
-int GetLastGame(TLastGame& game);  // -1 when there is none
+constexpr int NO_GAME = -1;
+int GetLastGame(TLastGame& game);
 
 int CountClientsInGame(int32_t gameId, bool withCreditOnly);
 int GetWinNumberHistory(uint8_t* numbers, int count);  // newest first; 255 where there is none

@@ -1,0 +1,118 @@
+#include "master/betting_states.h"
+
+#include "framework/log_manager.h"
+#include "master/random_draw.h"
+#include "master/rgsa_object.h"
+
+namespace {
+
+constexpr int MOTOR_RESTS = 1;  // speed code
+constexpr uint32_t BALL_SETTLES_MS = 3000;
+// Above it the ball is watched instead of the clock.
+constexpr int LONGEST_TIMED_BALL_OUT_MS = 10000;
+
+}  // namespace
+
+int TSPhase22::OnEnter() {
+    Game().StartBetTime();
+    if (!Begin(22, "Bets are open")) return 0;
+    Board().SetMotorSpeed(SLOT_ANY, Config().BetsOpenMotorSpeed1);
+    MotorDisabled = false;
+    return Raise("RGSAPhase22Enter");
+}
+
+void TSPhase22::RestMotorWhileThereIsTime() {
+    const bool rests = Game().BetTimeLeftMs() > Config().DisableMotorWhileTimeGreterThan;
+    if (rests == MotorDisabled) return;
+    Board().SetMotorSpeed(SLOT_ANY, rests ? MOTOR_RESTS : Config().BetsOpenMotorSpeed1);
+    MotorDisabled = rests;
+}
+
+int TSPhase22::OnExecute() {
+    RestMotorWhileThereIsTime();
+    if (Game().RouteCriticalDeviceError()) return 0;
+    if (HasLasted(BALL_SETTLES_MS)) {
+        if (Board().IsTwoBallsError()) return GoTo(TGameState::ErrorTwoBalls);
+        if (Board().IsBallInCylinderAfterRaiseError()) return GoTo(TGameState::ErrorBallInCylinder);
+        if (Game().isEjectSensorWorking && !Board().IsBallReady()) return GoTo(TGameState::Phase21b);
+    }
+    if (Game().BetTimeLeftMs() <= Config().BallOutTimeMs + Config().WarnBeforeGameTimeElapsesMs) {
+        return GoTo(TGameState::Phase23);
+    }
+    return 0;
+}
+
+int TSPhase23::OnEnter() {
+    if (!Begin(23, "Bets are closing.")) return 0;
+    Raise("RGSAPhase23Enter");
+    Board().SetMotorSpeed(SLOT_ANY, Config().BetsClosingMotorSpeed);
+    Board().WasBallDetectedOnWheel();
+    if (Board().IsWinBeforeHurryError()) {
+        Board().ErrorClear();
+        Log(brix2::LT_WARNING, "The board reported a number before the ball was blown, clearing its error.");
+    }
+    return 0;
+}
+
+int TSPhase23::OnExecute() {
+    if (Game().RouteCriticalDeviceError()) return 0;
+    if (HasLasted(BALL_SETTLES_MS)) {
+        if (Config().StopGameIfWinNumberKnownWhileBO && Board().IsWinBeforeHurryError()) {
+            return GoTo(TGameState::ErrorWinNumberKnown);
+        }
+        if (Game().isEjectSensorWorking && !Board().IsBallReady()) return GoTo(TGameState::Phase21b);
+    }
+    if (Board().WasBallDetectedOnWheel()) return GoTo(TGameState::Phase21b);
+    if (Game().BetTimeLeftMs() <= Config().BallOutTimeMs) return GoTo(TGameState::Phase24);
+    return 0;
+}
+
+int TSPhase24::OnCreate() {
+    Raise("RGSAPhase24Create");
+    Blow(37);
+    return 0;
+}
+
+void TSPhase24::Blow(int highestNumber) {
+    const int blowTime = ChooseBlowTime(Config(), DrawBelow);
+    const int from = Game().LastWinNumber;
+    if (Config().BlowAtLastWinNumber && from >= 0 && from <= highestNumber) {
+        Board().Blow(from, blowTime, 0);
+        Log(brix2::LT_INFO, "Blowing from %d with blowtime %d[ms]", from, blowTime);
+    } else {
+        Board().Blow(SLOT_ANY, blowTime, 0);
+        Log(brix2::LT_INFO, "BlowTime is %d[ms]", blowTime);
+    }
+}
+
+int TSPhase24::OnEnter() {
+    if (!Begin(24, "Hurry up, accepting last bets.")) return 0;
+    Raise("RGSAPhase24Enter");
+    Board().SetMotorSpeed(SLOT_ANY, Config().BlowOutMotorSpeed1);
+    SecondMotorSpeedSet = false;
+    if (OnEnterCounter > 1 && Board().IsBallReady()) Blow(36);
+    return 0;
+}
+
+int TSPhase24::OnExecute() {
+    if (Board().IsBallOutTimeoutError()) return GoTo(TGameState::ErrorBallOutTimeout);
+    if (Board().IsBallLapsCountError()) return GoTo(TGameState::ErrorBallLapsCount);
+    if (Board().IsBallSpeedError()) return GoTo(TGameState::ErrorBallSpeed);
+    if (Config().StopGameIfWinNumberKnownWhileBO && Board().IsWinBeforeHurryError()) {
+        return GoTo(TGameState::ErrorWinNumberKnown);
+    }
+    if (Game().RouteCriticalDeviceError()) return 0;
+
+    if (Board().WasBallDetectedOnWheel()) {
+        Log(brix2::LT_WARNING, "Ball was detected on wheel while bets were open-closing bets immediately...");
+        return GoTo(TGameState::Phase30);
+    }
+    if (!SecondMotorSpeedSet && Board().IsBallRotating()) {
+        Log(brix2::LT_MESSAGE, "The ball is out.");
+        Board().SetMotorSpeed(SLOT_ANY, Config().BlowOutMotorSpeed2);
+        SecondMotorSpeedSet = true;
+    }
+    const bool ballFallsSoon = Config().BallOutTimeMs > LONGEST_TIMED_BALL_OUT_MS && Board().IsHurryUp();
+    if (ballFallsSoon || Game().BetTimeLeftMs() <= 0) return GoTo(TGameState::Phase30);
+    return 0;
+}

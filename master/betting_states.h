@@ -1,0 +1,44 @@
+#pragma once
+
+#include "master/game_state.h"
+
+// Bets are open.
+class TSPhase22 : public TSPhase {
+public:
+    using TSPhase::TSPhase;
+    int OnCreate() override { return Raise("RGSAPhase22Create"); }
+    int OnEnter() override;
+    int OnExecute() override;
+    int OnExit() override { return Raise("RGSAPhase22Exit"); }
+
+protected:
+    void RestMotorWhileThereIsTime();
+
+    bool MotorDisabled = false;
+};
+
+// Bets are announced to close.
+class TSPhase23 : public TSPhase {
+public:
+    using TSPhase::TSPhase;
+    int OnCreate() override { return Raise("RGSAPhase23Create"); }
+    int OnEnter() override;
+    int OnExecute() override;
+    int OnExit() override { return Raise("RGSAPhase23Exit"); }
+};
+
+// The ball is blown out, the last bets are taken.
+class TSPhase24 : public TSPhase {
+public:
+    using TSPhase::TSPhase;
+    int OnCreate() override;
+    int OnEnter() override;
+    int OnExecute() override;
+    int OnExit() override { return Raise("RGSAPhase24Exit"); }
+
+protected:
+    // From the slot of the last number up to `highestNumber` when operators want that, else at once.
+    virtual void Blow(int highestNumber);
+
+    bool SecondMotorSpeedSet = false;
+};

@@ -1,0 +1,78 @@
+#include "master/database_guard.h"
+
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+
+#include "framework/application.h"
+#include "master/drivers/vcb_driver.h"
+#include "platform/child_process.h"
+
+namespace {
+
+constexpr char INSTALLED_GFIX[] = "/opt/firebird/bin/gfix";
+constexpr int GFIX_MS = 60000;
+constexpr auto WATCH_EVERY = std::chrono::milliseconds(200);
+
+}  // namespace
+
+void TDatabaseGuard::Start(const platform::DatabaseAddress& address, int accessMode) {
+    database = address;
+    // The tool takes them from here; on its command line every user of the machine could read them.
+    if (!database.User.empty()) setenv("ISC_USER", database.User.c_str(), 1);
+    if (!database.Password.empty()) setenv("ISC_PASSWORD", database.Password.c_str(), 1);
+    thread = std::thread([this, accessMode] { Run(accessMode); });
+}
+
+void TDatabaseGuard::Stop() {
+    {
+        std::lock_guard<std::mutex> lock(quitMutex);
+        quit = true;
+    }
+    quitSignal.notify_all();
+    if (thread.joinable()) thread.join();
+}
+
+void TDatabaseGuard::Run(int accessMode) {
+    if (accessMode == 0 || accessMode == 2) {
+        const bool isSync = accessMode == 0;
+        // The embedded engine has the file to itself and writes each change at once anyway.
+        if (isSync && database.Server.empty()) return;
+        if (SetWriteMode(isSync ? "sync" : "async")) {
+            std::printf("DBConsole: Changed to DB write_mode=%s\n", isSync ? "SYNC" : "ASYNC");
+        }
+        std::printf("DBConsole: Setting ASYNC=%s, guardian not needed\n", isSync ? "OFF" : "ALWAYS_ON");
+        return;
+    }
+
+    std::puts("DBConsole: Setting ASYNC=AUTO_ON, guardian started...");
+    TVCBDriver* board = nullptr;
+    enum { UNKNOWN, ASYNC, SYNC } lastState = UNKNOWN;
+    std::unique_lock<std::mutex> lock(quitMutex);
+    while (!quitSignal.wait_for(lock, WATCH_EVERY, [this] { return quit; })) {
+        lock.unlock();
+        if (!board && brix2::pApp) board = brix2::pApp->FindModule<TVCBDriver>("CBDriver");
+        if (board) {
+            const auto wanted = board->GetMainPowerStatus(false) == TVCBDriver::POWER_OK ? ASYNC : SYNC;
+            if (wanted != lastState && SetWriteMode(wanted == ASYNC ? "async" : "sync")) {
+                std::printf("DBConsole: ***Switched to DB write_mode=%s\n",
+                            wanted == ASYNC ? "ASYNC" : "SYNC");
+            }
+            lastState = wanted;
+        }
+        lock.lock();
+    }
+    lock.unlock();
+    if (SetWriteMode("sync")) std::puts("DBConsole: ***Switched to DB write_mode=SYNC");
+}
+
+bool TDatabaseGuard::SetWriteMode(const char* mode) {
+    const std::string tool = access(INSTALLED_GFIX, X_OK) == 0 ? INSTALLED_GFIX : "gfix";
+    const std::string path = database.Server.empty() ? database.Path : database.Server + ":" + database.Path;
+    const auto result = platform::RunChild({tool, "-w", mode, path}, GFIX_MS);
+    if (result.ExitCode == 0) return true;
+    std::printf("DBConsole: can not change the DB write mode to %s. %s\n", mode, result.Output.c_str());
+    return false;
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "master/game_state.h"
+
+// What is particular to one error.
+struct TErrorRule {
+    TGameState State;
+    const char* Name;  // of its action "RGSAErrorEnter_<Name>"
+    const char* Description;
+    int32_t TConfigData::*AutoResume;
+    bool (TVCBDriver::*IsPresent)();  // null: the cause is over as soon as it was noticed
+    bool GoodValue;                   // what IsPresent answers once the cause is gone
+    int RepeatsMax;                   // more of them in the last states need the attendant
+};
+
+// The game stands still until the cause is gone or the attendant lets it go on; then it is played again from
+// the search for the ball, with open bets.
+class TSErrorState : public TSAStateMyBase {
+public:
+    TSErrorState(TRGSAObject* game, const TErrorRule& rule) : TSAStateMyBase(game), rule(rule) {}
+    int OnEnter() override;
+    int OnExecute() override;
+    int Continue() override;
+
+protected:
+    void Show(const char* description);
+    virtual bool IsCausePresent();
+    bool MayResumeByItself();
+
+    const TErrorRule& rule;
+};
+
+// 61: no ball in the eject. Raises the drum, tries a long blow, and waits for the ball.
+class TSCanNotFindBallToStartNewGame : public TSErrorState {
+public:
+    using TSErrorState::TSErrorState;
+    int OnExecute() override;
+
+private:
+    uint32_t tRecoveryBlowAnchor = 0;  // ticks of the blow; 0 none
+};
+
+// 81: tells the stations which doors are open.
+class TSErrorDoorOpen : public TSErrorState {
+public:
+    using TSErrorState::TSErrorState;
+    int OnEnter() override;
+    int OnExecute() override;
+
+protected:
+    bool IsCausePresent() override;
+};
+
+// 83
+class TSBallLapsCountError : public TSErrorState {
+public:
+    using TSErrorState::TSErrorState;
+    int OnEnter() override;
+};
+
+// 51 to 53: the stations let go of the database while the master repairs its connection.
+class TSDBError : public TSErrorState {
+public:
+    using TSErrorState::TSErrorState;
+    int OnExecute() override;
+    int Continue() override;
+};
+
+TSAStateMyBase* NewErrorState(TRGSAObject* game, TGameState state);

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "platform/database_connection.h"
+
+// The jackpot's database, which may stand on another server than the games'. For one thread.
+class TGameDBSrvObject {
+public:
+    struct TJackpotState {
+        int64_t PotCents = 0;
+        int64_t ReloadPotCents = 0;
+        std::string Status;
+        int ClientsIn = 0, ClientsOut = 0, ClientsWin = 0, ClientsTimeout = 0;
+        std::string Caption;
+    };
+
+    // 0, or -1.
+    int DBConnect(const std::string& server, const std::string& path, const std::string& user,
+                  const std::string& password);
+    void DBDisconnect() { connection.Disconnect(); }
+    bool isConnected() const { return connection.IsConnected(); }
+
+    // The database's result; -4 when it gave none.
+    int jGetStatus(const std::string& levelName, TJackpotState& state);
+
+private:
+    platform::DatabaseConnection connection;
+};

@@ -1,0 +1,58 @@
+#include "master/game_state.h"
+
+#include <cstdarg>
+#include <cstdio>
+
+#include "framework/application.h"
+#include "master/dbcon.h"
+#include "master/rgsa_object.h"
+#include "platform/clock.h"
+
+TSAStateMyBase::TSAStateMyBase(TRGSAObject* game) : TSAState(game) {}
+
+TRGSAObject& TSAStateMyBase::Game() const {
+    return *static_cast<TRGSAObject*>(GetSA());
+}
+TVCBDriver& TSAStateMyBase::Board() const {
+    return *Game().pCBDriver;
+}
+const TConfigData& TSAStateMyBase::Config() const {
+    return Game().ConfigData;
+}
+
+int TSAStateMyBase::GoTo(TGameState next) {
+    return Game().GoTo(next);
+}
+
+int TSAStateMyBase::Raise(const char* action) {
+    brix2::pApp->GenerateAction(action, Game().GameID);
+    return 0;
+}
+
+uint32_t TSAStateMyBase::TimeInState() const {
+    return platform::Ticks() - OnEnterTimestamp;
+}
+
+void TSAStateMyBase::Log(unsigned type, const char* format, ...) const {
+    char text[1000];
+    va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(text, sizeof text, format, arguments);
+    va_end(arguments);
+    brix2::pApp->WriteLog(type, Game().GameID, "%s", text);
+}
+
+bool TSPhase::Begin(int id, const char* description, int winNumber) {
+    SetStateID(id, "%s", description);
+    Game().GamePhaseSubId = 0;
+    const int result = dbcon::SaveGameState(Game().GameID, id, winNumber);
+    // A closed game isn't stored any more, and needn't be.
+    if (result < 0 && result != dbcon::GAME_IS_CLOSED) {
+        Log(brix2::LT_ERROR, "Phase %d can not be stored in the database (%d).", id, result);
+        GoTo(TGameState::ErrorDatabase);
+        return false;
+    }
+    Log(brix2::LT_INFO, "Phase %d: %s", id, description);
+    Game().RunScript("OnState" + std::to_string(id) + "Start.sh", {Game().GameID, Game().WinNumber});
+    return true;
+}

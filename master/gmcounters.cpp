@@ -1,0 +1,42 @@
+#include "master/gmcounters.h"
+
+#include <cstdint>
+
+#include "framework/application.h"
+#include "master/dbcon.h"
+#include "master/drivers/vcb_driver.h"
+
+namespace gmcounters {
+
+struct TMyData {
+    int32_t FactorPercent = 100;
+    int32_t UseBoard = 1;
+    TVCBDriver* pCBDriver = nullptr;
+};
+
+TMyData* Init() {
+    auto* data = new TMyData;
+    dbcon::ReadOrAddParam("GMC_FACTOR_PERCENT", &data->FactorPercent, nullptr, 100, "100",
+                          "GMC Factor Percent", "Mechanical counters count this part of each amount", 14);
+    dbcon::ReadOrAddParam("GMC_USE_BOARD", &data->UseBoard, nullptr, 1, "1", "GMC Use Board",
+                          "Are the mechanical counters connected to the control board", 14);
+    data->pCBDriver = brix2::pApp->FindModule<TVCBDriver>("CBDriver");
+    return data;
+}
+
+int Destroy(TMyData* handle) {
+    if (!handle) return -1;
+    delete handle;
+    return 0;
+}
+
+int Increment(TMyData* handle, int counterIndex, int counts) {
+    if (!handle) return -1;
+    const int scaled = static_cast<int>(int64_t{counts} * handle->FactorPercent / 100);
+    if (counterIndex == COUNTER_WIN) brix2::pApp->GenerateAction("GMC_WINIncrement", counts);
+    brix2::pApp->WriteLog(brix2::LT_INFO, 0, "Counter %d, increment for %d", counterIndex, scaled);
+    if (!handle->UseBoard || !handle->pCBDriver) return 0;
+    return handle->pCBDriver->CounterIncrement(counterIndex, scaled) == 0 ? scaled : 0;
+}
+
+}  // namespace gmcounters

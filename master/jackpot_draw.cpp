@@ -1,0 +1,44 @@
+#include "master/jackpot_draw.h"
+
+#include <algorithm>
+
+namespace {
+
+struct TWindow {
+    int First, Length;
+};
+
+TWindow WindowOf(const TJackpotLevelRules& rules, int levels) {
+    const int last = std::max(rules.EveryMax, 1);
+    int first = std::max(rules.EveryMin, 0);
+    if (first == 1 && last == 1) first = 0;  // every game
+    if (first >= last) first = last - 1;
+    // Two levels never play in the same game, so each needs room to step aside.
+    const int shortest = levels > 1 ? 2 : 1;
+    return {first, std::max(last - first, shortest)};
+}
+
+}  // namespace
+
+int DecideJackpotGame(TJackpotDraw& draw, const TJackpotLevelRules* rules, int levels,
+                      const std::function<int(int)>& drawBelow) {
+    ++draw.GameNumber;
+    int played = 0;
+    for (int level = 0; level < std::min(levels, JACKPOT_LEVELS); ++level) {
+        int& drawn = draw.Drawn[level];
+        if (rules[level].Mode == 0) {
+            drawn = 0;
+            continue;
+        }
+        if (drawn == 0) {
+            const TWindow window = WindowOf(rules[level], levels);
+            drawn = draw.GameNumber + window.First + drawBelow(window.Length);
+            if (levels > 1 && drawn == draw.Drawn[1 - level]) ++drawn;
+        }
+        if (drawn <= draw.GameNumber && played == 0) {
+            played = level + 1;
+            drawn = 0;
+        }
+    }
+    return played;
+}

@@ -1,0 +1,268 @@
+#include "master/jackpot_server_object.h"
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
+#include <system_error>
+#include <utility>
+
+#include "framework/application.h"
+#include "master/dbcon.h"
+#include "master/random_draw.h"
+
+using brix2::pApp;
+
+namespace {
+
+constexpr char WHEEL[] = "192.168.0.0";
+constexpr int LANGUAGE = 14;
+constexpr int FIRST_PASS_MS = 5000;
+constexpr int PASS_EVERY_MS = 3000;
+constexpr int16_t NO_LUCKY_NUMBER = -3;
+
+int ReadWheelParam(const std::string& name, int byDefault, const char* caption, const char* description) {
+    int32_t value = byDefault;
+    dbcon::ReadOrAddParamForClient(WHEEL, name, &value, nullptr, byDefault, std::to_string(byDefault),
+                                   caption, description, LANGUAGE);
+    return value;
+}
+
+std::string ReadWheelText(const char* name, int32_t* number, int32_t numberDefault, const char* textDefault,
+                          const char* caption, const char* description) {
+    std::string text;
+    dbcon::ReadOrAddParamForClient(WHEEL, name, number, &text, numberDefault, textDefault, caption,
+                                   description, LANGUAGE);
+    return text;
+}
+
+// "host" and "host/3050" are the same server.
+std::string WithPort(const std::string& server) {
+    return server.empty() || server.find('/') != std::string::npos ? server : server + "/3050";
+}
+
+}  // namespace
+
+int TJackpotServerObject::Load(void*) {
+    pRG = pApp->FindModule<TRGSA>("GameMan1");
+    if (!pRG) {
+        std::puts("wheelhost: ERROR: TJackpotServer can not get modules pointers. Exiting...");
+        return -1;
+    }
+    const std::string gameServer = pApp->GetParam("DBServer")->AsString();
+    if (dbcon::GetParamInt("JACKPOT_DB_SRV", nullptr, &databaseServer, nullptr, nullptr, 11) < 0) {
+        databaseServer = gameServer;
+    }
+    DisconnectFromDBAfterQuery = WithPort(databaseServer) != WithPort(gameServer);
+    std::printf("###Jackpot DisconnectAfterQuery=%s\n", DisconnectFromDBAfterQuery ? "true" : "false");
+
+    pApp->AddActionListener("RGSAPhase21aCreate", this, &TJackpotServerObject::OnNewGame);
+    ReadBonusSpin();
+    try {
+        thread = std::thread([this] { MainInThreadJackpot(); });
+        std::puts("Jackpot thread started and running.");
+    } catch (const std::system_error&) {
+        std::puts("Error while starting thread for JackpotUpdate. Jackpot will remain disabled.");
+    }
+    return 0;
+}
+
+int TJackpotServerObject::Unload() {
+    {
+        std::lock_guard<std::mutex> lock(quitMutex);
+        QuitThread = true;
+    }
+    quitSignal.notify_all();
+    if (thread.joinable()) thread.join();
+    return 0;
+}
+
+void TJackpotServerObject::ReadBonusSpin() {
+    dbcon::StartTransaction();
+    bonusSpin.Enabled =
+        ReadWheelParam("BONUSSPIN_ENABLE", 0, "Bonus Spin Enable", "Bonus spin enabled or disabled") != 0;
+    bonusSpin.Chance = std::atoi(
+        ReadWheelText("BONUSSPIN_CHANCE", nullptr, 300, "300", "Bonus Spin Chance", "One game in that many")
+            .c_str());
+    ParseGrpValues(ReadWheelText("BONUSSPIN_MULTIPLIER", nullptr, 0,
+                                 "10:20:30:50:100:200:", "Bonus Spin Multiplier", "Multipliers in percent"),
+                   bonusSpin.Multipliers);
+    ParseGrpValues(ReadWheelText("BONUSSPIN_DAYS", nullptr, 0, "0:1:2:3:4:5:6:", "Bonus Spin Days",
+                                 "Week days, 0 is Sunday"),
+                   bonusSpin.Days);
+    ParseGrpValues(ReadWheelText("BONUSSPIN_HOURS", nullptr, 0,
+                                 "0:1:2:3:4:5:6:7:8:9:10:11:12:13:14:16:17:18:19:20:21:22:23:",
+                                 "Bonus Spin Hours", "Hours of the day"),
+                   bonusSpin.Hours);
+    const std::string days =
+        ReadWheelText("BONUSSPIN_HOLD_AMOUNT", &bonusSpin.HoldAmount, 1000000, "30", "Bonus Spin Hold Amount",
+                      "Number: credits that the wheel must have won, text: within that many days");
+    bonusSpin.HoldDays = std::atoi(days.c_str());
+    dbcon::CommitTransaction();
+}
+
+void TJackpotServerObject::OnNewGame() {
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    const auto profit = [](int days) {
+        int64_t credits = 0;
+        return dbcon::GetProfit(days, &credits) < 0 ? 0 : credits;
+    };
+    const int multiplier = DrawBonusSpin(bonusSpin, local, profit, DrawBelow);
+    if (multiplier > 0) std::printf("BonusSPIN with %d %%\n", multiplier);
+
+    std::lock_guard<std::mutex> lock(mutex);
+    isAfterNewGame = true;
+    isJackpotGame = 0;
+    lIsBonusSpinGame = multiplier > 0 ? 1 : 0;
+    lBonusSpinSuggestedMultiplierPercent = bonusSpin.Enabled ? multiplier : 100;
+    lFreeSpinInNextGame = 0;
+}
+
+int TJackpotServerObject::DecideGame(const TJackpotLevelRules* rules, int levelsOn) {
+    return DecideJackpotGame(draw, rules, levelsOn, DrawBelow);
+}
+
+void TJackpotServerObject::DecideNewGame() {
+    {
+        std::lock_guard<std::mutex> lock(mutex);
+        if (!std::exchange(isAfterNewGame, false)) return;
+    }
+    uint32_t gameId = 0;
+    pRG->GetGameData(&gameId, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
+
+    dbcon::StartTransaction();
+    jEnabled = ReadWheelParam("JACKPOT_ENABLE", 0, "Jackpot Enable",
+                              "Jackpot disabled=0, first level enabled=1, both levels enabled=2");
+    const int levelsOn = jEnabled == 0 ? 0 : jEnabled == 2 ? Levels() : 1;
+    TJackpotLevelRules rules[JACKPOT_LEVELS];
+    bool show[JACKPOT_LEVELS] = {};
+    for (int i = 0; i < levelsOn; ++i) {
+        const std::string name = levels[i].Name;
+        // The panel edits one mode for all levels; a level may have its own.
+        const int mode =
+            ReadWheelParam("JACKPOT_MODE", 1, "Jackpot Mode", "Jackpot mode. Lucky number=1, Random=0");
+        rules[i].Mode = mode;
+        if (ModeKey(name) != "JACKPOT_MODE")
+            dbcon::GetParamInt(ModeKey(name), &rules[i].Mode, nullptr, nullptr, nullptr, 0);
+        show[i] = ReadWheelParam(
+                      "J_" + name + "_LUCKY_WHILE_BETS_OPEN", 0, "Show Jackpot While Bet Open",
+                      "If false, jackpot lucky number will remain hidden while bets are open and show at "
+                      "bets close.") != 0;
+        rules[i].EveryMin = ReadWheelParam("J_" + name + "_EVERY_MIN", 10, "Jackpot Game Every Min",
+                                           "Play one jackpot game randomly between Min and Max");
+        rules[i].EveryMax = ReadWheelParam("J_" + name + "_EVERY_MAX", 30, "Jackpot Game Every Max",
+                                           "Play one jackpot game randomly between Min and Max");
+    }
+    dbcon::CommitTransaction();
+
+    const int played = levelsOn > 0 ? DecideGame(rules, levelsOn) : 0;
+    if (played > 0) {
+        pApp->WriteLog(brix2::LT_INFO, gameId,
+                       "This is a jackpot game for %s *********************************",
+                       levels[played - 1].Name);
+    }
+    std::lock_guard<std::mutex> lock(mutex);
+    for (int i = 0; i < levelsOn; ++i) levels[i].ShowLuckyWhileBetsOpen = show[i];
+    if (!isAfterNewGame)
+        isJackpotGame = static_cast<int16_t>(played);  // else it was decided for a game that is over
+}
+
+void TJackpotServerObject::ShowFailure(const std::string& status) {
+    std::lock_guard<std::mutex> lock(mutex);
+    for (TLevel& level : levels) {
+        level.ValueCents = level.ReloadPotValueCents = 0;
+        level.Status = status;
+    }
+    isJackpotGame = 0;
+}
+
+void TJackpotServerObject::AskDatabase() {
+    if (jEnabled == 0) return ShowFailure("Jackpot disabled");
+    const std::string path = pApp->GetParam("DBPath")->AsString();
+    if (!database.isConnected() &&
+        database.DBConnect(databaseServer, path, pApp->GetParam("DBUser")->AsString(),
+                           pApp->GetParam("DBPass")->AsString()) != 0) {
+        std::puts("ERROR no connection to JACKPOT Server. Will retry later...");
+        return ShowFailure("ERROR connecting to jackpot server(" + databaseServer + ":" + path + ")");
+    }
+    for (int i = 0; i < Levels(); ++i) {
+        TGameDBSrvObject::TJackpotState state;
+        // A passing conflict leaves what was shown before.
+        if (database.jGetStatus(levels[i].Name, state) == -4) continue;
+        std::lock_guard<std::mutex> lock(mutex);
+        levels[i].ValueCents = state.PotCents;
+        levels[i].ReloadPotValueCents = state.ReloadPotCents;
+        levels[i].Status = state.Status;
+    }
+    if (DisconnectFromDBAfterQuery) database.DBDisconnect();
+}
+
+void TJackpotServerObject::UpdateJackpotStatus() {
+    DecideNewGame();
+    AskDatabase();
+}
+
+void TJackpotServerObject::MainInThreadJackpot() {
+    for (bool goesOn = Wait(FIRST_PASS_MS); goesOn; goesOn = Wait(PASS_EVERY_MS)) {
+        try {
+            UpdateJackpotStatus();
+        } catch (const std::exception&) {
+            std::puts("JackpotServer Thread exception1");
+        }
+    }
+    database.DBDisconnect();
+}
+
+bool TJackpotServerObject::Wait(int milliseconds) {
+    std::unique_lock<std::mutex> lock(quitMutex);
+    return !quitSignal.wait_for(lock, std::chrono::milliseconds(milliseconds), [this] { return QuitThread; });
+}
+
+int16_t TJackpotServerObject::getLuckyNumber() {
+    int16_t phase = 0, luckyNumber = 0;
+    pRG->GetGameData(nullptr, nullptr, nullptr, nullptr, nullptr, &phase, nullptr, &luckyNumber, nullptr);
+    std::lock_guard<std::mutex> lock(mutex);
+    if (isJackpotGame == 0 || phase == 20 || phase > 40) return NO_LUCKY_NUMBER;
+    const bool isShown = levels[isJackpotGame - 1].ShowLuckyWhileBetsOpen || phase >= 30;
+    return isShown ? luckyNumber : NO_LUCKY_NUMBER;
+}
+
+int16_t TJackpotServerObject::getIsJackpotGame() {
+    std::lock_guard<std::mutex> lock(mutex);
+    return isJackpotGame;
+}
+
+int32_t TJackpotServerObject::getIsBonusSpinGame() {
+    std::lock_guard<std::mutex> lock(mutex);
+    return lIsBonusSpinGame;
+}
+
+int32_t TJackpotServerObject::getBonusSpinSuggestedMultiplierPercent() {
+    std::lock_guard<std::mutex> lock(mutex);
+    return lBonusSpinSuggestedMultiplierPercent;
+}
+
+int32_t TJackpotServerObject::getIsFreeSpinInNextGame() {
+    std::lock_guard<std::mutex> lock(mutex);
+    return lFreeSpinInNextGame;
+}
+
+int64_t TJackpotServerObject::getValueCents(int level) {
+    if (level < 0 || level >= JACKPOT_LEVELS) return 0;
+    std::lock_guard<std::mutex> lock(mutex);
+    return levels[level].ValueCents;
+}
+
+int64_t TJackpotServerObject::getReloadValueCents(int level) {
+    if (level < 0 || level >= JACKPOT_LEVELS) return 0;
+    std::lock_guard<std::mutex> lock(mutex);
+    return levels[level].ReloadPotValueCents;
+}
+
+std::string TJackpotServerObject::getJackpotStatus(int level) {
+    if (level < 0 || level >= JACKPOT_LEVELS) return "";
+    std::lock_guard<std::mutex> lock(mutex);
+    return levels[level].Status;
+}

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <condition_variable>
+#include <mutex>
+#include <string>
+#include <thread>
+
+#include "master/bonus_spin.h"
+#include "master/game_db_srv_object.h"
+#include "master/jackpot_draw.h"
+#include "master/jackpot_server.h"
+#include "master/rgsa.h"
+
+// Decides which games are jackpot games and bonus spins, and keeps the pots as the jackpot database has them.
+class TJackpotServerObject : public TJackpotServer {
+public:
+    int Load(void* data) override;  // -1 without the game module
+    int Unload() override;
+
+    int16_t getLuckyNumber() override;
+    int16_t getIsJackpotGame() override;
+    int32_t getIsBonusSpinGame() override;
+    int32_t getBonusSpinSuggestedMultiplierPercent() override;
+    int32_t getIsFreeSpinInNextGame() override;
+    int64_t getValueCents(int level) override;
+    int64_t getReloadValueCents(int level) override;
+    std::string getJackpotStatus(int level) override;
+
+    // One pass of the module's thread.
+    void UpdateJackpotStatus();
+
+protected:
+    // What another build of the program does differently.
+    virtual int Levels() const { return JACKPOT_LEVELS; }
+    virtual std::string ModeKey(const std::string& level) const { return "JACKPOT_" + level + "_MODE"; }
+    virtual int DecideGame(const TJackpotLevelRules* rules, int levelsOn);
+
+private:
+    struct TLevel {
+        const char* Name;
+        bool ShowLuckyWhileBetsOpen = false;
+        int64_t ValueCents = 0;
+        int64_t ReloadPotValueCents = 0;
+        std::string Status = "RESET";
+    };
+
+    void OnNewGame();
+    void ReadBonusSpin();
+    void DecideNewGame();
+    void AskDatabase();
+    void ShowFailure(const std::string& status);
+    void MainInThreadJackpot();
+    bool Wait(int milliseconds);  // false when the thread shall end
+
+    TRGSA* pRG = nullptr;
+
+    // Held for copies only: stations wait for it.
+    std::mutex mutex;
+    TLevel levels[JACKPOT_LEVELS] = {{"GOLD"}, {"SILVER"}};
+    int16_t isJackpotGame = 0;
+    int32_t lIsBonusSpinGame = 0;
+    int32_t lBonusSpinSuggestedMultiplierPercent = 0;
+    int32_t lFreeSpinInNextGame = 0;
+    bool isAfterNewGame = true;
+
+    TBonusSpinRules bonusSpin;  // main thread
+
+    // The module's thread only.
+    int jEnabled = 0;
+    TJackpotDraw draw;
+    TGameDBSrvObject database;
+    std::string databaseServer;
+    bool DisconnectFromDBAfterQuery = false;
+
+    std::thread thread;
+    std::mutex quitMutex;
+    std::condition_variable quitSignal;
+    bool QuitThread = false;
+};

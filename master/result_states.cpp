@@ -1,0 +1,185 @@
+#include "master/result_states.h"
+
+#include "framework/log_manager.h"
+#include "framework/my_utils.h"
+#include "master/dbcon.h"
+#include "master/drivers/wheel_order.h"
+#include "master/random_draw.h"
+#include "master/rgsa_object.h"
+#include "platform/clock.h"
+
+namespace {
+
+constexpr uint32_t BALL_LEAVES_MS = 3000;
+constexpr uint32_t BLOWN_BALL_FALLS_MS = 10000;
+constexpr uint32_t READING_MS = 20000;  // at one speed: several turns of a slow wheel
+constexpr uint32_t COUNT_CLIENTS_EVERY_MS = 1000;
+constexpr int READING_SPEEDS = 3;
+constexpr int HISTORY = 20;
+
+}  // namespace
+
+int TSPhase30::OnEnter() {
+    Game().StopBetTime();
+    if (!Begin(30, "Bets are closed, waiting for the number")) return 0;
+    Board().SetMotorSpeed(SLOT_ANY, Config().BetsClosedMotorSpeed1);
+    return Raise("RGSAPhase30Enter");
+}
+
+int TSPhase30::OnExecute() {
+    const struct {
+        bool (TVCBDriver::*Happened)();
+        TGameState Error;
+    } spinErrors[] = {
+        {&TVCBDriver::IsBallLapsCountError, TGameState::ErrorBallLapsCount},
+        {&TVCBDriver::IsBallSpeedError, TGameState::ErrorBallSpeed},
+        {&TVCBDriver::IsTwoBallsError, TGameState::ErrorTwoBalls},
+        {&TVCBDriver::IsBallOnWheelAndCircumferenceError, TGameState::ErrorBallOnWheelAndRim},
+        {&TVCBDriver::IsWheelSpeedError, TGameState::ErrorWheelSpeed},
+        {&TVCBDriver::IsBallLostError, TGameState::ErrorBallLost},
+    };
+    if (Game().RouteCriticalDeviceError()) return 0;
+    for (const auto& error : spinErrors) {
+        if ((Board().*error.Happened)()) return GoTo(error.Error);
+    }
+    if (Board().IsNewWinNumberReady()) return GoTo(TGameState::Phase31);
+    if (HasLasted(BALL_LEAVES_MS) && Board().IsBallReady()) return GoTo(TGameState::Phase31);
+    if (HasLasted(Config().WinNumberReadTimeoutMs)) return GoTo(TGameState::ErrorBallLost);
+    return 0;
+}
+
+int TSPhase30::OnExit() {
+    const int laps = Board().GetBallOnCircumferenceCounter();
+    if (laps >= 1 && laps <= 254) Log(brix2::LT_INFO, "The ball made %d laps.", laps);
+    return Raise("RGSAPhase30Exit");
+}
+
+int TSPhase31::OnCreate() {
+    Raise("RGSAPhase31Create");
+    Game().WinNumber = Game().tmpWinNumber = NO_NUMBER;
+    if (!Begin(31, "Reading winnumber.")) return 0;
+    if (Board().IsBallReady()) {
+        BlowAgain("Ball found in eject blowing again");
+        Game().SetNext(new brix2::TStateDelay(&Game(), BLOWN_BALL_FALLS_MS));
+    }
+    return 0;
+}
+
+int TSPhase31::OnEnter() {
+    return Raise("RGSAPhase31Enter");
+}
+
+void TSPhase31::BlowAgain(const char* reason) {
+    const int blowTime = ChooseBlowTime(Config(), DrawBelow);
+    Board().Blow(SLOT_ANY, blowTime, 0);
+    Log(brix2::LT_INFO, "%s - BlowTime is %d[ms]", reason, blowTime);
+}
+
+int TSPhase31::OnExecute() {
+    if (Game().RouteCriticalDeviceError()) return 0;
+    if (Game().tmpWinNumber != NO_NUMBER) return Finish(Game().tmpWinNumber);
+
+    const bool isInEject = Board().IsBallReady();
+    if (GetWinNumberRetries >= READING_SPEEDS * Config().WinNumberAlgoRetries) {
+        return GoTo(isInEject ? TGameState::ErrorBallInEject : TGameState::ErrorCanNotReadWinNumber);
+    }
+    const int speeds[READING_SPEEDS] = {Config().ReadWinNumberMotorSpeed1, Config().ReadWinNumberMotorSpeed2,
+                                        Config().ReadWinNumberMotorSpeed3};
+    Board().SetMotorSpeed(SLOT_ANY, speeds[GetWinNumberRetries % READING_SPEEDS]);
+    ++GetWinNumberRetries;
+    GoTo(TGameState::GetWinNumber);
+    if (isInEject) {
+        BlowAgain("Can not read, ball is in eject blowing");
+        Game().SetNext(new brix2::TStateDelay(&Game(), BLOWN_BALL_FALLS_MS));
+    }
+    return 0;
+}
+
+int TSPhase31::Finish(int number) {
+    uint8_t history[HISTORY];
+    dbcon::GetWinNumberHistory(history, HISTORY);
+    if (IsSameTooOften(number, history, HISTORY, Config().SameWinNumberMax)) {
+        Log(brix2::LT_ERROR, "The number %d was read %d times in a row.", number, Config().SameWinNumberMax);
+        return GoTo(TGameState::ErrorSameWinNumber);
+    }
+    Game().WinNumber = static_cast<int16_t>(number);
+    if (Config().BetsOpenMode == 2) {
+        Board().StopWheelAtPosition(255, 255);
+    } else {
+        Board().RaiseDrum(SLOT_ANY, 0, 10);
+    }
+    return GoTo(TGameState::Phase40);
+}
+
+TSGetWinNumber::TSGetWinNumber(TRGSAObject* game) : TSAStateMyBase(game) {
+    SetStateID(HELPER_STATE, "Reading the ball's slot");
+}
+
+int TSGetWinNumber::OnEnter() {
+    readings.Clear();
+    Game().tmpWinNumber = NO_NUMBER;
+    return 0;
+}
+
+int TSGetWinNumber::OnExecute() {
+    while (Board().IsNewWinNumberReady()) {
+        const int number = readings.Add(Board().GetWinNumber(SLOT_ANY, SLOT_ANY));
+        if (number == NO_NUMBER) continue;
+        Game().tmpWinNumber = static_cast<int16_t>(number);
+        return Game().Back();
+    }
+    return HasLasted(READING_MS) || Game().RouteCriticalDeviceError() ? Game().Back() : 0;
+}
+
+// Stations pay what they read, now from the master or later from the database: both must have the same number
+// before anybody sees it.
+bool TSPhase40::StoreNumber() {
+    TRGSAObject& game = Game();
+    const int result = dbcon::SaveGameState(game.GameID, 40, game.WinNumber, "OK");
+    if (result == dbcon::ANOTHER_NUMBER_IS_STORED) {
+        dbcon::TLastGame stored;
+        if (dbcon::GetLastGame(stored) < 0 || stored.GameID != game.GameID || stored.WinNumber < 0)
+            return false;
+        Log(brix2::LT_CRITICAL_ERROR, "The number %d was read, but the game has already the number %d.",
+            game.WinNumber, stored.WinNumber);
+        game.WinNumber = static_cast<int16_t>(stored.WinNumber);
+        return true;
+    }
+    return result >= 0 || result == dbcon::GAME_IS_CLOSED;
+}
+
+int TSPhase40::OnEnter() {
+    TRGSAObject& game = Game();
+    SetStateID(40, "Game is finished");
+    game.GamePhaseSubId = 0;
+    isStored = StoreNumber();
+    if (!isStored) {
+        Log(brix2::LT_ERROR, "The number can not be stored in the database.");
+        return GoTo(TGameState::ErrorDatabase);
+    }
+    game.WinNumberExported = game.WinNumber;
+    if (game.WinNumber == DOUBLE_ZERO_NUMBER) {
+        Log(brix2::LT_INFO, "Phase 40: The number is 00");
+    } else {
+        Log(brix2::LT_INFO, "Phase 40: The number is %d", game.WinNumber);
+    }
+    game.RunScript("OnState40Start.sh", {game.GameID, game.WinNumber});
+    countedAt = platform::Ticks();
+    return Raise("RGSAPhase40Enter");
+}
+
+int TSPhase40::OnExecute() {
+    if (!isStored) return 0;
+    TRGSAObject& game = Game();
+    if (!HasLasted(Config().WaitForClientsTimeoutMs)) {
+        if (!MyUtils::IsTime(countedAt, COUNT_CLIENTS_EVERY_MS, true)) return 0;
+        if (dbcon::CountClientsInGame(game.GameID, false) > 0) return 0;
+    }
+    if (dbcon::CloseGame(game.GameID) < 0 && !dbcon::IsConnected()) {
+        Log(brix2::LT_ERROR, "The game can not be closed in the database.");
+        return GoTo(TGameState::ErrorDatabase);
+    }
+    game.GameIsOpen = false;
+    game.LastWinNumber = game.WinNumberInLastGame = game.WinNumber;
+    return game.GoToAfterGame();
+}

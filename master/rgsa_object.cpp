@@ -1,0 +1,467 @@
+#include "master/rgsa_object.h"
+
+#include <filesystem>
+#include <utility>
+
+#include "framework/application.h"
+#include "master/betting_states.h"
+#include "master/dbcon.h"
+#include "master/error_states.h"
+#include "master/random_draw.h"
+#include "master/result_states.h"
+#include "master/service_states.h"
+#include "master/start_states.h"
+#include "platform/child_process.h"
+#include "platform/clock.h"
+#include "platform/machine.h"
+
+using brix2::pApp;
+
+namespace {
+
+constexpr uint32_t BET_TIMER_MS = 200;
+// Stations ask four times a second: a shorter phase could pass unseen.
+constexpr uint32_t SHORTEST_PHASE_MS = 300;
+constexpr int CONFIG_EVERY_GAMES = 5;
+constexpr int CONFIG_LANGUAGE = 14;
+constexpr uint32_t POLLS_BEFORE_POWER_SAVE = 40;
+
+struct TDoorEvent {
+    int Code;
+    bool TGameExportedData::TValues::*Door;
+    bool IsOpen;
+    const char* Text;  // null: known already, no log entry
+};
+using TValues = TGameExportedData::TValues;
+constexpr TDoorEvent kDoorEvents[] = {
+    {TRGSA::BIG_DOOR_OPEN, &TValues::BigDoorOpen, true, "BigDoor was opened"},
+    {TRGSA::BIG_DOOR_CLOSE, &TValues::BigDoorOpen, false, "BigDoor was closed"},
+    {TRGSA::BIG_DOOR_STILL_OPEN, &TValues::BigDoorOpen, true, nullptr},
+    {TRGSA::SMALL_DOOR_OPEN, &TValues::SmallDoorOpen, true, "SmallDoor was opened"},
+    {TRGSA::SMALL_DOOR_CLOSE, &TValues::SmallDoorOpen, false, "SmallDoor was closed"},
+    {TRGSA::SMALL_DOOR_STILL_OPEN, &TValues::SmallDoorOpen, true, nullptr},
+    {TRGSA::LOGIC_DOOR_OPEN, &TValues::LogicDoorOpen, true, "LogicDoor was opened"},
+    {TRGSA::LOGIC_DOOR_CLOSE, &TValues::LogicDoorOpen, false, "LogicDoor was closed"},
+    {TRGSA::LOGIC_DOOR_STILL_OPEN, &TValues::LogicDoorOpen, true, nullptr},
+    {TRGSA::DEPOSIT_BOX_DOOR_OPEN, &TValues::DepositBoxDoorOpen, true, "DepositBoxDoor was opened"},
+    {TRGSA::DEPOSIT_BOX_DOOR_CLOSE, &TValues::DepositBoxDoorOpen, false, "DepositBoxDoor was closed"},
+    {TRGSA::DEPOSIT_DOOR_STILL_OPEN, &TValues::DepositBoxDoorOpen, true, nullptr},
+};
+
+bool IsAfterGameCommand(int command) {
+    switch (command) {
+        case 10:
+        case TRGSA::NEXT_GAME:
+        case TRGSA::POWER_RESTART:
+        case TRGSA::POWER_RESTART_PLAYBOARDS:
+        case TRGSA::POWER_POWERSAVE1:
+        case TRGSA::POWER_POWERSAVE2:
+        case TRGSA::POWER_SHUTDOWN:
+        case TRGSA::POWER_RESTART_PLAYBOARDS_HARD:
+        case TRGSA::POWER_REGULAR_DBSERVICE:
+        case TRGSA::POWER_MONEY_COLLECT:
+            return true;
+        default:
+            return false;
+    }
+}
+
+}  // namespace
+
+int TRGSAObject::Load(void*) {
+    pCBDriver = pApp->FindModule<TVCBDriver>("CBDriver");
+    if (!pCBDriver) return -1;
+    SAInitialized = false;
+    pApp->AddActionListener("ConfigurationRefreshRequest", this, &TRGSAObject::RefreshConfigData);
+    pApp->RunEvery(BET_TIMER_MS, this, &TRGSAObject::UpdateBetTime, "TRGSAObject::UpdateBetTime, 200");
+    return GoTo(TGameState::Init);
+}
+
+int TRGSAObject::Unload() {
+    pApp->RemoveTimedTasks(this);
+    pApp->RemoveActionListeners(this);
+    return 0;
+}
+
+int TRGSAObject::Poll() {
+    CarryOutRequests();
+    TStateAutomat::Poll();
+    Publish();
+    return 0;
+}
+
+// ---- What other threads ask for
+
+int TRGSAObject::GetGameData(uint32_t* gameId, int16_t* timeLeft, int32_t* fullGameTime, int32_t* fullBetTime,
+                             int16_t* remainingTimePercent, int16_t* gamePhase, int16_t* winNumber,
+                             int16_t* luckyNumber, int32_t* gamePhaseSubId) {
+    const TValues now = Exported.Get();
+    if (gameId) *gameId = now.GameID;
+    if (timeLeft) *timeLeft = now.TimeLeft;
+    if (fullGameTime) *fullGameTime = now.FullGameTimeWas;
+    if (fullBetTime) *fullBetTime = now.FullBetTimeWas;
+    if (remainingTimePercent) *remainingTimePercent = now.RemainingTimePercent;
+    if (gamePhase) *gamePhase = now.GamePhase;
+    if (winNumber) *winNumber = now.WinNumber;
+    if (luckyNumber) *luckyNumber = now.LuckyNumber;
+    if (gamePhaseSubId) *gamePhaseSubId = now.GamePhaseSubId;
+    return 0;
+}
+
+int TRGSAObject::GamePause() {
+    const TValues now = Exported.Get();
+    if (now.GamePhase >= 23 && now.GamePhase <= 30) {
+        pApp->WriteLog(
+            brix2::LT_WARNING, now.GameID,
+            "Game pause signal recived when game in critical phase. Wait for BETS ARE OPEN and retry..");
+        return -2;
+    }
+    if (now.GamePhase < 1 || now.GamePhase > 50) return -2;
+    Ask(REQUEST_PAUSE);
+    return 0;
+}
+
+int TRGSAObject::GameResume() {
+    ResumeFromError();
+    return 0;
+}
+
+int TRGSAObject::ResumeFromError() {
+    pApp->GenerateAction("ConfigurationRefreshRequest");
+    const TValues now = Exported.Get();
+    if (now.GamePhase >= 1 && now.GamePhase <= 49) {
+        ClientBettingFinished();
+        return -3;
+    }
+    pApp->WriteLog(brix2::LT_CRITICAL_INFO, now.GameID,
+                   "Game continue signal recived. Game %u will try to continue.", now.GameID);
+    Exported.Update([](TValues& values) {
+        values.BigDoorOpen = values.SmallDoorOpen = values.LogicDoorOpen = values.DepositBoxDoorOpen = false;
+    });
+    Ask(REQUEST_CONTINUE);
+    return 0;
+}
+
+int TRGSAObject::GameReset() {
+    Ask(REQUEST_GAME_RESET);
+    return 0;
+}
+
+int TRGSAObject::SAReset() {
+    Ask(REQUEST_SA_RESET);
+    return 0;
+}
+
+int TRGSAObject::GameSetNextPhase(uint16_t phase) {
+    return phase >= 10 && phase <= 66 ? 0 : -1;
+}
+
+int TRGSAObject::SetAfterGameFinishState(uint16_t command) {
+    if (!IsAfterGameCommand(command)) return -2;
+    const bool endsCollecting = Exported.Update([&](TValues& values) {
+        if (command == POWER_MONEY_COLLECT && (values.GamePhase == 120 || values.GamePhase == 121))
+            return true;
+        values.AfterGameFinishState = command == 10 ? uint16_t{NEXT_GAME} : command;
+        return false;
+    });
+    if (endsCollecting) {
+        Ask(REQUEST_CONTINUE);
+        return 0;
+    }
+    pApp->WriteLog(brix2::LT_CRITICAL_INFO, Exported.Get().GameID,
+                   "Request for SetAfterGameFinishState(%d), info: 100-restart, 101,107-playboards restart, "
+                   "106-shutdown, 120-moneycollect",
+                   command);
+    return ClientBettingFinished();
+}
+
+int TRGSAObject::generateStationEvent(int code, int data) {
+    for (const TDoorEvent& event : kDoorEvents) {
+        if (event.Code != code) continue;
+        const uint32_t gameId = Exported.Update([&](TValues& values) {
+            values.*event.Door = event.IsOpen;
+            return values.GameID;
+        });
+        if (event.Text) {
+            pApp->WriteLog(brix2::LT_WARNING, gameId, "StationEvent: %s on terminal %d.", event.Text, data);
+        }
+        return 0;
+    }
+    return -2;
+}
+
+int TRGSAObject::SetBetCreditStatus(bool betPlaced, bool creditOnTable) {
+    Exported.Update([&](TValues& values) {
+        values.BetCreditStatus |= static_cast<uint8_t>((betPlaced ? 1 : 0) | (creditOnTable ? 2 : 0));
+    });
+    return 0;
+}
+
+int TRGSAObject::ClientBettingFinished() {
+    Exported.Update([](TValues& values) { ++values.BettingFinishedCount; });
+    return 0;
+}
+
+void TRGSAObject::Ask(TRequest request) {
+    std::lock_guard<std::mutex> lock(requestsMutex);
+    requests.push_back(request);
+}
+
+void TRGSAObject::CarryOutRequests() {
+    std::vector<TRequest> waiting;
+    {
+        std::lock_guard<std::mutex> lock(requestsMutex);
+        waiting.swap(requests);
+    }
+    for (const TRequest request : waiting) CarryOut(request);
+}
+
+void TRGSAObject::CarryOut(TRequest request) {
+    const int phase = Exported.Get().GamePhase;
+    switch (request) {
+        case REQUEST_PAUSE:
+            // The game may have moved on since it was asked for.
+            if (phase >= 1 && phase <= 50 && (phase < 23 || phase > 30)) Force(TGameState::Paused);
+            break;
+        case REQUEST_CONTINUE:
+            if (auto* state = dynamic_cast<TSAStateMyBase*>(GetCurrentState())) state->Continue();
+            break;
+        case REQUEST_GAME_RESET:
+            // Once the number is known the stations pay it: no bets can open again.
+            if (GameIsOpen && WinNumberExported == NO_NUMBER) {
+                StopBetTime();
+                Force(TGameState::Phase21b);
+            } else {
+                pApp->WriteLog(brix2::LT_WARNING, GameID, "There is no game to be restarted.");
+            }
+            break;
+        case REQUEST_SA_RESET:
+            Force(TGameState::Init);
+            break;
+    }
+}
+
+// ---- The automaton
+
+TSAStateMyBase* TRGSAObject::NewState(TGameState state) {
+    switch (state) {
+        case TGameState::Paused:
+            return new TSGamePaused(this);
+        case TGameState::Init:
+            return new TSInitRG(this);
+        case TGameState::Phase20:
+            return new TSPhase20(this);
+        case TGameState::Phase21a:
+            return new TSPhase21a(this);
+        case TGameState::Phase21b:
+            return new TSPhase21b(this);
+        case TGameState::Phase22:
+            return new TSPhase22(this);
+        case TGameState::Phase23:
+            return new TSPhase23(this);
+        case TGameState::Phase24:
+            return new TSPhase24(this);
+        case TGameState::Phase30:
+            return new TSPhase30(this);
+        case TGameState::Phase31:
+            return new TSPhase31(this);
+        case TGameState::GetWinNumber:
+            return new TSGetWinNumber(this);
+        case TGameState::Phase40:
+            return new TSPhase40(this);
+        default:
+            return IsErrorPhase(static_cast<int>(state)) ? NewErrorState(this, state)
+                                                         : NewPowerState(this, state);
+    }
+}
+
+int TRGSAObject::BeforeStateChange() {
+    return platform::Ticks() - phaseSince < SHORTEST_PHASE_MS ? 1 : 0;
+}
+
+bool TRGSAObject::IsMainPowerFailing() {
+    return SAInitialized && ConfigData.DelayBeforeShutdownMS >= 1 &&
+           pCBDriver->GetMainPowerStatus(true) == TVCBDriver::POWER_FAILURE;
+}
+
+int TRGSAObject::BeforePoll() {
+    const brix2::TSAState* current = GetCurrentState();
+    const int id = current->GetStateID();
+    const int command = Exported.Get().AfterGameFinishState;
+
+    if (id <= 99 && command != POWER_POWERSAVE2 && IsMainPowerFailing()) {
+        pApp->WriteLog(brix2::LT_WARNING, GameID,
+                       "Main power failure detected, game will finish and enter powersave mode.");
+        SetAfterGameFinishState(POWER_POWERSAVE2);
+    }
+    if (!IsErrorPhase(id)) return 0;
+
+    // No game will end here, so what waits for its end is done now.
+    const bool isPowerCommand = command == POWER_RESTART || command == POWER_SHUTDOWN;
+    if ((isPowerCommand && ConfigData.AllowShutdownIfError) ||
+        (command == POWER_POWERSAVE2 && current->OnExecuteCounter > POLLS_BEFORE_POWER_SAVE)) {
+        Exported.Update([](TValues& values) { values.AfterGameFinishState = NEXT_GAME; });
+        Force(static_cast<TGameState>(command));
+        return 1;
+    }
+    return 0;
+}
+
+int TRGSAObject::GoToAfterGame() {
+    const int command = Exported.Update([](TValues& values) {
+        const int waiting = values.AfterGameFinishState;
+        values.AfterGameFinishState = NEXT_GAME;
+        return waiting;
+    });
+    return GoTo(command == NEXT_GAME ? TGameState::Phase20 : static_cast<TGameState>(command));
+}
+
+int TRGSAObject::OpenDoors() {
+    int open = pCBDriver->IsCoverOpen() ? 1 : 0;
+    for (const int door :
+         {TVCBDriver::DOOR_COVER, TVCBDriver::DOOR_BIG, TVCBDriver::DOOR_SMALL, TVCBDriver::DOOR_LOGIC}) {
+        if (pCBDriver->GetDoorStatus(door, false) & 1) open |= 1 << door;
+    }
+    return IsCoverGuardFailed() ? open | 16 : open;
+}
+
+int TRGSAObject::RouteCriticalDeviceError() {
+    if (!pCBDriver->IsCommunicationOK()) {
+        Force(TGameState::ErrorBoardLink);
+    } else if (pCBDriver->IsConfigurationCRCError()) {
+        Force(TGameState::ErrorBoardConfiguration);
+    } else if (OpenDoors() != 0) {
+        Force(TGameState::ErrorDoorOpen);
+    } else {
+        return 0;
+    }
+    return 1;
+}
+
+void TRGSAObject::Publish() {
+    const int id = GetCurrentState()->GetStateID();
+    const bool isSeen = id >= 0 && id < HELPER_STATE;
+    const bool changed = Exported.Update([&](TValues& values) {
+        const bool isNew =
+            isSeen && (values.GamePhase != id || values.GameID != static_cast<uint32_t>(GameID));
+        values.GameID = static_cast<uint32_t>(GameID);
+        if (isSeen) values.GamePhase = static_cast<int16_t>(id);
+        values.GamePhaseSubId = GamePhaseSubId;
+        values.WinNumber = WinNumberExported;
+        values.LuckyNumber = LuckyNumber;
+        if (id >= 30 && isSeen) values.TimeLeft = 0, values.TimeLeftMs = 0, values.RemainingTimePercent = 0;
+        return isNew;
+    });
+    if (changed) phaseSince = platform::Ticks();
+}
+
+void TRGSAObject::RunScript(const std::string& name, std::initializer_list<int> arguments) {
+    const std::string path = platform::InstalledPath("/Wheelhost/scripts/" + name);
+    std::error_code ignored;
+    if (!std::filesystem::exists(path, ignored)) return;
+    std::vector<std::string> command{path};
+    for (const int argument : arguments) command.push_back(std::to_string(argument));
+    platform::StartDetached(command);
+}
+
+// ---- Configuration
+
+int TRGSAObject::ReadConfigData(bool force) {
+    if (!force && GameID % CONFIG_EVERY_GAMES != 0) return -1;
+    if (dbcon::Connect() < 0) return -2;
+    pApp->WriteLog(brix2::LT_INFO, GameID, "GameMan: Refreshing configuration");
+
+    const std::vector<TGameParam>& params = ConfigParams();
+    std::vector<int32_t> values;
+    dbcon::StartTransaction();
+    for (const TGameParam& param : params) {
+        int32_t value = param.Default;
+        dbcon::ReadOrAddParam(param.Name, &value, nullptr, param.Default, std::to_string(param.Default),
+                              param.Caption, param.Description, CONFIG_LANGUAGE);
+        values.push_back(value);
+    }
+    dbcon::CommitTransaction();
+    if (!dbcon::IsConnected()) return -2;
+
+    std::vector<std::string> notices;
+    const int betsOpenMode = ConfigData.BetsOpenMode;
+    ConfigData = MakeConfig(params, values, notices);
+    ConfigData.BetsOpenMode = betsOpenMode;
+    for (const std::string& notice : notices) pApp->WriteLog(brix2::LT_WARNING, notice);
+    return 0;
+}
+
+// ---- Bet time
+
+TBetTimeRules TRGSAObject::Rules() const {
+    TBetTimeRules rules;
+    rules.DemoMs = ConfigData.DemoTimeMs;
+    rules.GameMs = ConfigData.GameTimeMs + gameTimeRandomMs;
+    rules.BetPlacedMs = ConfigData.BetPlacedTimeMs > 0 ? ConfigData.BetPlacedTimeMs + betPlacedRandomMs : 0;
+    rules.ClosingMs = ConfigData.BallOutTimeMs + ConfigData.WarnBeforeGameTimeElapsesMs;
+    return rules;
+}
+
+void TRGSAObject::StartBetTime() {
+    if (BetTimeRuns) return;
+    gameTimeRandomMs = DrawBelow(ConfigData.GameTimeRandomMs);
+    betPlacedRandomMs = DrawBelow(ConfigData.BetPlacedTimeRandomMs);
+    betTimeUpdated = platform::Ticks();
+    BetTime = OpenBets(Rules(), betTimeUpdated);
+    BetTimeRuns = BetsWereOpen = true;
+    countedPresses = 0;
+    // What stations told about the game before must not shorten this one.
+    Exported.Update([](TValues& values) {
+        values.BetCreditStatus = 0;
+        values.BettingFinishedCount = 0;
+    });
+    PublishBetTime();
+}
+
+int TRGSAObject::BetTimeLeftMs() const {
+    return View(BetTime, Rules(), platform::Ticks()).LeftMs;
+}
+
+void TRGSAObject::PublishBetTime() {
+    const TBetTimeView view = View(BetTime, Rules(), platform::Ticks());
+    TimeUntilClosingBets = view.Seconds;
+    Exported.Update([&](TValues& values) {
+        values.TimeLeft = view.Seconds;
+        values.TimeLeftMs = view.LeftMs;
+        values.FullGameTimeWas = view.FullGameMs;
+        values.FullBetTimeWas = view.FullBetMs;
+        values.RemainingTimePercent = view.Percent;
+    });
+}
+
+void TRGSAObject::UpdateBetTime() {
+    if (!BetTimeRuns) return;
+    const uint32_t now = platform::Ticks();
+    const uint32_t sinceLast = now - betTimeUpdated;
+    betTimeUpdated = now;
+    const int phase = Exported.Get().GamePhase;
+    if (!AreBetsOpen(phase)) {
+        BetTime = Interrupted(BetTime, sinceLast);  // paused, or waiting for the database
+        return;
+    }
+    if (phase != 24) {  // once the ball is out nothing changes its time
+        const TBetTimeRules rules = Rules();
+        uint32_t presses = 0;
+        const uint8_t status = Exported.Update([&](TValues& values) {
+            presses = values.BettingFinishedCount;
+            return std::exchange(values.BetCreditStatus, uint8_t{0});
+        });
+        BetTime = StationsReported(BetTime, rules, now, status & 1, status & 2);
+        if (phase == 21) BetTime = BallNotReady(BetTime, rules, now);
+        if (phase == 22 && AllPlayersFinished(presses)) BetTime = AllPlayersReady(BetTime, rules, now);
+    }
+    PublishBetTime();
+}
+
+// Asks the database only when somebody has pressed since the last time.
+bool TRGSAObject::AllPlayersFinished(uint32_t startPresses) {
+    if (startPresses == countedPresses) return false;
+    countedPresses = startPresses;
+    const int players = dbcon::CountClientsInGame(GameID, true);
+    return players > 0 && startPresses >= static_cast<uint32_t>(players);
+}

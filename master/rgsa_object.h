@@ -1,0 +1,116 @@
+#pragma once
+
+#include <functional>
+#include <initializer_list>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "framework/state_automat.h"
+#include "master/bet_time.h"
+#include "master/drivers/vcb_driver.h"
+#include "master/game_config.h"
+#include "master/game_exported_data.h"
+#include "master/game_state.h"
+#include "master/rgsa.h"
+#include "master/win_number.h"
+
+// Module "GameMan1": the wheel's game, one state after the other. Its states run on the main thread; what
+// other threads ask for is answered from the published data at once and carried out at the next poll.
+class TRGSAObject : public brix2::TStateAutomat, public TRGSA {
+public:
+    enum TPowerRequest { POWER_REQUEST_RESTART, POWER_REQUEST_OFF };
+
+    int Load(void* data) override;  // -1 without a control board
+    int Unload() override;
+    int Poll() override;
+    void* GetDerived_this() override { return this; }
+
+    int GetGameData(uint32_t* gameId, int16_t* timeLeft, int32_t* fullGameTime, int32_t* fullBetTime,
+                    int16_t* remainingTimePercent, int16_t* gamePhase, int16_t* winNumber,
+                    int16_t* luckyNumber, int32_t* gamePhaseSubId) override;
+    int GamePause() override;
+    int GameResume() override;
+    int ResumeFromError() override;
+    int GameReset() override;
+    int SAReset() override;
+    int GameSetNextPhase(uint16_t phase) override;
+    int SetAfterGameFinishState(uint16_t command) override;
+    int generateStationEvent(int code, int data) override;
+    int SetBetCreditStatus(bool betPlaced, bool creditOnTable) override;
+    int ClientBettingFinished() override;
+
+    // From here on for the states, on the main thread.
+
+    // Makes the object for a state. Another build of the program puts its own states in place here.
+    virtual TSAStateMyBase* NewState(TGameState state);
+    int GoTo(TGameState state) { return SetNext(NewState(state)); }
+    int Force(TGameState state) { return ForceNext(NewState(state)); }
+    int GoToAfterGame();  // the next game, or what was asked for meanwhile
+
+    // 0; -1 when it isn't time to, -2 when the database can't be reached.
+    virtual int ReadConfigData(bool force);
+    virtual const std::vector<TGameParam>& ConfigParams() const { return GameParams(); }
+    int RefreshConfigData() { return ReadConfigData(true); }
+
+    // Stops the game for what no phase can go on with; non-zero when it did.
+    virtual int RouteCriticalDeviceError();
+    // 1 cover, 2 big, 4 small, 8 logic door, 16 cover guard.
+    int OpenDoors();
+
+    void StartBetTime();
+    void StopBetTime() { BetTimeRuns = false; }
+    int BetTimeLeftMs() const;
+
+    // One of the installation's scripts, when it has it.
+    virtual void RunScript(const std::string& name, std::initializer_list<int> arguments);
+
+    TVCBDriver* pCBDriver = nullptr;
+    TConfigData ConfigData{};
+    bool IsDoubleZero = false;
+
+    int32_t GameID = 0;
+    bool GameIsOpen = false;                  // in the database
+    bool BetsWereOpen = false;                // in this game
+    int16_t WinNumber = NO_NUMBER;            // of this game
+    int16_t tmpWinNumber = NO_NUMBER;         // the last reading that settled
+    int16_t WinNumberExported = NO_NUMBER;    // what the stations may pay
+    int16_t LastWinNumber = NO_NUMBER;        // of the game before
+    int16_t WinNumberInLastGame = NO_NUMBER;  // the same, when the ball still lies there as far as we know
+    int16_t LuckyNumber = NO_NUMBER;
+    int32_t GamePhaseSubId = 0;
+    bool SAInitialized = false;
+    bool isEjectSensorWorking = false;
+    int16_t TimeUntilClosingBets = 0;  // seconds
+
+    TGameExportedData Exported;
+    std::function<bool()> IsCoverGuardFailed = [] { return false; };
+    std::function<void(TPowerRequest)> OnPowerRequest = [](TPowerRequest) {};
+
+protected:
+    int BeforePoll() override;
+    int BeforeStateChange() override;
+    virtual bool IsMainPowerFailing();
+
+private:
+    enum TRequest { REQUEST_PAUSE, REQUEST_CONTINUE, REQUEST_GAME_RESET, REQUEST_SA_RESET };
+
+    void Ask(TRequest request);
+    void CarryOutRequests();
+    void CarryOut(TRequest request);
+    void Publish();
+    void UpdateBetTime();  // a timed task
+    void PublishBetTime();
+    bool AllPlayersFinished(uint32_t startPresses);
+    TBetTimeRules Rules() const;
+
+    std::mutex requestsMutex;
+    std::vector<TRequest> requests;
+
+    uint32_t phaseSince = 0;  // ticks; when the stations could first see this phase
+    bool BetTimeRuns = false;
+    TBetTime BetTime;
+    int gameTimeRandomMs = 0, betPlacedRandomMs = 0;  // drawn for each game
+    uint32_t betTimeUpdated = 0;
+    uint32_t countedPresses = 0;
+};

@@ -1,0 +1,268 @@
+#include "master/start_states.h"
+
+#include <algorithm>
+
+#include "framework/application.h"
+#include "framework/my_utils.h"
+#include "master/random_draw.h"
+#include "master/rgsa_object.h"
+#include "master/roulette_name.h"
+#include "platform/clock.h"
+
+using brix2::pApp;
+
+namespace {
+
+// A ball that lay in its slot for longer than that may have been touched: the game is played again.
+constexpr int TRUST_BALL_SECONDS = 15 * 60;
+constexpr uint32_t WAIT_FOR_BOARD_MS = 15000;
+constexpr uint32_t NUMBER_CHECK_MS = 20000;
+constexpr int OLD_READINGS_MAX = 1001;
+constexpr uint32_t READING_MEANS_LOST_MS = 30000;
+constexpr uint32_t SEARCH_MS = 75000;
+constexpr uint32_t RAISE_MS = 12000;
+
+}  // namespace
+
+TGameState ResumePoint(const dbcon::TLastGame& last) {
+    if (last.GameID <= 0 || last.Phase >= 41) return TGameState::Phase20;
+    if (last.Phase == 40 && last.WinNumber >= 0) return TGameState::Phase40;
+    if (last.State >= 54 && last.State <= 99) return TGameState::ErrorBeforePowerDown;
+    if (last.Phase >= 30 && last.Seconds <= TRUST_BALL_SECONDS) return TGameState::Phase30;
+    return TGameState::Phase21b;
+}
+
+int TSInitRG::OnCreate() {
+    SetStateID(10, "Starting");
+    Game().GamePhaseSubId = 0;
+    Game().RunScript("OnState10Start.sh", {Game().GameID, Game().WinNumber});
+    Raise("RGSAInitCreate");
+    Log(brix2::LT_INFO, "Phase 10: Starting");
+    if (Game().ReadConfigData(true) != 0) {
+        Log(brix2::LT_ERROR, "Can not read configuration from database!");
+        return GoTo(TGameState::ErrorDatabaseAccess);
+    }
+
+    int32_t isDoubleZero = 1, offset = 0, waitSeconds = 0;
+    dbcon::ReadOrAddParamForClient(pApp->GetParam("RouletteIP")->AsString(), "IS_DOUBLE_ZERO", &isDoubleZero,
+                                   nullptr, 1, "1", "Is Double Zero", "1-wheel with 0 and 00, 0-single zero",
+                                   14);
+    dbcon::ReadOrAddParam("ZERO_NUMBER_OFFSET", &offset, nullptr, 0, "0", "Zero Number Offset",
+                          "Slots from the wheel's zero mark to the number 0", 14);
+    Log(brix2::LT_INFO, "Win number offset: %d", offset);
+    Game().IsDoubleZero = isDoubleZero != 0;
+    Board().SetWheel(Game().IsDoubleZero, offset);
+    ReadBetsOpenMode();
+
+    Board().WasBallDetectedOnWheel();
+    Board().SetMotorSpeed(SLOT_ANY, Config().InitMotorSpeed);
+    Board().ErrorClear();
+    // The master may have ended while it had the stations switched off.
+    Board().SetUniversalRelay();
+
+    TRGSAObject& game = Game();
+    game.GameID = 0;
+    game.GameIsOpen = false;
+    game.WinNumber = game.tmpWinNumber = game.WinNumberExported = game.WinNumberInLastGame = NO_NUMBER;
+    game.LuckyNumber = static_cast<int16_t>(DrawBelow(game.IsDoubleZero ? 38 : 37));
+    game.StopBetTime();
+    ReadLastNumber();
+
+    const int found = dbcon::GetLastGame(lastGame);
+    if (found < 0 && found != dbcon::NO_GAME) return GoTo(TGameState::ErrorDatabaseAccess);
+
+    dbcon::ReadOrAddParam("WAIT_FOR_IN_INITSA_STATE", &waitSeconds, nullptr, 3, "3",
+                          "Wait For In InitSA State",
+                          "How long the roulette gets ready after its start, in seconds", 14);
+    waitMs = static_cast<uint32_t>(std::clamp(waitSeconds, 0, 600)) * 1000;
+    isReady = true;
+    return 0;
+}
+
+void TSInitRG::ReadBetsOpenMode() {
+    int32_t mode = 2;
+    dbcon::ReadOrAddParam(
+        "BETS_OPEN_MODE", &mode, nullptr, 2, "2", "Bets Open Mode",
+        "0-Naj ruleta najprej pozre zogico in zatem odpre stave, 1-naj odpre stave med poziranjem, "
+        "zogice - brez WinNumberCheck, 2-Naj ruleta odpre stave in za tem pozre "
+        "zogico(priporočeno)",
+        14);
+    Game().ConfigData.BetsOpenMode = mode;
+}
+
+void TSInitRG::ReadLastNumber() {
+    uint8_t last = 255;
+    dbcon::GetWinNumberHistory(&last, 1);
+    Game().LastWinNumber = last == 255 ? NO_NUMBER : last;
+}
+
+int TSInitRG::OnExecute() {
+    if (!isReady || !HasLasted(waitMs)) return 0;
+    if (!Board().IsCommunicationOK() && !HasLasted(waitMs + WAIT_FOR_BOARD_MS)) return 0;
+    if (Game().RouteCriticalDeviceError()) return 0;
+
+    const TGameState next = ResumePoint(lastGame);
+    if (next != TGameState::Phase20) {
+        Game().GameID = lastGame.GameID;
+        Game().GameIsOpen = true;
+        Game().BetsWereOpen = lastGame.Phase >= 21;
+        if (next == TGameState::Phase40) Game().WinNumber = static_cast<int16_t>(lastGame.WinNumber);
+        Log(brix2::LT_CRITICAL_INFO, "Game %d was interrupted in phase %d and goes on.", lastGame.GameID,
+            lastGame.Phase);
+    }
+    return GoTo(next);
+}
+
+int TSInitRG::OnExit() {
+    Game().SAInitialized = isReady;
+    return 0;
+}
+
+int TSPhase20::OnCreate() {
+    TRGSAObject& game = Game();
+    game.SAInitialized = true;
+    int32_t gameId = 0;
+    const int result = dbcon::OpenGame(&gameId);
+    if (result != 0) {
+        Log(brix2::LT_ERROR, "Can not open a new game in the database (%d).", result);
+        return GoTo(TGameState::ErrorOpenGame);
+    }
+    isOpened = true;
+    game.GameID = gameId;
+    game.GameIsOpen = true;
+    game.BetsWereOpen = false;
+    game.WinNumber = game.tmpWinNumber = game.WinNumberExported = NO_NUMBER;
+    game.LuckyNumber = static_cast<int16_t>(DrawBelow(game.IsDoubleZero ? 38 : 37));
+    game.StopBetTime();
+    Raise("RGSAPhase20Create");
+    StoreRouletteName(pApp->GetParam("RouletteName")->AsString());
+    return 0;
+}
+
+int TSPhase20::OnEnter() {
+    if (!isOpened) return 0;
+    Begin(20, "New game");
+    return Raise("RGSAPhase20Enter");
+}
+
+int TSPhase20::OnExecute() {
+    if (!isOpened) return 0;
+    Game().ReadConfigData(false);
+    if (Game().RouteCriticalDeviceError()) return 0;
+    return GoTo(TGameState::Phase21a);
+}
+
+int TSPhase21a::OnCreate() {
+    return Raise("RGSAPhase21aCreate");
+}
+
+int TSPhase21a::OnEnter() {
+    Raise("RGSAPhase21aEnter");
+    const bool betsOpen = Config().BetsOpenMode != 0;
+    if (betsOpen) Game().StartBetTime();
+    if (!Begin(betsOpen ? 21 : 20, "Checking the last number")) return 0;
+    Board().SetMotorSpeed(SLOT_ANY, Config().SearchForBallMotorSpeed);
+    DropOldReadings();
+    return 0;
+}
+
+void TSPhase21a::DropOldReadings() {
+    int dropped = 0;
+    while (dropped < OLD_READINGS_MAX && Board().IsNewWinNumberReady()) ++dropped;
+    if (dropped > 0) {
+        Log(brix2::LT_MESSAGE,
+            "Dropped %d previous winnumber reads so win number check will be more accurate.", dropped);
+    }
+}
+
+int TSPhase21a::OnExecute() {
+    if (Game().RouteCriticalDeviceError()) return 0;
+    const int expected = Game().WinNumberInLastGame;
+    if (Config().BetsOpenMode == 1 || expected == NO_NUMBER || Board().IsBallReady() ||
+        HasLasted(NUMBER_CHECK_MS)) {
+        return GoTo(TGameState::Phase21b);
+    }
+    while (Board().IsNewWinNumberReady()) {
+        const int number = Board().GetWinNumber(SLOT_ANY, SLOT_ANY);
+        if (number == expected) return GoTo(TGameState::Phase21b);
+        if (readings.Add(number) != NO_NUMBER) {
+            Log(brix2::LT_ERROR, "The last game had the number %d, but the ball lies in %d.", expected,
+                number);
+            return GoTo(TGameState::ErrorWinNumberCheck);
+        }
+    }
+    return 0;
+}
+
+int TSPhase21b::OnCreate() {
+    Board().WasBallDetectedInEject();
+    if (!Board().IsBallReady() && !Board().IsDrumCommandPending()) Board().RaiseDrum(SLOT_ANY, 0, 10);
+    return Raise("RGSAPhase21bCreate");
+}
+
+int TSPhase21b::OnEnter() {
+    // Once bets were open they stay open while the ball is fetched again.
+    const bool betsOpen = Config().BetsOpenMode != 0 || Game().BetsWereOpen;
+    if (betsOpen) Game().StartBetTime();
+    Game().WinNumber = Game().tmpWinNumber = NO_NUMBER;
+    if (!Begin(betsOpen ? 21 : 20, "Searching for the ball")) return 0;
+    Board().SetMotorSpeed(SLOT_ANY, Config().SearchForBallMotorSpeed);
+    return Raise("RGSAPhase21bEnter");
+}
+
+bool TSPhase21b::HasSearchFailed() {
+    if (Board().IsDrumCommandPending()) return false;
+    return Board().IsBallWatchdogTimeoutError() || Board().IsBallInCylinderAfterRaiseError() ||
+           (HasLasted(READING_MEANS_LOST_MS) && Board().IsNewWinNumberReady()) || HasLasted(SEARCH_MS);
+}
+
+int TSPhase21b::OnExecute() {
+    if (Board().IsBallReady() || Board().WasBallDetectedInEject()) {
+        SetStateID(21, "Ball is found and ready.");
+        Game().isEjectSensorWorking = Board().IsBallReady();
+        Board().WasBallDetectedOnWheel();
+        if (Board().IsBallInCylinderAfterRaiseError()) Board().ErrorClear();
+        GoTo(TGameState::Phase22);
+        WaitForPendingDrum();
+        Game().RouteCriticalDeviceError();
+        return 0;
+    }
+    if (HasSearchFailed()) {
+        if (SerchForBallRetries > Config().SearchForBallRetries) {
+            GoTo(TGameState::ErrorNoBall);
+            WaitForPendingDrum();
+            return 0;
+        }
+        Log(brix2::LT_WARNING, "No Ball! Will change motor speed and retry.");
+        Board().RaiseDrum(SLOT_ANY, 0, 10);
+        Board().ErrorClear();
+        ++SerchForBallRetries;
+        for (int dropped = 0; dropped < OLD_READINGS_MAX && Board().IsNewWinNumberReady(); ++dropped) {
+        }
+        return 0;
+    }
+    Game().RouteCriticalDeviceError();
+    return 0;
+}
+
+void TSPhase21b::WaitForPendingDrum() {
+    if (Board().IsDrumCommandPending()) Game().SetNext(new TStateWaitForRaise(&Game(), RAISE_MS));
+}
+
+TStateWaitForRaise::TStateWaitForRaise(TRGSAObject* game, uint32_t maxMs)
+    : TSAStateMyBase(game), maxMs(maxMs) {
+    SetStateID(HELPER_STATE, "Waiting for the drum");
+}
+
+int TStateWaitForRaise::OnEnter() {
+    Log(brix2::LT_MESSAGE, "Command raise_drum is pending on CB... Waiting for raise_commad to complete.");
+    return 0;
+}
+
+int TStateWaitForRaise::OnExecute() {
+    constexpr uint32_t AT_REST_MS = 1000;
+    if (raisedAt == 0 && !Board().IsDrumCommandPending()) raisedAt = std::max<uint32_t>(platform::Ticks(), 1);
+    if ((raisedAt != 0 && MyUtils::IsTime(raisedAt, AT_REST_MS, false)) || HasLasted(maxMs))
+        return Game().Back();
+    return 0;
+}

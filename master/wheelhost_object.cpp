@@ -1,0 +1,364 @@
+#include "master/wheelhost_object.h"
+
+#include <SDL.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <iterator>
+
+#include "master/dbcon.h"
+#include "master/drivers/void_cb_driver.h"
+#include "master/jackpot_server_object.h"
+#include "master/random_draw.h"
+#include "master/roulette_name.h"
+#include "platform/child_process.h"
+#include "platform/clock.h"
+#include "platform/machine.h"
+
+namespace {
+
+constexpr char PROGRAM[] = "Wheelhost program";
+constexpr char VERSION[] = "6.0.0";
+constexpr char WHEEL[] = "192.168.0.0";
+constexpr char MASTER[] = "192.168.0.254";
+constexpr int LANGUAGE = 14;
+constexpr uint32_t LOOP_PAUSE_MS = 5;
+constexpr uint32_t GAME_POLL_MS = 200;
+constexpr int DEFAULT_PORT = 6666;
+
+constexpr unsigned FIRST_DB_LOG_TYPE = 3;
+constexpr unsigned LAST_DB_LOG_TYPE = 0xFFFF;
+constexpr unsigned FIRST_EMAIL_TYPE = 0x10005;
+constexpr unsigned FINANCE_EMAIL_TYPE = 0x10008;
+
+void Print(const char* text) {
+    std::puts(text);
+}
+
+}  // namespace
+
+TWheelhostObject::TWheelhostObject() {
+    ApplicationName = PROGRAM;
+    VersionString = VERSION;
+}
+
+// ---- Start
+
+int TWheelhostObject::Init() {
+    try {
+        return Start();
+    } catch (const std::exception&) {
+        std::printf("wheelhost: Unhandled exception occurred while running INIT!!");
+        return -1;
+    }
+}
+
+int TWheelhostObject::Start() {
+    std::printf("\nApplication: %s version: %s\n", ApplicationName.c_str(), VersionString.c_str());
+    if (LoadEnvironmentVariables() != 0) return -1;
+    SetClock();
+    PrintSettings();
+    if (InitDBConsole() != 0) return -1;
+    if (RegisterInstance() != 0) {
+        dbcon::Destroy();
+        return -1;
+    }
+    dbcon::SetParamInt("wheelhost", "SOFTWARE_VERSION", 0, VersionString, "Software Version",
+                       "Master verzija. Verzija programa za master.", LANGUAGE);
+    dbcon::SetParamInt("wheelhost", "TAG_NAME", 0, TagName, "Software TAG name", "CVS Etiketa programa.",
+                       LANGUAGE);
+    ReadRouletteName();
+
+    const struct {
+        int (TWheelhostObject::*Step)();
+        const char* Name;
+    } steps[] = {
+        {&TWheelhostObject::InitSDL, "SDL system"},
+        {&TWheelhostObject::InitLogMan, "LogManager"},
+        {&TWheelhostObject::InitCBDriver, "ControlBoard driver"},
+        {&TWheelhostObject::InitCoupolaGuard, "CoupolaGuard"},
+        {&TWheelhostObject::InitGameMan, "Game Manger module"},
+        {&TWheelhostObject::InitMCounters, "GlobalMecanicalCounters module"},
+    };
+    for (const auto& step : steps) {
+        if ((this->*step.Step)() >= 0) continue;
+        std::printf("Error occured when starting %s. Wheelhost will now exit...\n", step.Name);
+        Destroy();
+        return -1;
+    }
+    if (NewJackpotServer()->Init(this, "JackpotServer1", brix2::LOAD_NOW) != 0) {
+        Print("Error occured while loading Jackpot Server.");
+    }
+    if (InitRPCServer() < 0) {
+        Print("Error occured when starting RPC Server module. Wheelhost will now exit...");
+        Destroy();
+        return -1;
+    }
+    dbcon::StartTransaction();
+    if (InitSMSModule() < 0) {
+        Print("Error occured when starting SMS module. Wheelhost will continue anyway...");
+    }
+    dbcon::CommitTransaction();
+    PrintInitialized();
+    return 0;
+}
+
+void TWheelhostObject::LoadOrDefault(const char* variable, const char* name, const char* byDefault) {
+    if (LoadParamFromEnvironment(variable, name) != 0) SetParam(name, byDefault);
+}
+
+int TWheelhostObject::LoadEnvironmentVariables() {
+    const char* const required[][2] = {
+        {"eSRV_DB_SERVER_IP", "DBServer"}, {"eSRV_DB_PATH", "DBPath"}, {"eSRV_LOG_FILE_PATH", "LogFilePath"}};
+    for (const auto& [variable, name] : required) {
+        if (LoadParamFromEnvironment(variable, name) != 0) return -1;
+    }
+    LoadOrDefault("eSRV_DB_UNAME", "DBUser", "SYSDBA");
+    LoadOrDefault("eSRV_DB_PASS", "DBPass", "quietbridge");
+    LoadOrDefault("eSRV_MAC_ADDRESS", "MACAddress", "00:00:00:00:00:00");
+    LoadOrDefault("eSRV_RPC_PORT", "XMLRpcPort", "6666");
+    LoadOrDefault("eSRV_LISTEN_IP_ADDRESS", "ListenIPAddress", "");
+    // Until the database has told the real ones.
+    SetParam("MasterIP", MASTER);
+    SetParam("RouletteIP", WHEEL);
+    return 0;
+}
+
+void TWheelhostObject::SetClock() {
+    const char* server = std::getenv("eSRV_TIME_SERVER");
+    platform::SetClockFromServer(server && *server ? server : "time.nist.gov");
+}
+
+void TWheelhostObject::PrintSettings() {
+    std::printf("DBServerIP:%s\n", GetParam("DBServer")->AsString().c_str());
+    std::printf("DBPath:%s\n", GetParam("DBPath")->AsString().c_str());
+    std::printf("version:%s\n", VersionString.c_str());
+    std::printf("tagname:%s\n\n\n", TagName.c_str());
+}
+
+int TWheelhostObject::InitDBConsole() {
+    if (dbcon::Init(GetParam("DBServer")->AsString(), GetParam("DBPath")->AsString()) == 0) {
+        Print("wheelhost: DB_Interface module initialized!");
+        return 0;
+    }
+    Print("wheelhost: Can not init DB_Interface module. Check environment variables.");
+    Print("wheelhost: Required variables are:");
+    Print("wheelhost: eSRV_DB_SERVER_IP=\"192.168.0.200\" ");
+    Print("wheelhost: eSRV_DB_PATH=\"/ROULETTE_DATA.GDB\"\n");
+    Print("wheelhost: eSRV_DB_UNAME=\"SYSDBA\"\n");
+    Print("wheelhost: eSRV_DB_PASS=\"...\"\n");
+    Print("wheelhost: ---------------------------------------------------------------------------");
+    return -2;
+}
+
+int TWheelhostObject::RegisterInstance() {
+    dbcon::TInstance instance;
+    const std::string hardwareAddress = GetParam("MACAddress")->AsString();
+    if (dbcon::RegisterInstance(hardwareAddress, VersionString, "ONLINE", &instance) < 0) {
+        std::printf("wheelhost: Can not register instance %s in database. Exiting...\n",
+                    hardwareAddress.c_str());
+        return -1;
+    }
+    if (!instance.MasterIP.empty()) SetParam("MasterIP", instance.MasterIP);
+    if (!instance.RouletteIP.empty()) SetParam("RouletteIP", instance.RouletteIP);
+    return 0;
+}
+
+void TWheelhostObject::SignOff() {
+    dbcon::RegisterInstance(GetParam("MACAddress")->AsString(), VersionString, "OFFLINE", nullptr);
+}
+
+void TWheelhostObject::ReadRouletteName() {
+    const std::string byDefault = "NEW_ROULETTE" + std::to_string(DrawBelow(1000));
+    std::string name;
+    dbcon::ReadOrAddParamForClient(WHEEL, "ROULETTE_NAME", nullptr, &name, 0, byDefault, "Ime rulete",
+                                   "Ime rulete, uporablja se za identifikacio...", LANGUAGE);
+    if (name.empty()) name = "DBERR:" + byDefault;
+    PrintRouletteName(name);
+    SetParam("RouletteName", name);
+    StoreRouletteName(name);
+}
+
+void TWheelhostObject::PrintRouletteName(const std::string& name) {
+    std::printf("Master %s, RouletteName: %s\n", GetParam("MasterIP")->AsString().c_str(), name.c_str());
+}
+
+void TWheelhostObject::PrintInitialized() {
+    std::printf("wheelhost: Instance %s initialized!\n", GetParam("MACAddress")->AsString().c_str());
+}
+
+int TWheelhostObject::InitSDL() {
+    // Signals are the application's own business.
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_TIMER | SDL_INIT_NOPARACHUTE) == 0) return 0;
+    std::printf("wheelhost: WARNING: Can not init video: %s\n", SDL_GetError());
+    Print("wheelhost: WARNING: Continuing without video.");
+    return SDL_Init(SDL_INIT_TIMER | SDL_INIT_NOPARACHUTE) == 0 ? 0 : -1;
+}
+
+int TWheelhostObject::InitLogMan() {
+    OutputToConsole = true;
+    if (TLogManager::Init("", true) == 0) {
+        Print("wheelhost: log_manager module initialized!");
+        return 0;
+    }
+    Print(
+        "wheelhost: Can not init log_manager module.  You must specify eSRV_LOG_FILE_PATH environment "
+        "variable.");
+    return -1;
+}
+
+int TWheelhostObject::InitCBDriver() {
+    int32_t type = 3;
+    std::string port;
+    dbcon::ReadOrAddParam("CB_TYPE", &type, nullptr, 3, "3", "CB Type", "Control board, 0-none, 3-version 3",
+                          LANGUAGE);
+    dbcon::ReadOrAddParam("CB_PORT", nullptr, &port, 0, "/dev/ttyS0", "CB Port", "The control board's port",
+                          LANGUAGE);
+    switch (type) {
+        case 0:
+            return (new TVoidCBDriver)->Init(this, "CBDriver_VOID", port.data()) == 0 ? 0 : -1;
+        default:
+            return 0;
+    }
+}
+
+int TWheelhostObject::InitCoupolaGuard() {
+    return 0;
+}
+
+int TWheelhostObject::InitGameMan() {
+    TRGSAObject* game = NewGameModule();
+    if (game->Init(this, "GameMan1", brix2::LOAD_NOW) != 0) return -1;
+    game->OnPowerRequest = [this](TRGSAObject::TPowerRequest request) {
+        powerRequest = request;
+        Quit();
+    };
+    RunEvery(GAME_POLL_MS, game, &TRGSAObject::Poll, "GameMan1::Poll, 200");
+    return 0;
+}
+
+int TWheelhostObject::InitMCounters() {
+    hGMCounters = gmcounters::Init();
+    Print(hGMCounters ? "wheelhost: GlobalMecanicalCounters module initialized!"
+                      : "wheelhost: Can not init GlobalMecanicalCounters module.");
+    return hGMCounters ? 0 : -1;
+}
+
+TJackpotServer* TWheelhostObject::NewJackpotServer() {
+    return new TJackpotServerObject;
+}
+
+void TWheelhostObject::ReadWatchdogParams(int32_t* minConnections, int32_t* graceSeconds) {
+    dbcon::ReadOrAddParam(
+        "NO_RESET_MIN_CONNECTIONS", minConnections, nullptr, 3, "", "NoPSResetMinConnections",
+        "Stations are not restarted when more than this many connect after the start", LANGUAGE);
+    dbcon::ReadOrAddParam("NO_RESET_INITIAL_DELAY", graceSeconds, nullptr, 150, "",
+                          "NoClientsResetInitialDelay",
+                          "Seconds that the stations have to connect after the start", LANGUAGE);
+}
+
+int TWheelhostObject::InitRPCServer() {
+    int port = static_cast<int>(GetParam("XMLRpcPort")->AsInteger());
+    if (port <= 0 || port > 65535) port = DEFAULT_PORT;
+    int32_t minConnections = 3, graceSeconds = 150;
+    ReadWatchdogParams(&minConnections, &graceSeconds);
+
+    rpcsrv::TSettings settings;
+    settings.ListenAddress = GetParam("ListenIPAddress")->AsString();
+    settings.IncrementCounter = [this](int counter, int counts) {
+        return gmcounters::Increment(hGMCounters, counter, counts);
+    };
+    hRpcSrv = rpcsrv::Init(port, minConnections, graceSeconds, settings);
+    if (hRpcSrv) {
+        Print("wheelhost: RPCServer module initialized!");
+        return 0;
+    }
+    Print("wheelhost: Can not init RPCServer module.  You must specify eSRV_RPC_PORT environment variable.");
+    return -1;
+}
+
+int TWheelhostObject::InitSMSModule() {
+    return 0;
+}
+
+// ---- Main loop
+
+int TWheelhostObject::Run() {
+    for (;;) {
+        Poll();
+        if (ProcessNextEvent() > 0) {
+            const bool isEscape = LastEvent.type == SDL_KEYDOWN && LastEvent.key.keysym.sym == SDLK_ESCAPE;
+            if (LastEvent.type == SDL_QUIT || isEscape) return 0;
+        }
+        platform::SleepMs(LOOP_PAUSE_MS);
+    }
+}
+
+void TWheelhostObject::OnWriteLog(const brix2::TLogEntry& entry, int entriesLeft) {
+    const unsigned type = entry.LogType;
+    if (type >= FIRST_DB_LOG_TYPE && type <= LAST_DB_LOG_TYPE) {
+        if (entriesLeft > 0 && !logTransaction) logTransaction = dbcon::StartTransaction() == 0;
+        dbcon::WriteLog(static_cast<uint32_t>(entry.GameId), type, entry.Message);
+    } else if (type >= FIRST_EMAIL_TYPE && type <= FINANCE_EMAIL_TYPE) {
+        const char* const script = type == FINANCE_EMAIL_TYPE ? "/Wheelhost/send_email_to_all_finance.sh"
+                                                              : "/Wheelhost/send_email_to_all.sh";
+        platform::StartDetached({platform::InstalledPath(script), GetParam("RouletteName")->AsString()},
+                                entry.Message);
+    }
+    if (entriesLeft == 0 && logTransaction) {
+        dbcon::CommitTransaction();
+        logTransaction = false;
+    }
+}
+
+// ---- End
+
+bool TWheelhostObject::DestroyModule(const char* name) {
+    brix2::TAppModule* module = GetModuleByName(name);
+    if (module) module->Destroy();
+    return module != nullptr;
+}
+
+int TWheelhostObject::Destroy() {
+    Print("wheelhost: -----------------------------------------------------------");
+    Print("wheelhost: Exiting...");
+    WriteLog(brix2::LT_INFO, "Exiting...\n");
+    TLogManager::Poll();
+
+    if (rpcsrv::Destroy(hRpcSrv) == 0) Print("wheelhost: RPCServer module destroyed.");
+    hRpcSrv = nullptr;
+    DestroyModule("JackpotServer1");
+    if (gmcounters::Destroy(hGMCounters) == 0) Print("wheelhost: GlobalMecanicalCounters module destroyed.");
+    hGMCounters = nullptr;
+    if (DestroyModule("GameMan1")) Print("wheelhost: GameManger module destroyed.");
+    TLogManager::Destroy();
+    Print("wheelhost: LogManager module destroyed.");
+    SignOff();
+    if (dbcon::Destroy() == 0) Print("main: DB_Interface module destroyed.");
+    DestroyModule("CBDriver");
+    Print("wheelhost: CoupolaGuard destroyed.");
+    SDL_Quit();
+    return 0;
+}
+
+void TWheelhostObject::CarryOutPowerRequest() {
+    if (powerRequest == TRGSAObject::POWER_REQUEST_RESTART) platform::RestartMachine();
+    if (powerRequest == TRGSAObject::POWER_REQUEST_OFF) platform::PowerOffMachine();
+}
+
+void TWheelhostObject::PrintUsage() {
+    std::printf("\n---------------------- %s HELP -----------------------\n", ApplicationName.c_str());
+    const char* const lines[] = {
+        "You should specify the following enviroment variables for the server to work:\n",
+        "eSRV_DB_SERVER_IP(192.168.0.254) - IP address of the DB server\n",
+        "eSRV_DB_PATH(/db.gdb) - full path of the database location on the DB server\n",
+        "eSRV_LOG_FILE_PATH(/logf.log) - full path to the log_file\n",
+        "eSRV_RPC_PORT(int>1024) - the port(socket) number on which the RPCServer module will listen\n",
+        "eSRV_LISTEN_IP_ADDRESS - the address on which it will listen, all when not set\n",
+        "eSRV_ENABLE_SMS - should we load the sms driver\n",
+        "eSRV_SMS_COM - the COM port file, where the sms modem is connected.\n",
+        "eSRV_SMS_DRIVER - type of the low level SMS driver - currently supported value is 'sms3'\n",
+        "\n------------------------------------------------------------------------------------",
+    };
+    for (const char* line : lines) Print(line);
+}

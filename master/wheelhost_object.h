@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "framework/application.h"
+#include "link/rpcsrv.h"
+#include "master/gmcounters.h"
+#include "master/jackpot_server.h"
+#include "master/rgsa_object.h"
+
+// The master program: starts everything in order, runs the main loop and ends everything in order.
+class TWheelhostObject : public brix2::TApplication {
+public:
+    TWheelhostObject();
+
+    int Init() override;  // 0, or -1
+    int Run() override;
+    int Destroy() override;
+    void PrintUsage() override;
+
+    // After Destroy: restarts the machine or switches it off when that was asked for.
+    void CarryOutPowerRequest();
+
+protected:
+    void OnWriteLog(const brix2::TLogEntry& entry, int entriesLeft) override;
+
+    // The steps of the start. Another build of the program does some of them in its own way.
+    virtual int LoadEnvironmentVariables();  // -1 when a required one is missing
+    virtual void PrintSettings();
+    virtual int InitDBConsole();
+    virtual int RegisterInstance();
+    virtual void SignOff();
+    virtual void PrintRouletteName(const std::string& name);
+    virtual void PrintInitialized();
+    virtual int InitRPCServer();
+    virtual TRGSAObject* NewGameModule() { return new TRGSAObject; }
+    virtual TJackpotServer* NewJackpotServer();
+
+    int InitSDL();
+    int InitLogMan();
+    int InitCBDriver();
+    int InitCoupolaGuard();
+    int InitGameMan();
+    int InitMCounters();
+    int InitSMSModule();
+
+    // Copies a variable of the environment, or the default, into a parameter.
+    void LoadOrDefault(const char* variable, const char* name, const char* byDefault);
+    void ReadWatchdogParams(int32_t* minConnections, int32_t* graceSeconds);
+
+    std::string TagName = "current";
+    gmcounters::TMyData* hGMCounters = nullptr;
+    rpcsrv::TMyData* hRpcSrv = nullptr;
+
+private:
+    int Start();
+    void SetClock();
+    void ReadRouletteName();
+    bool DestroyModule(const char* name);
+
+    bool logTransaction = false;
+    int powerRequest = -1;
+};
