@@ -1,0 +1,4 @@
+#include "artwork/picture.h"
+Pictures HelpPages() {
+    return {};
+}

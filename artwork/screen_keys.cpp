@@ -1,0 +1,127 @@
+#include "artwork/screen_keys.h"
+
+#include <cstring>
+
+#include "artwork/icons.h"
+
+namespace {
+
+struct KeyFace {
+    const char* name;
+    KeyShape shape;
+    Icon icon = Icon::None;
+    double iconY = 0;  // below the top of the rectangle
+};
+
+constexpr KeyShape DARK_KEY{KeyKind::Dark, 2, 7, 3};
+constexpr KeyShape SIDE_KEY{KeyKind::Dark, 1, 7, 2.5};
+constexpr KeyShape LIGHT_KEY{KeyKind::Light, 2, 7, 3};
+constexpr KeyShape LIGHT_LINE{KeyKind::Light, 1, 7, 2.5};
+constexpr KeyShape TRACK_BAND{KeyKind::Switch, 3, 26, 3};
+
+constexpr KeyFace FACES[] = {
+    {"btnHelp", {KeyKind::Dark, 3, 7, 3}, Icon::Question, 28},
+    {"btnStart", {KeyKind::Light, 3, 7, 3}, Icon::Start, 29},
+    {"btnLang", {KeyKind::Light, 1, 5, 2.5}},
+    {"btnDenomiLimits", LIGHT_LINE},
+    {"btnDenomi", LIGHT_LINE},
+    {"btnShowChipsTransparent", LIGHT_LINE},
+    {"btnShowPossibleWins", LIGHT_LINE},
+    {"btnLock", DARK_KEY},
+    {"btnStatistics", DARK_KEY},
+    {"btnPay", DARK_KEY},
+    {"btnNeighb", SIDE_KEY, Icon::Neighbours, 26},
+    {"btnTrack", SIDE_KEY, Icon::Racetrack, 27},
+    {"btnTrackToTable", SIDE_KEY, Icon::Table, 27},
+    {"btnRepeat", SIDE_KEY, Icon::Repeat, 32},
+    {"btnUndo", SIDE_KEY, Icon::Undo, 32},
+    {"btnAdditionalBlackLeft", {KeyKind::Black, 3, 7, 3}},
+    {"btnAdditionalBlackRight", {KeyKind::Black, 3, 7, 3}},
+    {"btnAdditionalRedLeft", {KeyKind::Red, 3, 7, 3}},
+    {"btnAdditionalRedRight", {KeyKind::Red, 3, 7, 3}},
+    {"btnSeries58Track", TRACK_BAND},
+    {"btnOrphansTrack", TRACK_BAND},
+    {"btnBigSeriesTrack", TRACK_BAND},
+    {"btnBigSeries", LIGHT_KEY, Icon::DoubleZero, 73},
+    {"btnSeries58", LIGHT_KEY, Icon::SingleZero, 73},
+    {"btnOrphans", LIGHT_KEY, Icon::Dots, 66},
+    {"btnMax", LIGHT_KEY, Icon::Crown, 66},
+    {"btnWideBet0", LIGHT_KEY},
+    {"btnWideBet1", LIGHT_KEY},
+    {"btnWideBet2", LIGHT_KEY},
+    {"btnWideBet4", LIGHT_KEY},
+    {"btnPresets", DARK_KEY, Icon::Up, 22},
+    {"btnMem", LIGHT_KEY, Icon::Bookmark, 34},
+    {"btnFinali", DARK_KEY},
+    {"btnRedSplit", {KeyKind::Red, 2, 7, 3}},
+    {"btnBlackSplit", {KeyKind::Black, 2, 7, 3}},
+    {"btnHotNumbers", DARK_KEY},
+    {"btnRedSnake", {KeyKind::Red, 2, 7, 3}},
+    {"btnPrisonBets", LIGHT_KEY},
+    {"btnMagicRing", LIGHT_KEY},
+    {"btnColdNumbers", DARK_KEY},
+};
+
+const KeyFace* FaceOf(const char* name) {
+    for (const KeyFace& face : FACES)
+        if (std::strcmp(face.name, name) == 0) return &face;
+    return nullptr;
+}
+
+Color IconColor(const TButtonPlace& place, const KeyShape& shape, KeyLook look) {
+    if (std::strcmp(place.name, "btnStart") == 0 && look == KeyLook::Pressed) return {0x3A2405};
+    const Color caption = shape.kind == KeyKind::Light ? DARK_CAPTION : LIGHT_CAPTION;
+    return CaptionColor(caption, look);
+}
+
+void PaintFacedKey(Canvas& canvas, const TButtonPlace& place, KeyLook look, Icon icon = Icon::None) {
+    const KeyFace* face = FaceOf(place.name);
+    if (!face) return;
+    PaintKey(canvas, place.area, face->shape, look);
+    PaintIcon(canvas, icon != Icon::None ? icon : face->icon, Box(place.area).CentreX(),
+              place.area.y + face->iconY, IconColor(place, face->shape, look));
+}
+
+// Two places for one key: the lit half says whether a touch paints bets or drags them.
+void PaintBetModeKey(Canvas& canvas, const Box& box, SkinLook look) {
+    const KeyLook keyLook = look == SkinLook::DisableWin ? KeyLook::Disabled : KeyLook::Normal;
+    PaintKey(canvas, box, {KeyKind::Switch, 2, 7, 3}, keyLook);
+    const Color mark = CaptionColor(WHITE, keyLook);
+    const bool dragging = look == SkinLook::Hover;
+    if (keyLook == KeyLook::Normal) {
+        const Box half{box.x + 8, box.y + (dragging ? 50 : 9), box.width - 16, 36};
+        canvas.Rounded(half, 5).KeepPath();
+        canvas.Fill({0x6E430B});
+        canvas.Stroke(ACCENT, 2);
+    }
+    for (int i = 0; i < 3; ++i) canvas.Circle(box.x + 73 + 6.5 * i, box.y + 26.5, 2.2).Fill(mark);
+}
+
+// The latched repeat key goes on by itself: its arrow is lit.
+void PaintLatchedRepeat(Canvas& canvas) {
+    const TButtonPlace& place = ButtonPlace("btnRepeat");
+    PaintKey(canvas, place.area, SIDE_KEY, KeyLook::Pressed);
+    const double x = Box(place.area).CentreX();
+    PaintIcon(canvas, Icon::Repeat, x, place.area.y + 32, ACCENT);
+    canvas.Circle(x, place.area.y + 33, 3).Fill(ACCENT);
+}
+
+}  // namespace
+
+void PaintScreenKeys(Canvas& canvas, SkinLook look, TScreenView view) {
+    for (const TButtonPlace& place : BUTTON_PLACES) {
+        if (place.view != view && place.view != TScreenView::Both) continue;
+        if (std::strcmp(place.name, "btnBetMode") == 0)
+            PaintBetModeKey(canvas, place.area, look);
+        else if (std::strcmp(place.name, "btnRepeat") == 0 && view == TScreenView::Track &&
+                 look == SkinLook::DisableWin)
+            PaintLatchedRepeat(canvas);
+        else
+            PaintFacedKey(canvas, place, KeyLookOf(look));
+    }
+}
+
+void PaintPresetKey(Canvas& canvas, const TButtonPlace& place, KeyLook look) {
+    const bool closes = std::strcmp(place.name, "btnPresets") == 0;
+    PaintFacedKey(canvas, place, look, closes ? Icon::Down : Icon::None);
+}
