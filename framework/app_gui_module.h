@@ -38,6 +38,8 @@ public:
     static int GetPNGInfo(const std::string& file, TPNGTexts& texts);
 
     bool Visible = false;
+    // Set by whoever draws on the layer, cleared when it is on the screen: what didn't change isn't shown again.
+    bool Redrawn = true;
 
 protected:
     SDL_Surface* pMySurface = nullptr;  // owned
