@@ -12,3 +12,8 @@ TLanguageCaption LanguageCaption(const std::string& text, int id, int language) 
     const std::string own = messages->GetMessage2(id, text, language);
     return {nullptr, own.empty() ? text : own};
 }
+
+std::string LanguageText(int id, const std::string& defaultText) {
+    auto* messages = brix2::pApp ? brix2::pApp->FindModule<TLangMessages>("LangMessages1") : nullptr;
+    return messages ? messages->GetMessage2(id, defaultText) : defaultText;
+}

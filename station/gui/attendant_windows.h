@@ -1,0 +1,23 @@
+#pragma once
+
+#include "station/gui/menu_panel_base.h"
+
+// The attendant's menu with everything that opens from it, as the rest of the station sees it.
+class TAttendantMenu : public TMenuPanelBase {
+public:
+    using TMenuPanelBase::TMenuPanelBase;
+
+    virtual bool IsAttendantMenuOpened() = 0;  // it, or a panel of it
+    // Lies beside the menu; may be null.
+    virtual gcn::Widget* getLastGamesWindow() = 0;
+};
+
+inline TAttendantMenu* pAttendantMenu = nullptr;  // null: the station has none
+
+// Asks for the PIN that opens the attendant's menu once, with the given rights.
+class TPinDialogBase : public TPanelBase {
+public:
+    using TPanelBase::TPanelBase;
+
+    virtual void ShowAndAuthenitcate(const std::string& pin, const std::string& rights) = 0;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+
+class TMessageBox;
+class TMoneyAcceptor;
+
+// Shows what the hoppers and the bill recycler still have to pay, once that takes longer than a moment.
+class TPayoutBox {
+public:
+    TPayoutBox(TMoneyAcceptor& money, TMessageBox& box);
+
+    void Poll();
+
+private:
+    bool IsPaying() const;
+    void Show();
+
+    TMoneyAcceptor& money;
+    TMessageBox& box;
+    bool isPaying;
+    uint32_t start = 0;
+};

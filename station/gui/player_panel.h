@@ -1,0 +1,16 @@
+#pragma once
+
+#include "station/gui/panel_base.h"
+
+// The player's screen, as the GUI host sees it.
+class TPlayerPanel : public TPanelBase {
+public:
+    using TPanelBase::TPanelBase;
+
+    virtual bool isReadyForNewGame() = 0;  // false while the jackpot's banner is up
+    // Something lies over the board and takes all touches: a pop-up, or the jackpot's banner.
+    virtual bool isPopUpVisible() = 0;
+    virtual void HideJackpotWin() = 0;  // the banner goes with the next touch
+    // Left out of the picture that is kept of a game; may be null.
+    virtual gcn::Widget* getClientLockPicture() = 0;
+};

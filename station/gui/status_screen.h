@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+// Three lines for the player. An id above 0 takes the language's text with the given one as its default, 0
+// shows the given text as it is, below 0 the line stays empty.
+struct TScreenText {
+    std::string title;
+    std::string text;
+    std::string text2;
+    int titleId = 0;
+    int textId = 0;
+    int text2Id = 0;
+};
+
+// What can keep the player from playing.
+struct TStationStatus {
+    int clientLock = 0;  // EClientLock
+    bool isGameError = false;
+    int gamePhase = 0;
+    int wheelDoors = 0;    // the phase's sub id, when doors are what it is about
+    int stationDoors = 0;  // those that lock the station
+    bool isTestMode = false;
+};
+
+constexpr int PHASE_DOOR_OPEN = 81;
+
+// The most important of them; nothing while the player can play.
+std::optional<TScreenText> StatusScreen(const TStationStatus& status);

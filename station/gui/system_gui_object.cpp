@@ -1,0 +1,407 @@
+#include "station/gui/system_gui_object.h"
+
+#include <SDL_ttf.h>
+
+#include <algorithm>
+#include <cstdio>
+
+#include "framework/application.h"
+#include "framework/my_utils.h"
+#include "link/whclientdrv.h"
+#include "platform/clock.h"
+#include "station/data/db_pilot.h"
+#include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
+#include "station/devices/money_acceptor.h"
+#include "station/devices/system_devices.h"
+#include "station/game/admin_key_system.h"
+#include "station/game/game_client.h"
+#include "station/game/game_sa.h"
+#include "station/game/roulette_client.h"
+#include "station/gui/action_messages.h"
+#include "station/gui/fonts.h"
+#include "station/gui/language_caption.h"
+#include "station/gui/message_font.h"
+#include "station/gui/my_sdl_input.h"
+#include "station/gui/skins.h"
+#include "station/screen/board_graphics.h"
+
+using brix2::pApp;
+
+namespace {
+
+constexpr int STATUS_MS = 1000;  // renewed by every pass
+constexpr int CHIPS_FADED = 79;
+
+constexpr uint32_t KEY_WARNING_AFTER_MS = 2777;
+constexpr uint32_t KEY_WARNING_EVERY_MS = 1000;
+constexpr int KEY_WARNING_SHOWN_MS = 1100;
+
+constexpr int BOARD_KEY_PRESSED = 0x20001;
+constexpr int BOARD_KEY_RELEASED = 0x20002;
+constexpr int TOUCH_DEVICE = 0x10000;
+
+bool HasAll(int code, int bits) {
+    return (code & bits) == bits;
+}
+
+bool IsPointerOrBoardKey(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_MOUSEMOTION:
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            return true;
+        case SDL_USEREVENT:
+            return HasAll(event.user.code, BOARD_KEY_PRESSED) ||
+                   HasAll(event.user.code, BOARD_KEY_RELEASED) || HasAll(event.user.code, TOUCH_DEVICE);
+        default:
+            return false;
+    }
+}
+
+whclientdrv::TMyData* MasterLink() {
+    return pRouletteClient ? pRouletteClient->hWhClient : nullptr;
+}
+
+template <class Module>
+bool FindNeeded(Module*& module, const char* name) {
+    module = pApp->FindModule<Module>(name);
+    if (!module) pApp->WriteLog(brix2::LS_GUI | brix2::LT_ERROR, std::string("The screen needs ") + name);
+    return module != nullptr;
+}
+
+// Takes a window off the screen for as long as it lives.
+class TLeftOut {
+public:
+    explicit TLeftOut(gcn::Widget* window) : window(window && window->isVisible() ? window : nullptr) {
+        SetVisible(this->window, false);
+    }
+    ~TLeftOut() { SetVisible(window, true); }
+    TLeftOut(const TLeftOut&) = delete;
+    TLeftOut& operator=(const TLeftOut&) = delete;
+
+private:
+    gcn::Widget* const window;
+};
+
+}  // namespace
+
+TSystemGUIObject::TSystemGUIObject(TStationWindows windows) : windows(std::move(windows)) {}
+
+TSystemGUIObject::~TSystemGUIObject() {
+    Unload();
+}
+
+int TSystemGUIObject::Load(void*) {
+    if (!FindModules() || !OpenGraphics()) {
+        Unload();
+        return -1;
+    }
+    MakeRoot();
+    if (!MakePlayerScreen()) {
+        Unload();
+        return -1;
+    }
+    MakeMessageBoxes();
+    MakeAttendantWindows();
+    ReadParameters();
+    Listen();
+    return 0;
+}
+
+bool TSystemGUIObject::FindModules() {
+    pGameClient = pApp->FindModule<TGameClient>("GameClient1");
+    return FindNeeded(pLangMessages, "LangMessages1") && FindNeeded(pGameDBSrv, "GameDBSrv1") &&
+           FindNeeded(pDBPilot, "DBPilot1") && pDBPilot->dbConnect() == 0 &&
+           FindNeeded(pMoneyAcceptor, "MoneyAcceptor1") && FindNeeded(pAdminKeySystem, "AdminKeySystem1") &&
+           FindNeeded(pSystemDevices, "SystemDevices1") && FindNeeded(pGameSA, "GameSA1");
+}
+
+bool TSystemGUIObject::OpenGraphics() {
+    if (TTF_Init() != 0) {
+        pApp->WriteLog(brix2::LS_GUI | brix2::LT_ERROR, std::string("TTF_Init: ") + SDL_GetError());
+        return false;
+    }
+    pGui = std::make_unique<gcn::Gui>();
+    width = static_cast<int>(pApp->GetParam("ScreenW")->AsInteger());
+    height = static_cast<int>(pApp->GetParam("ScreenH")->AsInteger());
+    pMySurface = CreateLayer(SDL_GetVideoSurface(), width, height, false, 0, 0, 0, 16);
+    if (!pMySurface) {
+        pApp->WriteLog(brix2::LS_GUI | brix2::LT_ERROR, "There is no screen to draw for");
+        return false;
+    }
+    imageLoader = std::make_unique<gcn::SDLImageLoader>();
+    gcn::Image::setImageLoader(imageLoader.get());
+    pGraphics = std::make_unique<TStyleGraphics>();
+    pGraphics->setTarget(pMySurface);
+    pInput = std::make_unique<TMYSDLInput>();
+    SDL_EnableUNICODE(1);
+    SDL_EnableKeyRepeat(500, 30);
+
+    const auto* size = pApp->GetOrSetParam(pApp->GetParam("RouletteIP")->AsString(), "FONT_SZ_GLOBAL", "15",
+                                           true, "Global FontSize", "Velikost pisave [5..100]", false);
+    gcn::Widget::setGlobalFont(
+        LoadFont("AppFont.ttf", static_cast<int>(std::clamp(size->AsInteger(), 5L, 100L))));
+    LoadSkins();
+    return true;
+}
+
+void TSystemGUIObject::MakeRoot() {
+    pTopPanel = std::make_unique<TPanelBase>(nullptr, 0, 0, width, height);
+    pTopPanel->setVisible(true);
+    pTopPanel->setFocusable(false);
+    pMainContainer = new TStyleContainer(pTopPanel.get(), 0, 0, width, height);
+    pMainContainer->setTabInEnabled(false);
+    pGui->setGraphics(pGraphics.get());
+    pGui->setInput(pInput.get());
+    pGui->setTop(pTopPanel.get());
+}
+
+bool TSystemGUIObject::MakePlayerScreen() {
+    if (windows.PlayerPanel) pPlayerPanel = windows.PlayerPanel(pMainContainer, 0, 0, width, height);
+    if (!pPlayerPanel || !FindNeeded(pBoardGraphics, "BoardGraphics1")) {
+        pApp->WriteLog(brix2::LS_GUI | brix2::LT_ERROR, "The player's screen could not be made");
+        return false;
+    }
+    pPlayerPanel->Show();
+
+    // The board draws itself in a hole of the background.
+    SDL_Surface* background = SubImage(psfcNormal, 0, 0, width, height);
+    if (background) {
+        SDL_FillRect(
+            background,
+            CreateRect(TBoardGraphics::pbX, TBoardGraphics::pbY, TBoardGraphics::pbW, TBoardGraphics::pbH),
+            background->format->colorkey);
+    }
+    pTopPanel->SetBackGroundImage(MakePicture(background));
+    return true;
+}
+
+void TSystemGUIObject::MakeMessageBoxes() {
+    pMessageBox = new TMessageBox(pMainContainer, 278, 721, 724, 98, 1, 5,
+                                  LoadPicture("MsgPanel.png", 724, 98), MessageFont(), 0, 5);
+    pHopperBox = new TMessageBox(pMainContainer, 425, 451, 430, 185, 1, 5,
+                                 LoadPicture("HopperPanel.png", 430, 185), LoadFont("AppFont.ttf", 18), 0, 8);
+    payoutBox = std::make_unique<TPayoutBox>(*pMoneyAcceptor, *pHopperBox);
+}
+
+void TSystemGUIObject::MakeAttendantWindows() {
+    if (windows.AttendantMenu) {
+        pAttendantMenu = windows.AttendantMenu(pTopPanel.get(), 0, 0, width, height);
+        pAttendantMenu->SetBackGroundImage(LoadPicture("AdminPanel.png", width, height));
+        pAttendantMenu->setVisible(false);
+        // To be seen among the parameters; the program itself uses pAttendantMenu.
+        pApp->SetParam("PANEL_MENU_HANDLE", reinterpret_cast<intptr_t>(pAttendantMenu));
+    }
+    if (windows.PinDialog) {
+        pPinDialog = windows.PinDialog(pTopPanel.get(), width / 2 - 153, height / 2 - 252, 306, 504);
+        pPinDialog->SetBackGroundImage(LoadPicture("PowerPanel.png", 306, 504));
+    }
+    if (!pAttendantMenu || !pPinDialog)
+        pApp->WriteLog(brix2::LS_GUI | brix2::LT_WARNING,
+                       "This station has no attendant menu or no PIN dialog: they stay closed");
+}
+
+void TSystemGUIObject::ReadParameters() {
+    const std::string station = pApp->GetParam("ClientIP")->AsString();
+    // Nothing is shown for that long any more, but installations know the parameter.
+    int64_t unused = 0;
+    pGameDBSrv->ReadOrAddParamPS(
+        station, "SHOW_WINS_DIALOG_FOR_MS", &unused, nullptr, 8000, nullptr, "Show wins dialog time",
+        "Koliko časa prikazujemo dialog, ki prikazuje dobljene kredite na koncu vsake igre. "
+        "Vrednost v milisekundah.",
+        14);
+    int64_t delay = 30000;
+    pGameDBSrv->ReadOrAddParamPS(
+        station, "ADMIN_AUTO_CLOSE_MENU_DELAY", &delay, nullptr, 30000, nullptr,
+        "Auto Close Admin Menu After",
+        "After how much time of inactivity should terminal close Admin Menu[miliseconds].", 11);
+    AdminAutoCloseDelay = static_cast<uint32_t>(std::max<int64_t>(0, delay));
+}
+
+void TSystemGUIObject::Listen() {
+    pApp->AddActionListener("SAGUIWaitAfterGameDone", this, &TSystemGUIObject::CheckGUIAfterGameDone);
+    pApp->AddActionListener("requestGUICHAN_MODAL_FOCUS", this, &TSystemGUIObject::SetModalFocus, true);
+    pApp->AddActionListener("releaseGUICHAN_MODAL_FOCUS", this, &TSystemGUIObject::SetModalFocus, false);
+    StoreDefaultTexts();
+    for (int i = 0; i < ACTION_MESSAGES_COUNT; ++i)
+        pApp->AddActionListener(ACTION_MESSAGES[i].action, this, &TSystemGUIObject::ShowActionMessage, i);
+}
+
+int TSystemGUIObject::Unload() {
+    if (!pGui) return 0;
+    pApp->RemoveActionListeners(this);
+    pApp->RemoveTimedTasks(this);
+    payoutBox.reset();
+    pGui->setTop(nullptr);
+    pTopPanel.reset();
+    pMainContainer = nullptr;
+    pPlayerPanel = nullptr;
+    pMessageBox = pHopperBox = nullptr;
+    pAttendantMenu = nullptr;
+    pPinDialog = nullptr;
+    pBoardGraphics = nullptr;
+    pGui.reset();
+    gcn::Widget::setGlobalFont(nullptr);
+    FreeFonts();
+    TTF_Quit();
+    FreeSkins();
+    pInput.reset();
+    pGraphics.reset();
+    gcn::Image::setImageLoader(nullptr);
+    imageLoader.reset();
+    SDL_FreeSurface(pMySurface);
+    pMySurface = nullptr;
+    return 0;
+}
+
+int TSystemGUIObject::Poll() {
+    if (!pMessageBox) return 0;
+    if (const auto screen = StatusScreen(Status())) ShowText(*screen, STATUS_MS);
+    payoutBox->Poll();
+    Draw();
+    AutoCloseMenu();
+    WatchAttendantKey();
+    return 0;
+}
+
+TStationStatus TSystemGUIObject::Status() const {
+    TStationStatus status;
+    if (pGameClient) status.clientLock = pGameClient->GetClientLock();
+    const int16_t phase = whclientdrv::GamePhase(MasterLink());
+    status.gamePhase = phase;
+    status.isGameError = pGameSA->IsGameError(phase);
+    if (phase == PHASE_DOOR_OPEN) status.wheelDoors = whclientdrv::GamePhaseSubId(MasterLink());
+    status.stationDoors = pSystemDevices->GetDoorStatus(true);
+    status.isTestMode = pMoneyAcceptor->isTestMode();
+    return status;
+}
+
+void TSystemGUIObject::Draw() {
+    try {
+        pGui->logic();
+        pGui->draw();
+    } catch (const gcn::Exception& error) {
+        std::printf("F:%s, File:%s(ln:%u), Error: %s\n", error.getFunction().c_str(),
+                    error.getFilename().c_str(), error.getLine(), error.getMessage().c_str());
+    }
+    if (!pGraphics->TakeChanged().empty()) Redrawn = true;
+}
+
+bool TSystemGUIObject::IsMenuOpen() const {
+    return pAttendantMenu && pAttendantMenu->IsAttendantMenuOpened();
+}
+
+void TSystemGUIObject::AutoCloseMenu() {
+    const uint32_t now = std::max<uint32_t>(1, platform::Ticks());
+    if (!IsMenuOpen()) {
+        AdminActivityTime = 0;
+    } else if (AdminActivityTime == 0) {
+        AdminActivityTime = now;
+    } else if (AdminAutoCloseDelay != 0 && MyUtils::IsTime(AdminActivityTime, AdminAutoCloseDelay, false)) {
+        AdminActivityTime = now;
+        if (pAdminKeySystem->IsKeyAuthenticatedAtTheMoment()) return;
+        pApp->GenerateAction("HideAdminMenu");
+        pApp->WriteLog(brix2::LT_MESSAGE, 0, "Auto closing AdminMenu after %us of inactivity...",
+                       AdminAutoCloseDelay / 1000);
+    }
+}
+
+bool TSystemGUIObject::IsKeyForgotten() const {
+    return pAdminKeySystem->GetCurrentKeyNumber() != -1 && !IsMenuOpen();
+}
+
+void TSystemGUIObject::WatchAttendantKey() {
+    if (isKeyWarningStarted || !IsKeyForgotten()) return;
+    isKeyWarningStarted = true;
+    pApp->RunOnceAfter(KEY_WARNING_AFTER_MS, this, &TSystemGUIObject::WarnOfAttendantKey,
+                       "TSystemGUIObject::AttendandKeyRemoveWarning, 3000");
+}
+
+void TSystemGUIObject::WarnOfAttendantKey() {
+    isKeyWarningStarted = IsKeyForgotten();
+    if (!isKeyWarningStarted) return;
+    pApp->RunOnceAfter(KEY_WARNING_EVERY_MS, this, &TSystemGUIObject::WarnOfAttendantKey,
+                       "TSystemGUIObject::AttendandKeyRemoveWarning, 1000");
+    ShowText({"WARNING - -- - WARNING", "", "Please Remove Attendant Key.", 1537, 0, 1536},
+             KEY_WARNING_SHOWN_MS);
+    pApp->PlaySound("correct.wav", -1);
+}
+
+int TSystemGUIObject::Ioctl(unsigned code, intptr_t data) {
+    if (code != brix2::AIOCTL_HANDLE_SDL_EVENT || data == 0 || !Enabled || !pMessageBox) return 0;
+    const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
+    pInput->MYpushInput(event);
+    if (!IsPointerOrBoardKey(event)) return 0;
+
+    const bool isClaimed = ClaimsPointer();
+    if (event.type == SDL_MOUSEBUTTONDOWN) hasBoardPointer = !isClaimed;
+    if (event.type != SDL_MOUSEBUTTONUP) return isClaimed;
+    // A window may have opened under the finger. Without its release the board would go on betting.
+    const bool isBoards = std::exchange(hasBoardPointer, false);
+    return isClaimed && !isBoards;
+}
+
+bool TSystemGUIObject::ClaimsPointer() {
+    if (IsMenuOpen() || (pPinDialog && pPinDialog->isVisible())) {
+        AdminActivityTime = std::max<uint32_t>(1, platform::Ticks());
+        return true;
+    }
+    pPlayerPanel->requestFocus();
+    if (pPlayerPanel->isPopUpVisible() || pHopperBox->isVisible()) {
+        pPlayerPanel->HideJackpotWin();
+        return true;
+    }
+    return ModalFocusCount > 0;
+}
+
+void TSystemGUIObject::SetModalFocus(const std::string&, intptr_t, intptr_t isRequest) {
+    if (isRequest) {
+        std::printf("++GUICHAN_MODAL_FOCUS %d\n", ++ModalFocusCount);
+    } else {
+        ModalFocusCount = std::max(0, ModalFocusCount - 1);
+        std::printf("--GUICHAN_MODAL_FOCUS %d\n", ModalFocusCount);
+    }
+}
+
+void TSystemGUIObject::CheckGUIAfterGameDone() {
+    if (pPlayerPanel->isReadyForNewGame() && pBoardGraphics->ChipsAlpha <= CHIPS_FADED)
+        pApp->GenerateAction("OnGUIAfterGameDone");
+}
+
+void TSystemGUIObject::DrawPlayerScreen() {
+    if (!pMessageBox) return;
+    gcn::Widget* const focused = IsMenuOpen() ? pAttendantMenu->GetCurrentFocusedWidget() : nullptr;
+    {
+        const TLeftOut lastGames(pAttendantMenu ? pAttendantMenu->getLastGamesWindow() : nullptr);
+        const TLeftOut menu(pAttendantMenu);
+        const TLeftOut pinDialog(pPinDialog);
+        const TLeftOut payout(pHopperBox);
+        const TLeftOut lock(pPlayerPanel->getClientLockPicture());
+        pBoardGraphics->DrawOpaqueOnce = true;
+        pGui->draw();
+    }
+    if (focused) focused->requestFocus();
+}
+
+void TSystemGUIObject::ShowText(const TScreenText& text, int showMs) {
+    ShowMessage(text.title, text.text, text.text2, showMs, text.titleId, text.textId, text.text2Id);
+}
+
+void TSystemGUIObject::ShowMessage(std::string title, std::string text, std::string text2, int showMs,
+                                   int titleId, int textId, int text2Id) {
+    if (pMessageBox) pMessageBox->ShowMessage(title, text, text2, showMs, titleId, textId, text2Id);
+}
+
+void TSystemGUIObject::HideMessage() {
+    if (pMessageBox) pMessageBox->HideMessage();
+}
+
+void TSystemGUIObject::ShowActionMessage(const std::string&, intptr_t credits, intptr_t index) {
+    const TActionMessage& message = ACTION_MESSAGES[index];
+    if (const auto text = TextOf(message, credits, pGameClient)) ShowText(*text, message.showMs);
+}
+
+void TSystemGUIObject::AuthenticateWithPin(std::string pin, std::string rights) {
+    if (pPinDialog) pPinDialog->ShowAndAuthenitcate(pin, rights);
+}
