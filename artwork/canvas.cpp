@@ -62,10 +62,17 @@ Layout MakeLayout(cairo_t* context, const std::string& text, Face face, double s
     return layout;
 }
 
-double LogicalWidth(PangoLayout* layout, double spacing) {
-    PangoRectangle logical;
-    pango_layout_get_extents(layout, nullptr, &logical);
-    return double(logical.width) / PANGO_SCALE - spacing;
+// Where the text begins and how wide it is. Of spaced letters the ink counts, not the space around them.
+struct Extent {
+    double left;
+    double width;
+};
+
+Extent ExtentOf(PangoLayout* layout, bool spaced) {
+    PangoRectangle ink, logical;
+    pango_layout_get_extents(layout, &ink, &logical);
+    const PangoRectangle& seen = spaced ? ink : logical;
+    return {double(seen.x) / PANGO_SCALE, double(seen.width) / PANGO_SCALE};
 }
 
 double MiddleOfCapitals(cairo_t* context, const std::string& text, Face face, double size) {
@@ -181,11 +188,11 @@ void Canvas::Hairline(const Box& box, double radius, Color color, double lineWid
 void Canvas::Text(const std::string& text, Face face, double size, Color color, double x, double y,
                   Align align, double spacing) {
     const Layout layout = MakeLayout(Context(), text, face, size, spacing);
-    const double textWidth = LogicalWidth(layout.get(), spacing);
-    const double left = align == Align::Centre  ? x - textWidth / 2
-                        : align == Align::Right ? x - textWidth
+    const Extent extent = ExtentOf(layout.get(), spacing != 0);
+    const double left = align == Align::Centre  ? x - extent.width / 2
+                        : align == Align::Right ? x - extent.width
                                                 : x;
-    cairo_move_to(Context(), left, y - MiddleOfCapitals(Context(), text, face, size));
+    cairo_move_to(Context(), left - extent.left, y - MiddleOfCapitals(Context(), text, face, size));
     cairo_set_source_rgba(Context(), color.Red(), color.Green(), color.Blue(), color.opacity);
     pango_cairo_show_layout(Context(), layout.get());
     cairo_new_path(Context());
@@ -197,10 +204,6 @@ void Canvas::Glyph(const std::string& text, Face face, double size, Color color,
     cairo_set_source_rgba(Context(), color.Red(), color.Green(), color.Blue(), color.opacity);
     pango_cairo_show_layout(Context(), layout.get());
     cairo_new_path(Context());
-}
-
-double Canvas::TextWidth(const std::string& text, Face face, double size, double spacing) {
-    return LogicalWidth(MakeLayout(Context(), text, face, size, spacing).get(), spacing);
 }
 
 double Canvas::Paragraph(const std::string& text, Face face, double size, Color color, double x, double y,

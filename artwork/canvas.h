@@ -86,7 +86,6 @@ public:
               Align align = Align::Centre, double spacing = 0);
     // One character with its base line at y.
     void Glyph(const std::string& text, Face face, double size, Color color, double x, double baseLine);
-    double TextWidth(const std::string& text, Face face, double size, double spacing = 0);
     // Lines of text below y, broken at that width; answers the y below them.
     double Paragraph(const std::string& text, Face face, double size, Color color, double x, double y,
                      double lineWidth, Align align = Align::Left);

@@ -60,10 +60,12 @@ void PaintChipButton(Canvas& canvas, int level, bool chosen) {
 
 void PaintCellCursor(Canvas& canvas, int frame, int frames) {
     const double breath = 0.5 - 0.5 * std::cos(2 * M_PI * frame / frames);
-    const double radius = 22.5 + 1.5 * breath;
+    const double inner = 21.2 + 0.9 * breath;  // just outside the chip
+    const double half = 0.5 + 0.1 * breath;
     for (int i = 0; i < 4; ++i) {
         const double middle = M_PI / 4 + i * M_PI / 2;
-        canvas.RingSector(25, 25, radius - 3.2, radius + 0.9, middle - 0.52, middle + 0.52).Fill(OUTLINE);
-        canvas.RingSector(25, 25, radius - 2.4, radius, middle - 0.47, middle + 0.47).Fill(ACCENT);
+        canvas.RingSector(25, 25, inner, inner + 2.8, middle - half, middle + half).KeepPath();
+        canvas.Stroke(OUTLINE, 1.6);
+        canvas.Fill(ACCENT);
     }
 }

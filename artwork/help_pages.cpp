@@ -1,4 +1,368 @@
+#include <cmath>
+
+#include "artwork/chips.h"
+#include "artwork/icons.h"
+#include "artwork/numbers.h"
 #include "artwork/picture.h"
-Pictures HelpPages() {
+#include "artwork/player_screen.h"
+#include "artwork/racetrack_cloth.h"
+#include "artwork/screen_keys.h"
+#include "artwork/table_cloth.h"
+
+// The game explained to its player, a screen to a page.
+
+namespace {
+
+constexpr int PAGES = 4;
+constexpr double MARGIN = 40;
+constexpr double TOP = 104;
+
+constexpr double HEADING = 25;
+constexpr double TEXT = 19;
+constexpr Color HEADING_COLOR = BRASS_LETTERS;
+constexpr Color TEXT_COLOR{0xE4DDCB};
+
+// Inside the places where the program expects the finger.
+constexpr Box PREVIOUS_KEY{404, 908, 198, 86};
+constexpr Box NEXT_KEY{682, 908, 198, 86};
+constexpr Box CLOSE_KEY{1072, 908, 198, 86};
+
+void PaintPageKey(Canvas& canvas, const Box& box, const char* caption, Icon icon, bool enabled) {
+    const KeyLook look = enabled ? KeyLook::Normal : KeyLook::Disabled;
+    PaintKey(canvas, box, {KeyKind::Dark, 3, 8, 3}, look);
+    const Color color = CaptionColor(WHITE, look);
+    const bool forward = icon == Icon::Forward;
+    PaintIcon(canvas, icon, forward ? box.Right() - 32 : box.x + 32, box.CentreY() - 1, color);
+    canvas.Text(caption, Face::App, 21, color, box.CentreX() + (forward ? -12 : 14), box.CentreY() - 1);
+}
+
+void PaintPageFrame(Canvas& canvas, int page, const char* title) {
+    PaintCloth(canvas, {0, 0, 1280, 1024});
+    PaintWalnut(canvas, {0, 0, 1280, 76});
+    canvas.Rectangle({0, 76, 1280, 1.5}).Fill(BRASS);
+    canvas.Text("ROULETTE", Face::Engraved, 32, BRASS_LETTERS, MARGIN, 38, Align::Left, 6);
+    canvas.Text(title, Face::Heavy, 30, DISPLAY, 640, 38);
+    canvas.Text(std::to_string(page + 1) + " / " + std::to_string(PAGES), Face::App, 20, BRASS_LETTERS, 1240,
+                38, Align::Right);
+    PaintPageKey(canvas, PREVIOUS_KEY, "Previous", Icon::Back, page > 0);
+    PaintPageKey(canvas, NEXT_KEY, "Next", Icon::Forward, page + 1 < PAGES);
+    PaintPageKey(canvas, CLOSE_KEY, "To the game", Icon::Close, true);
+}
+
+void PaintChipWith(Canvas& canvas, Point centre, int level, const std::string& text) {
+    PaintPlacedChip(canvas, centre.x - 21, centre.y - 21, level, false);
+    canvas.Text(text, Face::Condensed, 20, BLACK, centre.x, centre.y);
+}
+
+Point ChipOnGrid(int column, int row) {
+    const Box area = TableGridArea(column, row);
+    return {area.CentreX(), area.CentreY()};
+}
+
+Point ChipOnSpot(int x, int y) {
+    for (const TTableSpotPlace& spot : TABLE_SPOT_PLACES)
+        if (spot.cell.x == x && spot.cell.y == y)
+            return {double(spot.chipCentre.x), double(spot.chipCentre.y)};
     return {};
+}
+
+// A piece of the player's screen inside a frame, drawn at that scale around a point of the screen.
+template <typename PaintPiece>
+void PaintScreenPiece(Canvas& canvas, const Box& frame, Point middle, double scale, PaintPiece paintPiece) {
+    {
+        canvas.Rounded(frame, 6);
+        const Canvas::Clip clip(canvas);
+        const Canvas::Moved toMiddle(canvas, frame.CentreX(), frame.CentreY());
+        cairo_scale(canvas.Context(), scale, scale);
+        cairo_translate(canvas.Context(), -middle.x, -middle.y);
+        paintPiece();
+    }
+    canvas.Hairline(frame, 6, BRASS_QUIET);
+}
+
+// As it looks in the game, where the program writes the caption.
+void PaintCaptionedKey(Canvas& canvas, const TButtonPlace& place, const std::string& line,
+                       const std::string& secondLine) {
+    PaintScreenKey(canvas, place, KeyLook::Normal);
+    const Box box = place.area;
+    const double x = box.CentreX();
+    const double y = box.CentreY() + place.captionOffsetY;
+    const double apart = secondLine.empty() ? 0 : place.font.size * 0.58;
+    const Color color{static_cast<unsigned>(place.color)};
+    canvas.Text(line, Face::App, place.font.size, color, x, y - apart);
+    canvas.Text(secondLine, Face::App, place.secondLineSize, color, x, y + apart);
+}
+
+// ---- how a game goes
+
+void PaintChipChoice(Canvas& canvas, const Box& frame) {
+    PaintWell(canvas, frame, 8);
+    const char* values[CHIP_LEVELS] = {"X", "1", "5", "10", "25", "100"};
+    for (int level = 0; level < CHIP_LEVELS; ++level) {
+        const Canvas::Moved moved(canvas, frame.x + 6 + level * 85, frame.CentreY() - 50);
+        PaintChipButton(canvas, level, level == 3);
+        canvas.Text(values[level], level ? Face::Condensed : Face::Heavy, level ? 32 : 27, BLACK, 48, 49);
+    }
+}
+
+void PaintFirstBets(Canvas& canvas, const Box& frame) {
+    PaintScreenPiece(canvas, frame, {415, 580}, 1, [&] {
+        PaintCloth(canvas, {0, 434, 1280, 590});
+        PaintTable(canvas, SkinLook::Normal);
+        PaintChipWith(canvas, ChipOnGrid(6, 3), 3, "10");
+        PaintChipWith(canvas, ChipOnGrid(9, 3), 3, "10");
+        PaintChipWith(canvas, ChipOnGrid(11, 2), 3, "10");
+    });
+}
+
+void PaintTimeLeft(Canvas& canvas, const Box& frame) {
+    PaintWell(canvas, frame, 8);
+    const Box plate{frame.x + 20, frame.y + 18, frame.width - 40, 31};
+    PaintPlate(canvas, plate, 4);
+    canvas.Text("Place your bets", Face::App, 20, BLACK, plate.CentreX(), plate.CentreY());
+
+    const Box bar{plate.x, plate.Bottom() + 10, plate.width, 16};
+    const Box whole = TIME_BAR_AREA;
+    for (const bool full : {false, true}) {
+        canvas.Rectangle({bar.x, bar.y, full ? bar.width * 0.6 : bar.width, bar.height});
+        const Canvas::Clip part(canvas);
+        const Canvas::Moved moved(canvas, bar.x, bar.y);
+        cairo_scale(canvas.Context(), bar.width / whole.width, bar.height / whole.height);
+        cairo_translate(canvas.Context(), -whole.x, -whole.y);
+        PaintTimeBar(canvas, full);
+    }
+    TButtonPlace start = ButtonPlace("btnStart");
+    start.area.x = static_cast<int>(frame.CentreX()) - start.area.width / 2;
+    start.area.y = static_cast<int>(bar.Bottom()) + 18;
+    PaintScreenKey(canvas, start, KeyLook::Pressed);
+}
+
+void PaintWonNumber(Canvas& canvas, const Box& frame) {
+    PaintScreenPiece(canvas, frame, {595, 580}, 1, [&] {
+        PaintCloth(canvas, {0, 434, 1280, 590});
+        PaintTable(canvas, SkinLook::Normal);
+        const TScreenArea won{550, 535, 90, 90};
+        canvas.Rectangle(won);
+        const Canvas::Clip clip(canvas);
+        PaintTable(canvas, SkinLook::DisableWin);
+    });
+}
+
+void PaintGamePage(Canvas& canvas) {
+    const struct {
+        const char* heading;
+        const char* text;
+        void (*paint)(Canvas&, const Box&);
+    } steps[] = {
+        {"Choose a chip",
+         "The chosen chip has an amber ring. The chip with the X takes bets away: with it, touch a bet to "
+         "remove it, or "
+         "press the chip twice to clear the table.",
+         PaintChipChoice},
+        {"Touch the cloth",
+         "A touch puts your chip on a number, on the line between numbers or on one of the fields around "
+         "them. Every "
+         "further touch adds one more.",
+         PaintFirstBets},
+        {"Watch the amber bar",
+         "It shows how much time is left for bets. When you are ready, press the bright key with the arrow. "
+         "When the "
+         "bar is empty, the ball decides.",
+         PaintTimeLeft},
+        {"See what you have won",
+         "The winning number lights up, and so does every chip that won. Your win is counted up at the top "
+         "right and "
+         "added to your credit.",
+         PaintWonNumber},
+    };
+    constexpr double WIDTH = 590, HEIGHT = 382;
+    for (int i = 0; i < 4; ++i) {
+        const Box panel{MARGIN + (i % 2) * (WIDTH + 20), TOP + (i / 2) * (HEIGHT + 14), WIDTH, HEIGHT};
+        PaintPanel(canvas, panel, 12);
+        canvas.Circle(panel.x + 42, panel.y + 41, 19).Fill(BRASS_PLATE);
+        canvas.Text(std::to_string(i + 1), Face::Heavy, 24, INK, panel.x + 42, panel.y + 41);
+        canvas.Text(steps[i].heading, Face::Heavy, HEADING, HEADING_COLOR, panel.x + 76, panel.y + 41,
+                    Align::Left);
+        const Box picture{panel.x + 28, panel.y + 76, WIDTH - 56, 170};
+        steps[i].paint(canvas, picture);
+        canvas.Paragraph(steps[i].text, Face::App, TEXT, TEXT_COLOR, picture.x, picture.Bottom() + 18,
+                         picture.width);
+    }
+}
+
+// ---- what can be bet on, and what it pays
+
+void PaintBetsPage(Canvas& canvas) {
+    const struct {
+        const char* letter;
+        Point place;
+        const char* name;
+        const char* covers;
+        const char* pays;
+    } bets[] = {
+        {"A", ChipOnGrid(12, 3), "One number", "on the number", "35 : 1"},
+        {"B", ChipOnGrid(15, 3), "Two numbers", "on the line between them", "17 : 1"},
+        {"C", ChipOnGrid(6, 0), "Three numbers", "above or below their row", "11 : 1"},
+        {"D", ChipOnGrid(19, 2), "Four numbers", "where they meet", "8 : 1"},
+        {"E", ChipOnGrid(1, 0), "0, 00, 1, 2 and 3", "on the outer corner of 3 or 1", "6 : 1"},
+        {"F", ChipOnGrid(9, 6), "Six numbers", "between two rows, on the edge", "5 : 1"},
+        {"G", ChipOnSpot(25, 3), "A column", "12 numbers in a line", "2 : 1"},
+        {"H", ChipOnSpot(13, 8), "A dozen", "1 – 12, 13 – 24 or 25 – 36", "2 : 1"},
+        {"I", ChipOnSpot(15, 7), "Half the numbers", "red, black, even, odd, low, high", "1 : 1"},
+    };
+    constexpr double SCALE = 0.9;
+    {
+        const Canvas::Moved moved(canvas, 640 - 640 * SCALE, TOP + 14 - 427 * SCALE);
+        cairo_scale(canvas.Context(), SCALE, SCALE);
+        PaintTable(canvas, SkinLook::Normal);
+        for (const auto& bet : bets) PaintChipWith(canvas, bet.place, 1, bet.letter);
+    }
+    constexpr double WIDTH = 394, HEIGHT = 84, LEGEND_TOP = 568;
+    for (int i = 0; i < 9; ++i) {
+        const auto& bet = bets[i];
+        const Box panel{MARGIN + (i / 3) * (WIDTH + 9), LEGEND_TOP + (i % 3) * (HEIGHT + 8), WIDTH, HEIGHT};
+        PaintPanel(canvas, panel, 10);
+        PaintChipWith(canvas, {panel.x + 38, panel.CentreY()}, 1, bet.letter);
+        canvas.Text(bet.name, Face::Heavy, 21, DISPLAY, panel.x + 72, panel.y + 28, Align::Left);
+        canvas.Text(bet.covers, Face::App, 16, TEXT_COLOR, panel.x + 72, panel.y + 57, Align::Left);
+        canvas.Text(bet.pays, Face::Heavy, 26, BRASS_LETTERS, panel.Right() - 20, panel.y + 28, Align::Right);
+    }
+    canvas.Text("You keep the stake of every bet that wins. 0 and 00 lose the bets G, H and I.", Face::App,
+                TEXT, TEXT_COLOR, 640, 869);
+}
+
+// ---- the racetrack
+
+void PaintRacetrackPage(Canvas& canvas) {
+    constexpr double SCALE = 0.8;
+    {
+        const Canvas::Moved moved(canvas, MARGIN - 96 * SCALE, TOP + 10 - 440 * SCALE);
+        cairo_scale(canvas.Context(), SCALE, SCALE);
+        PaintRacetrack(canvas, SkinLook::Normal);
+        PaintCaptionedKey(canvas, ButtonPlace("btnSeries58Track"), "SINGLE ZERO GAME", "");
+        PaintCaptionedKey(canvas, ButtonPlace("btnOrphansTrack"), "ORPHANS", "");
+        PaintCaptionedKey(canvas, ButtonPlace("btnBigSeriesTrack"), "DOUBLE ZERO GAME", "");
+        PaintChipWith(canvas, {1153, 649}, 2, "5");
+        PaintChipWith(canvas, {761, 521}, 3, "10");
+    }
+    const double textLeft = 940, textWidth = 1240 - textLeft;
+    double y = TOP + 12;
+    const struct {
+        const char* heading;
+        const char* text;
+    } notes[] = {
+        {"The numbers as on the wheel",
+         "TRACK LAYOUT brings the racetrack, TABLE VIEW the table. Your bets stay."},
+        {"A number and its neighbors",
+         "Choose +1, +2 or +4 and touch a number: that many neighbors on each side are bet on with it."},
+        {"Two at once", "Touch the inner end of the line between two numbers: one chip covers both."},
+    };
+    for (const auto& note : notes) {
+        canvas.Text(note.heading, Face::Heavy, 20.5, HEADING_COLOR, textLeft, y + 10, Align::Left);
+        y = canvas.Paragraph(note.text, Face::App, 17.5, TEXT_COLOR, textLeft, y + 28, textWidth) + 16;
+    }
+
+    const struct {
+        const char* heading;
+        const char* chips;
+        const char* text;
+    } games[] = {
+        {"SINGLE ZERO GAME", "7 chips",
+         "The part of the wheel around 0:\n16–4, 23–35, 14–2, 0, 28–9, 26–30 and 11–7"},
+        {"ORPHANS", "6 chips", "Both sides of the wheel:\n33–21, 6–18, 31–19, 20–32, 17–5 and 22–34"},
+        {"DOUBLE ZERO GAME", "7 chips",
+         "The part of the wheel around 00:\n8–12, 29–25, 10–27, 00, 1–13, 36–24 and 3–15"},
+        {"REDS and BLACKS", "6 chips",
+         "The six red or the six black numbers on the left or right side of the wheel"},
+    };
+    constexpr double WIDTH = 595, HEIGHT = 146, GAMES_TOP = 556;
+    for (int i = 0; i < 4; ++i) {
+        const Box panel{MARGIN + (i % 2) * (WIDTH + 10), GAMES_TOP + (i / 2) * (HEIGHT + 10), WIDTH, HEIGHT};
+        PaintPanel(canvas, panel, 12);
+        canvas.Text(games[i].heading, Face::Heavy, 23, HEADING_COLOR, panel.x + 28, panel.y + 38,
+                    Align::Left);
+        canvas.Text(games[i].chips, Face::App, TEXT, DISPLAY, panel.Right() - 28, panel.y + 38, Align::Right);
+        canvas.Paragraph(games[i].text, Face::App, TEXT, TEXT_COLOR, panel.x + 28, panel.y + 68, WIDTH - 56);
+    }
+}
+
+// ---- the keys
+
+void PaintKeysPage(Canvas& canvas) {
+    constexpr struct {
+        const char* key;
+        const char* caption;
+        const char* secondLine;
+        const char* name;
+        const char* text;
+    } keys[] = {
+        {"btnRepeat", "REPEAT", "", "Repeat",
+         "Places the bets of your last game again, or doubles those on the table. Hold it to repeat every game."},
+        {"btnUndo", "UNDO", "", "Undo", "Takes back your last step, then the one before."},
+        {"btnNeighb", "NEIGHBOR", "BET", "Neighbor bet",
+         "Adds the neighbors on the wheel to the number you touched last. Press again for more."},
+        {"btnMax", "CROWN", "", "Crown",
+         "The number you touched last, with every line and corner around it."},
+        {"btnBigSeries", "DOUBLE", "ZERO GAME", "Parts of the wheel",
+         "The chips for the numbers around 00, around 0 or between them, placed on the table."},
+        {"btnMem", "MEMORY", "", "Memory",
+         "Keeps the bets on the table. On an empty table it places them again."},
+        {"btnPresets", "PRESETS", "", "Presets",
+         "Ready-made bets: final digits, splits, snakes, hot and cold numbers."},
+        {"btnBetMode", "", "", "Paint, drag & drop",
+         "Paint: hold your finger to add chips. Drag & drop: move a chip to another place."},
+        {"btnShowChipsTransparent", "HIDE CHIPS", "", "Hide chips",
+         "Lets the numbers under your chips show through for a while."},
+        {"btnShowPossibleWins", "SHOW WINS", "", "Show wins",
+         "Writes on every number what you win when it comes."},
+        {"btnLock", "Lock", "", "Lock", "Press twice to reserve your place. An attendant opens it again."},
+        {"btnPay", "Cash Out", "", "Cash out", "Pays out your credit."},
+    };
+    constexpr double WIDTH = 595, HEIGHT = 124;
+    constexpr int KEY_WIDTH = 108;
+    for (int i = 0; i < 12; ++i) {
+        const auto& key = keys[i];
+        const Box row{MARGIN + (i % 2) * (WIDTH + 10), TOP + (i / 2) * (HEIGHT + 6), WIDTH, HEIGHT};
+        PaintPanel(canvas, row, 10);
+        TButtonPlace place = ButtonPlace(key.key);
+        if (place.area.width > KEY_WIDTH) {
+            place.area.width = KEY_WIDTH;
+            place.font.size = 15;
+        }
+        place.area.x = static_cast<int>(row.x) + 70 - place.area.width / 2;
+        place.area.y = static_cast<int>(row.CentreY()) - place.area.height / 2;
+        PaintCaptionedKey(canvas, place, key.caption, key.secondLine);
+        if (std::string(key.key) == "btnBetMode") {
+            canvas.Text("PAINT", Face::App, 16, WHITE, row.x + 62, row.CentreY() - 22);
+            canvas.Text("DRAG&DROP", Face::App, 12, WHITE, row.x + 70, row.CentreY() + 20);
+        }
+        canvas.Text(key.name, Face::Heavy, 22, HEADING_COLOR, row.x + 142, row.y + 29, Align::Left);
+        canvas.Paragraph(key.text, Face::App, 18, TEXT_COLOR, row.x + 142, row.y + 46, WIDTH - 142 - 20);
+    }
+}
+
+void PaintHelp(Canvas& canvas) {
+    constexpr struct {
+        const char* title;
+        void (*paint)(Canvas&);
+    } pages[PAGES] = {
+        {"How a game goes", PaintGamePage},
+        {"Bets and what they pay", PaintBetsPage},
+        {"The racetrack", PaintRacetrackPage},
+        {"The keys", PaintKeysPage},
+    };
+    for (int page = 0; page < PAGES; ++page) {
+        const Canvas::Moved down(canvas, 0, page * 1024);
+        canvas.Rectangle({0, 0, 1280, 1024});
+        const Canvas::Clip clip(canvas);
+        PaintPageFrame(canvas, page, pages[page].title);
+        pages[page].paint(canvas);
+    }
+}
+
+}  // namespace
+
+// 11 is the language that every other falls back to.
+Pictures HelpPages() {
+    return {{"00_Help_11.png", 1280, PAGES * 1024, Cut::None, PaintHelp}};
 }

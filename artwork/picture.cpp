@@ -1,6 +1,7 @@
 #include "artwork/picture.h"
 
 #include <array>
+#include <cmath>
 #include <cstdint>
 #include <filesystem>
 #include <fstream>
@@ -26,6 +27,35 @@ void CutHard(cairo_surface_t* surface, Color key) {
                              << shift;
             }
             row[x] = 0xFF000000 | pixel;
+        }
+    }
+    cairo_surface_mark_dirty(surface);
+}
+
+// The station's screen keeps 5, 6 and 5 bits of the colours and would cut off the rest, which turns dark
+// greys green and soft light into bands. Here the rest decides how many pixels of a spot become lighter.
+void PrepareFor16Bits(cairo_surface_t* surface) {
+    cairo_surface_flush(surface);
+    const int width = cairo_image_surface_get_width(surface);
+    const int height = cairo_image_surface_get_height(surface);
+    const bool opaque = cairo_image_surface_get_format(surface) == CAIRO_FORMAT_RGB24;
+    const auto fraction = [](double value) { return value - std::floor(value); };
+    for (int y = 0; y < height; ++y) {
+        auto* row = reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(surface) +
+                                                y * cairo_image_surface_get_stride(surface));
+        for (int x = 0; x < width; ++x) {
+            // Spread evenly without a pattern that the eye finds.
+            const double threshold = fraction(52.9829189 * fraction(0.06711056 * x + 0.00583715 * y));
+            uint32_t pixel = 0;
+            for (int shift = 0; shift <= 16; shift += 8) {
+                const int bits = shift == 8 ? 6 : 5;
+                const int steps = (1 << bits) - 1;
+                const double exact = (row[x] >> shift & 255) * steps / 255.0;
+                const int step = static_cast<int>(exact + (shift == 8 ? 1 - threshold : threshold) * 0.999);
+                const int value = step << (8 - bits) | step >> (2 * bits - 8);
+                pixel |= static_cast<uint32_t>(value) << shift;
+            }
+            if (opaque || row[x] >> 24 == 255) row[x] = 0xFF000000 | pixel;
         }
     }
     cairo_surface_mark_dirty(surface);
@@ -77,6 +107,7 @@ void WritePicture(const Picture& picture, const std::string& directory) {
     Canvas canvas(picture.width, picture.height,
                   picture.cut == Cut::None ? Canvas::Opaque : Canvas::Transparent);
     picture.paint(canvas);
+    PrepareFor16Bits(canvas.Surface());
     if (picture.cut == Cut::Magenta) CutHard(canvas.Surface(), {0xFF00FF});
     if (picture.cut == Cut::White) CutHard(canvas.Surface(), WHITE);
 

@@ -66,7 +66,8 @@ void PaintStatusPlate(Canvas& canvas) {
     }
 }
 
-// Ten parts, so that the time left is counted at a glance.
+}  // namespace
+
 void PaintTimeBar(Canvas& canvas, bool full) {
     const Box bar = TIME_BAR_AREA;
     constexpr Color GROOVE{0x04070B};
@@ -82,8 +83,6 @@ void PaintTimeBar(Canvas& canvas, bool full) {
         canvas.FillDown(bar.y, bar.height, {{0, {0xFFD07A}}, {0.35, ACCENT}, {1, {0xE8961B}}});
     }
 }
-
-}  // namespace
 
 void PaintWheel(Canvas& canvas, Point centre, double radius) {
     const double scale = radius / 240;

@@ -23,7 +23,7 @@ void PaintKeys(Canvas& canvas, KeyLook look) {
             PaintPanel(canvas, PANEL, 12);
         else
             PaintCloth(canvas, place.area);
-        PaintPresetKey(canvas, place, look);
+        PaintScreenKey(canvas, place, look);
     }
 }
 

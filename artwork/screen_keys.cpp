@@ -52,6 +52,7 @@ constexpr KeyFace FACES[] = {
     {"btnWideBet4", LIGHT_KEY},
     {"btnPresets", DARK_KEY, Icon::Up, 22},
     {"btnMem", LIGHT_KEY, Icon::Bookmark, 34},
+    {"btnPresetsClose", DARK_KEY, Icon::Down, 22},
     {"btnFinali", DARK_KEY},
     {"btnRedSplit", {KeyKind::Red, 2, 7, 3}},
     {"btnBlackSplit", {KeyKind::Black, 2, 7, 3}},
@@ -74,54 +75,44 @@ Color IconColor(const TButtonPlace& place, const KeyShape& shape, KeyLook look) 
     return CaptionColor(caption, look);
 }
 
-void PaintFacedKey(Canvas& canvas, const TButtonPlace& place, KeyLook look, Icon icon = Icon::None) {
-    const KeyFace* face = FaceOf(place.name);
-    if (!face) return;
-    PaintKey(canvas, place.area, face->shape, look);
-    PaintIcon(canvas, icon != Icon::None ? icon : face->icon, Box(place.area).CentreX(),
-              place.area.y + face->iconY, IconColor(place, face->shape, look));
-}
-
-// Two places for one key: the lit half says whether a touch paints bets or drags them.
-void PaintBetModeKey(Canvas& canvas, const Box& box, SkinLook look) {
-    const KeyLook keyLook = look == SkinLook::DisableWin ? KeyLook::Disabled : KeyLook::Normal;
-    PaintKey(canvas, box, {KeyKind::Switch, 2, 7, 3}, keyLook);
-    const Color mark = CaptionColor(WHITE, keyLook);
-    const bool dragging = look == SkinLook::Hover;
-    if (keyLook == KeyLook::Normal) {
-        const Box half{box.x + 8, box.y + (dragging ? 50 : 9), box.width - 16, 36};
-        canvas.Rounded(half, 5).KeepPath();
+// Two places on one key: the lit half says whether a touch paints bets or drags them.
+void PaintBetModeKey(Canvas& canvas, const Box& box, KeyLook look) {
+    const bool disabled = look == KeyLook::Disabled;
+    PaintKey(canvas, box, {KeyKind::Switch, 2, 7, 3}, disabled ? look : KeyLook::Normal);
+    if (!disabled) {
+        const bool dragging = look == KeyLook::Pressed;
+        canvas.Rounded({box.x + 8, box.y + (dragging ? 50 : 9), box.width - 16, 36}, 5).KeepPath();
         canvas.Fill({0x6E430B});
         canvas.Stroke(ACCENT, 2);
     }
-    for (int i = 0; i < 3; ++i) canvas.Circle(box.x + 73 + 6.5 * i, box.y + 26.5, 2.2).Fill(mark);
+    for (int i = 0; i < 3; ++i)
+        canvas.Circle(box.x + 73 + 6.5 * i, box.y + 26.5, 2.2).Fill(CaptionColor(WHITE, look));
 }
 
 // The latched repeat key goes on by itself: its arrow is lit.
-void PaintLatchedRepeat(Canvas& canvas) {
-    const TButtonPlace& place = ButtonPlace("btnRepeat");
-    PaintKey(canvas, place.area, SIDE_KEY, KeyLook::Pressed);
-    const double x = Box(place.area).CentreX();
-    PaintIcon(canvas, Icon::Repeat, x, place.area.y + 32, ACCENT);
-    canvas.Circle(x, place.area.y + 33, 3).Fill(ACCENT);
+void PaintLatchedRepeat(Canvas& canvas, const Box& box) {
+    PaintCloth(canvas, box);
+    PaintKey(canvas, box, SIDE_KEY, KeyLook::Pressed);
+    PaintIcon(canvas, Icon::Repeat, box.CentreX(), box.y + 32, ACCENT);
+    canvas.Circle(box.CentreX(), box.y + 33, 3).Fill(ACCENT);
 }
 
 }  // namespace
 
-void PaintScreenKeys(Canvas& canvas, SkinLook look, TScreenView view) {
-    for (const TButtonPlace& place : BUTTON_PLACES) {
-        if (place.view != view && place.view != TScreenView::Both) continue;
-        if (std::strcmp(place.name, "btnBetMode") == 0)
-            PaintBetModeKey(canvas, place.area, look);
-        else if (std::strcmp(place.name, "btnRepeat") == 0 && view == TScreenView::Track &&
-                 look == SkinLook::DisableWin)
-            PaintLatchedRepeat(canvas);
-        else
-            PaintFacedKey(canvas, place, KeyLookOf(look));
-    }
+void PaintScreenKey(Canvas& canvas, const TButtonPlace& place, KeyLook look) {
+    if (std::strcmp(place.name, "btnBetMode") == 0) return PaintBetModeKey(canvas, place.area, look);
+    const KeyFace* face = FaceOf(place.name);
+    if (!face) return;
+    PaintKey(canvas, place.area, face->shape, look);
+    PaintIcon(canvas, face->icon, Box(place.area).CentreX(), place.area.y + face->iconY,
+              IconColor(place, face->shape, look));
 }
 
-void PaintPresetKey(Canvas& canvas, const TButtonPlace& place, KeyLook look) {
-    const bool closes = std::strcmp(place.name, "btnPresets") == 0;
-    PaintFacedKey(canvas, place, look, closes ? Icon::Down : Icon::None);
+void PaintScreenKeys(Canvas& canvas, SkinLook look, TScreenView view) {
+    for (const TButtonPlace& place : BUTTON_PLACES)
+        if (place.view == view || place.view == TScreenView::Both)
+            PaintScreenKey(canvas, place, KeyLookOf(look));
+    // The repeat key is always cut out of the table skins, which leaves its place on the racetrack's free.
+    if (view == TScreenView::Track && look == SkinLook::DisableWin)
+        PaintLatchedRepeat(canvas, ButtonPlace("btnRepeat").area);
 }

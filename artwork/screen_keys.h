@@ -6,5 +6,5 @@
 // The keys of the player's screen, each in its rectangle. Their captions are the program's.
 void PaintScreenKeys(Canvas& canvas, SkinLook look, TScreenView view);
 
-// One of the eight presets, or the key that closes their pop-up.
-void PaintPresetKey(Canvas& canvas, const TButtonPlace& place, KeyLook look);
+// One key with its icon, also of the presets pop-up.
+void PaintScreenKey(Canvas& canvas, const TButtonPlace& place, KeyLook look);

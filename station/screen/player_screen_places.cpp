@@ -76,7 +76,7 @@ constexpr TButtonPlace chips[] = {
 };
 
 constexpr TButtonPlace presets[] = {
-    {"btnPresets", "btnPresets", Both, {478, 917, 105, 98}, {APP, 14}, 14, 0xCDCDCD, 0},
+    {"btnPresetsClose", "btnPresets", Both, {478, 917, 105, 98}, {APP, 14}, 14, 0xCDCDCD, 0},
     {"btnFinali", "btnFinali", Both, {478, 708, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
     {"btnRedSplit", "btnRedSplit", Both, {579, 708, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
     {"btnBlackSplit", "btnBlackSplit", Both, {680, 708, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
