@@ -74,6 +74,7 @@ int TSPhase24::OnCreate() {
 }
 
 void TSPhase24::Blow(int highestNumber) {
+    DropReadings();
     const int blowTime = ChooseBlowTime(Config(), DrawBelow);
     const int from = Game().LastWinNumber;
     if (Config().BlowAtLastWinNumber && from >= 0 && from <= highestNumber) {

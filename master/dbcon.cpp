@@ -282,6 +282,13 @@ int Connect() {
     return -1;
 }
 
+int Disconnect() {
+    if (!pMyData) return -1;
+    std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);
+    pMyData->DB.Disconnect();
+    return 0;
+}
+
 bool IsConnected() {
     if (!pMyData) return false;
     std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);
@@ -292,7 +299,7 @@ int RepairConnection() {
     if (!pMyData) return -4;
     std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);
     ++pMyData->RepairRetriesInGame;
-    pMyData->DB.Disconnect();
+    Disconnect();
     if (Connect() < 0) return NO_CONNECTION;
     if (pMyData->RepairRetriesInGame <= 2) ServiceDatabase();
     return 0;

@@ -19,6 +19,7 @@ int Init(const std::string& masterAddress, const std::string& server, const std:
 int Destroy();
 
 int Connect();  // 0; 1 when it was connected
+int Disconnect();
 bool IsConnected();
 int RepairConnection();
 // The regular care of the database: a moment's work.

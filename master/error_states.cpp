@@ -12,6 +12,7 @@
 namespace {
 
 constexpr uint32_t POLLS_BEFORE_RESUME = 40;
+constexpr uint32_t LOOK_EVERY_POLLS = 10;
 constexpr int STATES_REMEMBERED = 20;
 constexpr int REPEATS = 3;
 constexpr int MOTOR_RESTS = 1;  // speed code
@@ -95,9 +96,9 @@ bool TSErrorState::MayResumeByItself() {
 }
 
 int TSErrorState::OnExecute() {
-    // The board keeps what it has seen until it is told to forget; a cause that lasts is seen again.
-    if (OnExecuteCounter == POLLS_BEFORE_RESUME / 2) Board().ErrorClear();
-    if (!MayResumeByItself()) return 0;
+    // The board keeps what it has seen until it is told to forget: a cause that lasts is then seen again.
+    if (OnExecuteCounter % LOOK_EVERY_POLLS != 1) return 0;
+    if (!MayResumeByItself()) return Board().ErrorClear();
     Log(brix2::LT_WARNING, "The cause of error %d is gone, the game goes on.", GetStateID());
     return Continue();
 }
@@ -108,6 +109,12 @@ int TSErrorState::Continue() {
     if (!game.SAInitialized) return GoTo(S::Init);
     game.StopBetTime();  // the players get the whole time again
     return GoTo(game.GameIsOpen ? S::Phase21b : S::Phase20);
+}
+
+int TSCanNotFindBallToStartNewGame::OnEnter() {
+    Show(rule.Description);
+    Board().WasBallDetectedOnWheel();  // what was seen in the last game says nothing
+    return 0;
 }
 
 int TSCanNotFindBallToStartNewGame::OnExecute() {

@@ -34,6 +34,7 @@ protected:
 class TSCanNotFindBallToStartNewGame : public TSErrorState {
 public:
     using TSErrorState::TSErrorState;
+    int OnEnter() override;
     int OnExecute() override;
 
 private:

@@ -24,6 +24,13 @@ int TSAStateMyBase::GoTo(TGameState next) {
     return Game().GoTo(next);
 }
 
+int TSAStateMyBase::DropReadings() {
+    constexpr int AT_MOST = 1001;
+    int dropped = 0;
+    while (dropped < AT_MOST && Board().IsNewWinNumberReady()) ++dropped;
+    return dropped;
+}
+
 int TSAStateMyBase::Raise(const char* action) {
     brix2::pApp->GenerateAction(action, Game().GameID);
     return 0;

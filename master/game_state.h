@@ -81,6 +81,8 @@ protected:
     const TConfigData& Config() const;
 
     int GoTo(TGameState next);
+    // Forgets readings of a ball that lay there before; their number.
+    int DropReadings();
     int Raise(const char* action);
     // Since the state was entered; not within OnEnter.
     uint32_t TimeInState() const;

@@ -23,22 +23,19 @@ TWindow WindowOf(const TJackpotLevelRules& rules, int levels) {
 int DecideJackpotGame(TJackpotDraw& draw, const TJackpotLevelRules* rules, int levels,
                       const std::function<int(int)>& drawBelow) {
     ++draw.GameNumber;
-    int played = 0;
-    for (int level = 0; level < std::min(levels, JACKPOT_LEVELS); ++level) {
+    levels = std::min(levels, JACKPOT_LEVELS);
+    for (int level = 0; level < levels; ++level) {
         int& drawn = draw.Drawn[level];
-        if (rules[level].Mode == 0) {
-            drawn = 0;
-            continue;
-        }
-        if (drawn == 0) {
-            const TWindow window = WindowOf(rules[level], levels);
-            drawn = draw.GameNumber + window.First + drawBelow(window.Length);
-            if (levels > 1 && drawn == draw.Drawn[1 - level]) ++drawn;
-        }
-        if (drawn <= draw.GameNumber && played == 0) {
-            played = level + 1;
-            drawn = 0;
-        }
+        if (rules[level].Mode == 0) drawn = 0;
+        if (rules[level].Mode == 0 || drawn >= draw.GameNumber) continue;
+        const TWindow window = WindowOf(rules[level], levels);
+        drawn = draw.GameNumber + window.First + drawBelow(window.Length);
+        if (levels > 1 && drawn == draw.Drawn[1 - level]) ++drawn;
     }
-    return played;
+    for (int level = 0; level < levels; ++level) {
+        if (draw.Drawn[level] != draw.GameNumber) continue;
+        draw.Drawn[level] = 0;
+        return level + 1;
+    }
+    return 0;
 }

@@ -70,6 +70,7 @@ int TSPhase31::OnEnter() {
 }
 
 void TSPhase31::BlowAgain(const char* reason) {
+    DropReadings();
     const int blowTime = ChooseBlowTime(Config(), DrawBelow);
     Board().Blow(SLOT_ANY, blowTime, 0);
     Log(brix2::LT_INFO, "%s - BlowTime is %d[ms]", reason, blowTime);

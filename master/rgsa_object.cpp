@@ -275,8 +275,12 @@ TSAStateMyBase* TRGSAObject::NewState(TGameState state) {
     }
 }
 
+bool TRGSAObject::IsPhaseTooShort() const {
+    return platform::Ticks() - phaseSince < SHORTEST_PHASE_MS;
+}
+
 int TRGSAObject::BeforeStateChange() {
-    return platform::Ticks() - phaseSince < SHORTEST_PHASE_MS ? 1 : 0;
+    return IsPhaseTooShort() ? 1 : 0;
 }
 
 bool TRGSAObject::IsMainPowerFailing() {
@@ -339,20 +343,23 @@ int TRGSAObject::RouteCriticalDeviceError() {
 }
 
 void TRGSAObject::Publish() {
+    const uint32_t now = platform::Ticks();
     const int id = GetCurrentState()->GetStateID();
-    const bool isSeen = id >= 0 && id < HELPER_STATE;
-    const bool changed = Exported.Update([&](TValues& values) {
-        const bool isNew =
-            isSeen && (values.GamePhase != id || values.GameID != static_cast<uint32_t>(GameID));
-        values.GameID = static_cast<uint32_t>(GameID);
+    Exported.Update([&](TValues& values) {
+        // A state may change its id while it runs.
+        const bool isSeen = id >= 0 && id < HELPER_STATE && (id == values.GamePhase || !IsPhaseTooShort());
+        if (isSeen && (id != values.GamePhase || static_cast<uint32_t>(GameID) != values.GameID))
+            phaseSince = now;
         if (isSeen) values.GamePhase = static_cast<int16_t>(id);
+        values.GameID = static_cast<uint32_t>(GameID);
         values.GamePhaseSubId = GamePhaseSubId;
         values.WinNumber = WinNumberExported;
         values.LuckyNumber = LuckyNumber;
-        if (id >= 30 && isSeen) values.TimeLeft = 0, values.TimeLeftMs = 0, values.RemainingTimePercent = 0;
-        return isNew;
+        if (values.GamePhase >= 30) {
+            values.TimeLeft = values.RemainingTimePercent = 0;
+            values.TimeLeftMs = 0;
+        }
     });
-    if (changed) phaseSince = platform::Ticks();
 }
 
 void TRGSAObject::RunScript(const std::string& name, std::initializer_list<int> arguments) {

@@ -98,6 +98,7 @@ private:
     void Ask(TRequest request);
     void CarryOutRequests();
     void CarryOut(TRequest request);
+    bool IsPhaseTooShort() const;
     void Publish();
     void UpdateBetTime();  // a timed task
     void PublishBetTime();

@@ -17,7 +17,6 @@ namespace {
 constexpr int TRUST_BALL_SECONDS = 15 * 60;
 constexpr uint32_t WAIT_FOR_BOARD_MS = 15000;
 constexpr uint32_t NUMBER_CHECK_MS = 20000;
-constexpr int OLD_READINGS_MAX = 1001;
 constexpr uint32_t READING_MEANS_LOST_MS = 30000;
 constexpr uint32_t SEARCH_MS = 75000;
 constexpr uint32_t RAISE_MS = 12000;
@@ -167,8 +166,7 @@ int TSPhase21a::OnEnter() {
 }
 
 void TSPhase21a::DropOldReadings() {
-    int dropped = 0;
-    while (dropped < OLD_READINGS_MAX && Board().IsNewWinNumberReady()) ++dropped;
+    const int dropped = DropReadings();
     if (dropped > 0) {
         Log(brix2::LT_MESSAGE,
             "Dropped %d previous winnumber reads so win number check will be more accurate.", dropped);
@@ -237,8 +235,7 @@ int TSPhase21b::OnExecute() {
         Board().RaiseDrum(SLOT_ANY, 0, 10);
         Board().ErrorClear();
         ++SerchForBallRetries;
-        for (int dropped = 0; dropped < OLD_READINGS_MAX && Board().IsNewWinNumberReady(); ++dropped) {
-        }
+        DropReadings();
         return 0;
     }
     Game().RouteCriticalDeviceError();

@@ -16,8 +16,9 @@ protected:
     int Send(easyserial::TMessage message) override;
     void Refresh(TCylinderState& now) override;
 
-private:
     TWheelBoard board;  // under the lock of the state
+
+private:
     uint32_t lastRefresh = 0;
     bool loaded = false;
 };

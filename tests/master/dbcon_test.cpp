@@ -1,0 +1,91 @@
+#include "master/dbcon.h"
+
+#include <chrono>
+#include <thread>
+
+#include "tests/master/trial_game.h"
+
+namespace {
+
+class Console : public TrialGame {
+protected:
+    void SetUp() override { Start(); }
+
+    int Read(const char* name, int byDefault) {
+        int32_t value = 0;
+        dbcon::ReadOrAddParam(name, &value, nullptr, byDefault, std::to_string(byDefault), "Caption", "", 14);
+        return value;
+    }
+    int64_t Stored(const std::string& name) {
+        const auto row = Sql("select NUM_VALUE from CONFIGURATION where ATTR_NAME = '" + name + "'");
+        return row.empty() ? -1 : row[0];
+    }
+};
+
+// Missing parameters are added with their default; a value that can't be read now is never replaced by it.
+TEST_F(Console, DefaultsNeverReplaceAnOperatorsValue) {
+    EXPECT_EQ(Read("NEW_ONE", 5), 5);
+    EXPECT_EQ(Stored("NEW_ONE"), 5);
+    Set("NEW_ONE", 7);
+    EXPECT_EQ(Read("NEW_ONE", 5), 7);
+    dbcon::Disconnect();
+    EXPECT_EQ(Read("NEW_ONE", 5), 5);
+    EXPECT_EQ(dbcon::RepairConnection(), 0);
+    EXPECT_EQ(Stored("NEW_ONE"), 7);
+    EXPECT_EQ(Read("NEW_ONE", 5), 7);
+
+    Set("HUGE", 2000000000);
+    Sql("update CONFIGURATION set NUM_VALUE = 99999999999 where ATTR_NAME = 'HUGE'");
+    EXPECT_EQ(Read("HUGE", 1), INT32_MAX);
+    EXPECT_EQ(dbcon::GetParamInt(std::string(41, 'X'), nullptr, nullptr, nullptr, nullptr, 0), -2);
+}
+
+// Texts of stations and devices are stored as they are, cut to what fits and never to half a letter.
+TEST_F(Console, LogTakesAnyText) {
+    const std::string quote = "it's; drop table LOG --";
+    EXPECT_EQ(dbcon::WriteLog(1, 4, quote), 0);
+    EXPECT_EQ(Sql("select count(*) from LOG where LOG_MESSAGE = 'it''s; drop table LOG --'")[0], 1);
+    EXPECT_EQ(dbcon::WriteLog(1, 4, std::string(149, 'a') + "\xC4\x8D"), 0);
+    EXPECT_EQ(Sql("select count(*) from LOG where octet_length(LOG_MESSAGE) = 149")[0], 1);
+}
+
+// A transaction whose connection broke lets the other threads in again.
+TEST_F(Console, LostTransactionReleasesTheConsole) {
+    ASSERT_EQ(dbcon::StartTransaction(), 0);
+    dbcon::Disconnect();
+    EXPECT_LT(dbcon::CommitTransaction(), 0);
+    bool done = false;
+    std::thread other([&] {
+        dbcon::RepairConnection();
+        done = true;
+    });
+    other.join();
+    EXPECT_TRUE(done);
+    EXPECT_EQ(dbcon::StartTransaction(), 0);
+    EXPECT_EQ(dbcon::CommitTransaction(), 0);
+}
+
+// What stations ask never waits for the database.
+TEST_F(Console, SlowDatabaseDelaysNoAnswerToStations) {
+    ASSERT_TRUE(Reaches(22));
+    ASSERT_EQ(dbcon::StartTransaction(), 0);  // as a statement that takes long
+    std::thread mainLoop([&] { Pass(30000); });
+    const auto start = std::chrono::steady_clock::now();
+    std::thread station([&] {
+        for (int i = 0; i < 100; ++i) {
+            uint32_t id = 0;
+            game->SetBetCreditStatus(true, true);
+            game->GetGameData(&id, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
+            game->SetAfterGameFinishState(20);
+            game->generateStationEvent(TRGSA::BIG_DOOR_OPEN, 1);
+            game->GamePause();
+            game->ResumeFromError();
+        }
+    });
+    station.join();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    dbcon::CommitTransaction();
+    mainLoop.join();
+}
+
+}  // namespace

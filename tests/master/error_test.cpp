@@ -1,0 +1,145 @@
+#include "tests/master/trial_game.h"
+
+namespace {
+
+class Errors : public TrialGame {};
+
+struct TCase {
+    const char* Cause;
+    int Phase;  // in which it happens
+    void (*Happen)(TTrialBoard& board);
+    void (*End)(TTrialBoard& board);  // null: the board has only seen something
+    int Error;
+    const char* AutoResume;
+};
+
+template <TBoardError Error>
+void Raise(TTrialBoard& board) {
+    board.Raise(Error);
+}
+
+const TCase kCases[] = {
+    {"the board's link is lost", 22, [](TTrialBoard& board) { board.LinkIsUp = false; },
+     [](TTrialBoard& board) { board.LinkIsUp = true; }, 71, "AUTO_RESUME_IF_COMMUNICATION_OK"},
+    {"the board's configuration is damaged", 22, Raise<ERROR_CONFIGURATION_CRC>, nullptr, 73,
+     "AUTO_RESUME_IF_CONFIGURATION_OK"},
+    {"the cover is opened", 30, [](TTrialBoard& board) { board.OpenCover(); },
+     [](TTrialBoard& board) { board.CloseCover(); }, 81, "AUTO_RESUME_IF_DOOR_CLOSED"},
+    {"the big door is opened", 23,
+     [](TTrialBoard& board) { board.Wheel([](TWheelBoard& w) { w.SetDoor(1, true); }); },
+     [](TTrialBoard& board) { board.Wheel([](TWheelBoard& w) { w.SetDoor(1, false); }); }, 81,
+     "AUTO_RESUME_IF_DOOR_CLOSED"},
+    {"the number is known while bets are open", 24, Raise<ERROR_WIN_BEFORE_HURRY>, nullptr, 62,
+     "AUTO_RESUME_IF_WIN_NUMBER_KNOWN"},
+    {"the ball is too slow", 24, Raise<ERROR_BALL_SPEED>, nullptr, 80, "AUTO_RESUME_IF_BALL_SPEED"},
+    {"the ball doesn't come out", 24, Raise<ERROR_BALL_OUT_TIMEOUT>, nullptr, 82,
+     "AUTO_RESUME_IF_BALL_OUT_TIMEOUT"},
+    {"the ball makes too few laps", 30, Raise<ERROR_BALL_LAPS_COUNT>, nullptr, 83,
+     "AUTO_RESUME_IF_BALL_LAPS_COUNT"},
+    {"a ball remains in the cylinder", 22, Raise<ERROR_BALL_IN_CYLINDER_AFTER_RAISE>, nullptr, 85,
+     "AUTO_RESUME_IF_BALL_IN_CYLINDER"},
+    {"a ball on the wheel and one on the rim", 30, Raise<ERROR_BALL_ON_WHEEL_AND_CIRCUMFERENCE>, nullptr, 86,
+     "AUTO_RESUME_IF_BALL_ON_WHEEL_AND_RIM"},
+    {"two balls", 22, Raise<ERROR_TWO_BALLS>, nullptr, 87, "AUTO_RESUME_IF_TWO_BALLS"},
+    {"the ball vanishes", 30,
+     [](TTrialBoard& board) { board.Wheel([](TWheelBoard& w) { w.PutBall(TWheelBoard::BALL_GONE); }); },
+     [](TTrialBoard& board) { board.Wheel([](TWheelBoard& w) { w.PutBall(TWheelBoard::BALL_IN_EJECT); }); },
+     88, "AUTO_RESUME_IF_BALL_LOST"},
+    {"the wheel turns wrongly", 30, Raise<ERROR_WHEEL_SPEED>, nullptr, 89, "AUTO_RESUME_IF_WHEEL_SPEED"},
+};
+
+// Each error comes by its cause, is shown as long as the cause lasts, ends by itself only where operators
+// allow it, and plays the same game again.
+TEST_F(Errors, ComeByTheirCauseAndGoByTheirRule) {
+    for (const TCase& test : kCases) {
+        SCOPED_TRACE(test.Cause);
+        for (const bool byItself : {true, false}) {
+            Set(test.AutoResume, byItself);
+            Start();
+            ASSERT_TRUE(Reaches(test.Phase));
+            const int gameId = game->GameID;
+            test.Happen(*board);
+            ASSERT_TRUE(Reaches(test.Error, 70));
+            if (test.End) {
+                Pass(20000);
+                EXPECT_EQ(Phase(), test.Error) << "the cause lasts";
+                test.End(*board);
+            }
+            if (!byItself) {
+                Pass(20000);
+                EXPECT_EQ(Phase(), test.Error) << "it waits for the attendant";
+                EXPECT_EQ(game->ResumeFromError(), 0);
+            }
+            ASSERT_TRUE(Reaches(21, 20));
+            ASSERT_TRUE(Reaches(40));
+            EXPECT_EQ(game->GameID, gameId) << "the players' game is played again";
+            Stop();
+        }
+    }
+}
+
+// An error that keeps coming back isn't passed over for ever.
+TEST_F(Errors, ThatKeepComingWaitForTheAttendant) {
+    Start();
+    for (int time = 0; time < 3; ++time) {
+        ASSERT_TRUE(Reaches(22));
+        board->Raise(ERROR_TWO_BALLS);
+        ASSERT_TRUE(Reaches(87, 10));
+        ASSERT_TRUE(Reaches(22, 20)) << time;
+    }
+    board->Raise(ERROR_TWO_BALLS);
+    ASSERT_TRUE(Reaches(87, 10));
+    Pass(60000);
+    EXPECT_EQ(Phase(), 87);
+}
+
+// Without a ball the game searches, stops, tries to blow it free, and goes on when it is back.
+TEST_F(Errors, NoBallIsSearchedAndAwaited) {
+    Set("AUTO_RESUME_IF_BALL_FOUND_IN_EJECT", 1);
+    Start();
+    ASSERT_TRUE(Reaches(40));
+    board->Wheel([](TWheelBoard& wheel) { wheel.PutBall(TWheelBoard::BALL_GONE); });
+    ASSERT_TRUE(Reaches(61, 200));
+    Pass(15000);
+    EXPECT_EQ(board->GetLastBlowTime(), 5000);
+    board->Wheel([](TWheelBoard& wheel) { wheel.PutBall(TWheelBoard::BALL_IN_EJECT); });
+    Pass(10000);
+    EXPECT_EQ(Phase(), 61) << "what was blown may still be on its way";
+    ASSERT_TRUE(Reaches(22, 30));
+}
+
+// A ball that sticks in the eject is blown again, with bets closed, and still gives a fair number.
+TEST_F(Errors, StuckBallIsBlownAgain) {
+    Start();
+    ASSERT_TRUE(Reaches(23));
+    board->Wheel([](TWheelBoard& wheel) { wheel.Habits.BallSticks = true; });
+    ASSERT_TRUE(Reaches(30));
+    board->Wheel([](TWheelBoard& wheel) { wheel.Habits.BallSticks = false; });
+    ASSERT_TRUE(Reaches(40, 40));
+    EXPECT_EQ(Published(), board->GetWinNumber(SLOT_ANY, SLOT_ANY));
+}
+
+// A number that comes too often in a row is not believed.
+TEST_F(Errors, SameNumberTooOften) {
+    Set("SAME_WIN_NUMBER_MAX", 3);
+    Start();
+    board->Wheel([](TWheelBoard& wheel) { wheel.Habits.ChooseSlot = [](int) { return 7; }; });
+    for (int round = 0; round < 2; ++round) ASSERT_TRUE(ReachesNext(40));
+    ASSERT_TRUE(Reaches(67));
+    EXPECT_EQ(Published(), NO_NUMBER);
+}
+
+// The ball was moved after its number was read: the game stops before anybody bets on.
+TEST_F(Errors, MovedBallFailsTheCheck) {
+    Start();
+    ASSERT_TRUE(Reaches(40));
+    board->Wheel([](TWheelBoard& wheel) {
+        const int slot = wheel.Report().WinSlot;
+        wheel.Habits.ChooseSlot = [slot](int) { return (slot + 1) % 37; };
+        wheel.PutBall(TWheelBoard::BALL_IN_EJECT);
+        wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
+    });
+    ASSERT_TRUE(Reaches(68));
+}
+
+}  // namespace

@@ -1,0 +1,73 @@
+#include <set>
+
+#include "master/drivers/wheel_order.h"
+#include "tests/master/trial_game.h"
+
+namespace {
+
+class Games : public TrialGame {
+protected:
+    struct TSeen {
+        int Phase;
+        uint32_t Since;
+    };
+
+    void Watch() override {
+        const auto now = game->Exported.Get();
+        // Stations pay what they read.
+        if (now.WinNumber != NO_NUMBER && now.GamePhase < 40) {
+            ADD_FAILURE() << "number " << now.WinNumber << " shown in phase " << now.GamePhase;
+        }
+        if (now.GamePhase == seen.Phase) return;
+        if (seen.Phase >= 0) {
+            EXPECT_GE(platform::Ticks() - seen.Since, 300u)
+                << "phase " << seen.Phase << " was too short to be seen";
+        }
+        seen = {now.GamePhase, platform::Ticks()};
+        phases.push_back(now.GamePhase);
+    }
+
+    TSeen seen{-1, 0};
+    std::vector<int> phases;
+};
+
+// Every game goes through its phases, is stored with their times, and has the number of the slot where the
+// ball lies, on both wheels and in all modes of opening the bets.
+TEST_F(Games, AreStoredWithTheirPhasesAndTheNumberOfTheBallsSlot) {
+    std::set<int> ids;
+    for (const int doubleZero : {0, 1}) {
+        for (const int mode : {0, 1, 2}) {
+            Set("IS_DOUBLE_ZERO", doubleZero, "192.168.0.0");
+            Set("BETS_OPEN_MODE", mode);
+            Set("ZERO_NUMBER_OFFSET", 5);
+            Start();
+            ASSERT_TRUE(Reaches(20));
+            for (int round = 0; round < 17; ++round) {
+                phases.clear();
+                ASSERT_TRUE(ReachesNext(40)) << "game " << round << " mode " << mode;
+                // 21 is too short to be seen when the bets wait for a ball that is there already.
+                if (phases.front() == 21) phases.erase(phases.begin());
+                EXPECT_EQ(phases, (std::vector<int>{22, 23, 24, 30, 31, 40}));
+                const int slot = board->Wheel([](TWheelBoard& wheel) { return int{wheel.Report().WinSlot}; });
+                const int number = NumberInSlot(slot, 5, doubleZero);
+                EXPECT_EQ(Published(), number);
+                const int id = game->GameID;
+                EXPECT_TRUE(ids.insert(id).second) << "game id " << id << " came twice";
+                ASSERT_TRUE(Reaches(20));
+                const auto stored =
+                    Sql("select WIN_NUMBER, iif(GAME_P20_START <= GAME_P22_START and GAME_P22_START <= "
+                        "GAME_P23_START "
+                        "and GAME_P23_START <= GAME_P24_START and GAME_P24_START <= GAME_P30_START and "
+                        "GAME_P30_START <= GAME_P31_START and GAME_P31_START <= GAME_P40_START and "
+                        "GAME_P40_START <= "
+                        "GAME_P41_START, 1, 0) from GAME_PHASE_DATA where GAME_ID = " +
+                        std::to_string(id));
+                EXPECT_EQ(stored, (std::vector<int64_t>{number, 1})) << "game " << id;
+            }
+            Stop();
+            seen = {-1, 0};
+        }
+    }
+}
+
+}  // namespace

@@ -1,0 +1,161 @@
+#include "master/start_states.h"
+#include "tests/master/trial_game.h"
+
+namespace {
+
+class Interruptions : public TrialGame {
+protected:
+    void Register(int station) {
+        const std::string address = "192.168.0." + std::to_string(station);
+        EXPECT_EQ(Sql("select RESULT from C_REG('" + address + "', " + std::to_string(game->GameID) +
+                      ", 0, 11)")[0],
+                  0);
+    }
+    void Unregister(int station) {
+        const std::string address = "192.168.0." + std::to_string(station);
+        Sql("select RESULT from C_UNREG('" + address + "', " + std::to_string(game->GameID) + ")");
+    }
+};
+
+// A master that is cut off in any phase comes back to the same game; no id is used twice, and a number that
+// was shown stays.
+TEST_F(Interruptions, PowerCutInEveryPhase) {
+    for (const int phase : {20, 21, 22, 23, 24, 30, 31, 40}) {
+        SCOPED_TRACE(phase);
+        Start();
+        ASSERT_TRUE(ReachesNext(phase));
+        const int gameId = game->GameID;
+        const int number = Published();
+        Stop();
+
+        Start();
+        ASSERT_TRUE(phase >= 30 && phase < 40 ? Reaches(30) : phase == 40 ? Reaches(40) : Reaches(21));
+        EXPECT_EQ(game->GameID, gameId);
+        ASSERT_TRUE(Reaches(40));
+        EXPECT_EQ(game->GameID, gameId);
+        if (phase == 40) {
+            EXPECT_EQ(Published(), number);
+        }
+        ASSERT_TRUE(Reaches(20));
+        EXPECT_EQ(game->GameID, gameId + 1);
+        Stop();
+    }
+}
+
+TEST(ResumePoint, DependsOnWhereTheGameWas) {
+    const struct {
+        const char* Name;
+        dbcon::TLastGame Last;  // id, last state, last regular phase, number, age
+        TGameState Next;
+    } cases[] = {
+        {"no game yet", {}, TGameState::Phase20},
+        {"finished", {5, 40, 41, 17, 60}, TGameState::Phase20},
+        {"bets were open", {5, 22, 22, -1, 60}, TGameState::Phase21b},
+        {"the ball was running", {5, 30, 30, -1, 60}, TGameState::Phase30},
+        {"the ball lay there for a day", {5, 31, 31, -1, 86400}, TGameState::Phase21b},
+        {"stations were paying, long ago", {5, 40, 40, 17, 86400}, TGameState::Phase40},
+        {"an error had stopped it", {5, 83, 30, -1, 60}, TGameState::ErrorBeforePowerDown},
+        {"the database was away", {5, 53, 22, -1, 60}, TGameState::Phase21b},
+    };
+    for (const auto& test : cases) EXPECT_EQ(ResumePoint(test.Last), test.Next) << test.Name;
+}
+
+// The mains power fails: the game is played to its end, then the wheel waits, and goes on or switches off.
+TEST_F(Interruptions, MainsFailure) {
+    Set("POWER_FAILURE_SHUTDOWN_DELAY_SEC", 30);
+    Start();
+    int request = -1;
+    game->OnPowerRequest = [&](TRGSAObject::TPowerRequest wanted) { request = wanted; };
+    const auto mains = [&](bool good) {
+        board->Wheel([=](TWheelBoard& wheel) { wheel.SetMainPower(good); });
+    };
+
+    ASSERT_TRUE(Reaches(22));
+    const int gameId = game->GameID;
+    mains(false);
+    ASSERT_TRUE(Reaches(40));
+    EXPECT_EQ(game->GameID, gameId);
+    ASSERT_TRUE(Reaches(103, 5));
+    Pass(10000);
+    EXPECT_NEAR(game->Exported.Get().GamePhaseSubId, 20, 1);
+    mains(true);
+    ASSERT_TRUE(Reaches(22, 20));
+    EXPECT_EQ(game->GameID, gameId + 1);
+
+    mains(false);
+    ASSERT_TRUE(Reaches(103));
+    ASSERT_TRUE(Reaches(106, 35));
+    EXPECT_EQ(request, -1) << "stations see it first";
+    Pass(6000);
+    EXPECT_EQ(request, TRGSAObject::POWER_REQUEST_OFF);
+}
+
+// While the master is paused its bet time stands still; with the ball on its way it can't be paused.
+TEST_F(Interruptions, Pause) {
+    Start();
+    ASSERT_TRUE(Reaches(22));
+    Pass(3000);
+    const int left = game->Exported.Get().TimeLeft;
+    EXPECT_EQ(game->GamePause(), 0);
+    Pass(60000);
+    EXPECT_EQ(Phase(), 0);
+    EXPECT_EQ(game->GameResume(), 0);
+    Pass(500);
+    EXPECT_EQ(Phase(), 22);
+    EXPECT_NEAR(game->Exported.Get().TimeLeft, left, 1);
+    ASSERT_TRUE(Reaches(24));
+    EXPECT_EQ(game->GamePause(), -2);
+}
+
+// Commands wait for the end of the game, are shown, and lead back to the next one.
+TEST_F(Interruptions, CommandsAfterTheGame) {
+    const struct { int Command, Shown, Seconds; } cases[] = {{101, 101, 12}, {107, 101, 22}, {110, 110, 5}};
+    Start();
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.Command);
+        ASSERT_TRUE(Reaches(22));
+        EXPECT_EQ(game->SetAfterGameFinishState(test.Command), 0);
+        ASSERT_TRUE(Reaches(test.Shown));
+        EXPECT_EQ(board->IsUniversalRelayOn(), test.Command != 107);
+        ASSERT_TRUE(Reaches(21, test.Seconds));
+        EXPECT_TRUE(board->IsUniversalRelayOn());
+    }
+    EXPECT_EQ(game->SetAfterGameFinishState(55), -2);
+
+    game->SetAfterGameFinishState(120);
+    ASSERT_TRUE(Reaches(120));
+    game->generateStationEvent(TRGSA::BIG_DOOR_OPEN, 3);
+    game->SetAfterGameFinishState(120);
+    Pass(1000);
+    EXPECT_EQ(Phase(), 121) << "a money door is still open";
+    game->generateStationEvent(TRGSA::BIG_DOOR_CLOSE, 3);
+    ASSERT_TRUE(Reaches(21, 3));
+}
+
+// The game ends when its stations have left it, and not before; a dead station holds it up only for a while.
+TEST_F(Interruptions, GameWaitsForItsStations) {
+    Start();
+    ASSERT_TRUE(Reaches(22));
+    Register(7);
+    ASSERT_TRUE(Reaches(40));
+    Pass(10000);
+    EXPECT_EQ(Phase(), 40);
+    Unregister(7);
+    ASSERT_TRUE(Reaches(22, 10));
+    Register(8);
+    ASSERT_TRUE(Reaches(40));
+    ASSERT_TRUE(Reaches(22, 40));
+}
+
+// The database goes away in the middle of a game: stations are told, and the game goes on when it is back.
+TEST_F(Interruptions, DatabaseIsLost) {
+    Start();
+    ASSERT_TRUE(Reaches(22));
+    const int gameId = game->GameID;
+    dbcon::Disconnect();
+    ASSERT_TRUE(Reaches(53, 30));
+    ASSERT_TRUE(Reaches(40));
+    EXPECT_EQ(game->GameID, gameId);
+}
+
+}  // namespace

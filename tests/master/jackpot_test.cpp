@@ -1,0 +1,123 @@
+#include <algorithm>
+
+#include "master/bonus_spin.h"
+#include "master/jackpot_server_object.h"
+#include "master/random_draw.h"
+#include "tests/master/trial_game.h"
+
+namespace {
+
+// Jackpot games come within their window, both levels never in one game, and odd settings stop nothing.
+TEST(JackpotDraw, KeepsItsWindow) {
+    const struct {
+        const char* Name;
+        int Levels;
+        TJackpotLevelRules Rules;
+        int Shortest, Longest;  // games from one to the next
+    } cases[] = {
+        {"10 to 30", 1, {1, 10, 30}, 10, 30},          {"every game", 1, {1, 1, 1}, 1, 1},
+        {"min above max", 1, {1, 50, 20}, 19, 21},     {"max 0", 1, {1, 0, 0}, 1, 1},
+        {"two levels every game", 2, {1, 1, 1}, 1, 4},
+    };
+    for (const auto& test : cases) {
+        const TJackpotLevelRules rules[JACKPOT_LEVELS] = {test.Rules, test.Rules};
+        TJackpotDraw draw;
+        int last[JACKPOT_LEVELS + 1] = {};
+        int hits = 0;
+        for (int game = 1; game <= 3000; ++game) {
+            const int level = DecideJackpotGame(draw, rules, test.Levels, DrawBelow);
+            if (level == 0) continue;
+            if (last[level] != 0) {
+                EXPECT_GE(game - last[level], test.Shortest) << test.Name;
+                EXPECT_LE(game - last[level], test.Longest) << test.Name;
+            }
+            last[level] = game;
+            ++hits;
+        }
+        EXPECT_GT(hits, 3000 / (test.Longest + 1)) << test.Name;
+    }
+    const TJackpotLevelRules random[JACKPOT_LEVELS] = {{0, 1, 1}, {0, 1, 1}};
+    TJackpotDraw draw;
+    for (int game = 0; game < 100; ++game) EXPECT_EQ(DecideJackpotGame(draw, random, 2, DrawBelow), 0);
+}
+
+TEST(BonusSpin, StrikesUnderItsConditions) {
+    std::tm monday{};
+    monday.tm_wday = 1;
+    monday.tm_hour = 15;
+    const TBonusSpinRules good{true, 1, {50}, {0, 1}, {15}, 1000, 7};
+    const struct {
+        const char* Name;
+        std::function<void(TBonusSpinRules&)> Change;
+        int64_t Profit;
+        int Multiplier;
+    } cases[] = {
+        {"all conditions hold", [](TBonusSpinRules&) {}, 1001, 50},
+        {"off", [](TBonusSpinRules& rules) { rules.Enabled = false; }, 1001, 0},
+        {"another day", [](TBonusSpinRules& rules) { rules.Days = {2}; }, 1001, 0},
+        {"another hour",
+         [](TBonusSpinRules& rules) {
+             rules.Hours = {5, 1};
+         },
+         1001, 0},
+        {"too little won", [](TBonusSpinRules&) {}, 1000, 0},
+        {"no such condition", [](TBonusSpinRules& rules) { rules.HoldAmount = 0; }, -5, 50},
+        {"no chance marked", [](TBonusSpinRules& rules) { rules.Chance = 0; }, 1001, 0},
+        {"no multiplier marked", [](TBonusSpinRules& rules) { rules.Multipliers.clear(); }, 1001, 0},
+    };
+    for (const auto& test : cases) {
+        TBonusSpinRules rules = good;
+        test.Change(rules);
+        EXPECT_EQ(DrawBonusSpin(
+                      rules, monday, [&](int) { return test.Profit; }, DrawBelow),
+                  test.Multiplier)
+            << test.Name;
+    }
+    std::vector<int> values;
+    ParseGrpValues("10:20:300:4", values);
+    EXPECT_EQ(values, (std::vector<int>{10, 20, 300}));
+}
+
+class Jackpot : public TrialGame {
+protected:
+    void StartJackpot() {
+        Start();
+        server = new TJackpotServerObject;
+        ASSERT_EQ(server->Init(application.get(), "JackpotServer1", brix2::LOAD_NOW), 0);
+    }
+    ~Jackpot() override {
+        if (server) server->Destroy();
+    }
+
+    TJackpotServerObject* server = nullptr;
+};
+
+// In a jackpot game the lucky number is hidden until bets are closed; the pots are those of the database.
+TEST_F(Jackpot, ShowsLuckyNumberAndPots) {
+    Set("JACKPOT_ENABLE", 1, "192.168.0.0");
+    Set("J_GOLD_EVERY_MIN", 1, "192.168.0.0");
+    Set("J_GOLD_EVERY_MAX", 1, "192.168.0.0");
+    Sql("select RES_RESULT from J_ADD_TO_POT('GOLD', 123456, 789)");
+    StartJackpot();
+    EXPECT_EQ(server->getJackpotStatus(0), "RESET");
+    ASSERT_TRUE(Reaches(22));
+    server->UpdateJackpotStatus();
+    EXPECT_EQ(server->getIsJackpotGame(), 1);
+    EXPECT_EQ(server->getLuckyNumber(), -3);
+    EXPECT_EQ(server->getValueCents(0), 123456);
+    EXPECT_EQ(server->getReloadValueCents(0), 789);
+    EXPECT_EQ(server->getJackpotStatus(0), "ACTIVE");
+    ASSERT_TRUE(Reaches(30));
+    EXPECT_EQ(server->getLuckyNumber(), game->LuckyNumber);
+    ASSERT_TRUE(Reaches(21));
+    EXPECT_EQ(server->getLuckyNumber(), -3) << "nobody knows yet what the new game is";
+
+    Set("JACKPOT_ENABLE", 0, "192.168.0.0");
+    ASSERT_TRUE(ReachesNext(20));
+    ASSERT_TRUE(Reaches(22));
+    server->UpdateJackpotStatus();
+    EXPECT_EQ(server->getIsJackpotGame(), 0);
+    EXPECT_EQ(server->getJackpotStatus(0), "Jackpot disabled");
+}
+
+}  // namespace
