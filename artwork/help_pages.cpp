@@ -297,7 +297,8 @@ void PaintKeysPage(Canvas& canvas) {
         const char* text;
     } keys[] = {
         {"btnRepeat", "REPEAT", "", "Repeat",
-         "Places the bets of your last game again, or doubles those on the table. Hold it to repeat every game."},
+         "Places the bets of your last game again, or doubles those on the table. Hold it to repeat every "
+         "game."},
         {"btnUndo", "UNDO", "", "Undo", "Takes back your last step, then the one before."},
         {"btnNeighb", "NEIGHBOR", "BET", "Neighbor bet",
          "Adds the neighbors on the wheel to the number you touched last. Press again for more."},

@@ -81,7 +81,7 @@ void PaintBetModeKey(Canvas& canvas, const Box& box, KeyLook look) {
     PaintKey(canvas, box, {KeyKind::Switch, 2, 7, 3}, disabled ? look : KeyLook::Normal);
     if (!disabled) {
         const bool dragging = look == KeyLook::Pressed;
-        canvas.Rounded({box.x + 8, box.y + (dragging ? 50 : 9), box.width - 16, 36}, 5).KeepPath();
+        canvas.Rounded({box.x + 6, box.y + (dragging ? 50 : 9), box.width - 12, 36}, 5).KeepPath();
         canvas.Fill({0x6E430B});
         canvas.Stroke(ACCENT, 2);
     }

@@ -53,7 +53,11 @@ const std::vector<Sound>& AllSounds() {
         {"bet_place_error.wav", 0.40, {{0, Mallet, A3, 1}, {0.11, Mallet, A3, 0.8}}},
         {"wrong.wav", 0.40, {{0, Mallet, D4, 1}, {0.13, Mallet, A3, 1}}},
 
-        {"correct.wav", 0.40, {{0, Mallet, A5, 1}, {0.14, Mallet, A5, 0.9}, {0.28, Mallet, E5, 0.8}}},  // a key was left in the station
+        {"correct.wav",
+         0.40,
+         {{0, Mallet, A5, 1},
+          {0.14, Mallet, A5, 0.9},
+          {0.28, Mallet, E5, 0.8}}},  // a key was left in the station
         {"credit_transfer.wav",
          0.45,
          {{0, Chip, CLAY, 0.6, -0.4},
