@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unistd.h>
+
 #include "database/wheel_database.h"
 #include "tests/platform/trial_database.h"
 
@@ -23,15 +25,19 @@ public:
 
 private:
     // Copying a file is much faster than building the schema for every test. All test programs of this build
-    // share it.
+    // share it; none ever opens it.
     static const std::string& Template() {
         static const std::string path = [] {
-            TrialFolder::Path();  // the settings of the engine
-            const std::string schema = database::BuiltInSchema().Digest();
-            const platform::DatabaseAddress shared{"", BUILD_DIR "/trial-wheel-" + schema + ".fdb", "SYSDBA",
-                                                   ""};
-            if (!std::filesystem::exists(shared.Path)) database::CreateOrUpdate(shared);
-            return shared.Path;
+            const std::string shared =
+                BUILD_DIR "/trial-wheel-" + database::BuiltInSchema().Digest() + ".fdb";
+            if (!std::filesystem::exists(shared)) {
+                const std::string made = (TrialFolder::Path() / "wheel.fdb").string();
+                database::CreateOrUpdate({"", made, "SYSDBA", ""});
+                const std::string copy = shared + "-" + std::to_string(getpid());
+                std::filesystem::copy_file(made, copy);
+                std::filesystem::rename(copy, shared);
+            }
+            return shared;
         }();
         return path;
     }
