@@ -10,8 +10,8 @@ constexpr int BLACK = 0;
 constexpr int GREEN = 3;
 
 // Clockwise from the zero, as the racetrack shows them.
-const std::vector<int> kTrackSingleZero = {0,  32, 15, 19, 4,  21, 2,  25, 17, 34, 6,  27, 13,
-                                           36, 11, 30, 8,  23, 10, 5,  24, 16, 33, 1,  20, 14,
+const std::vector<int> kTrackSingleZero = {0,  32, 15, 19, 4,  21, 2,  25, 17, 34, 6, 27, 13,
+                                           36, 11, 30, 8,  23, 10, 5,  24, 16, 33, 1, 20, 14,
                                            31, 9,  22, 18, 29, 7,  28, 12, 35, 3,  26};
 const std::vector<int> kTrackDoubleZero = {0,  28, 9,  26, 30, 11, 7,  20, 32, 17, 5,  22, 34,
                                            15, 3,  24, 36, 13, 1,  37, 27, 10, 25, 29, 12, 8,
@@ -19,7 +19,9 @@ const std::vector<int> kTrackDoubleZero = {0,  28, 9,  26, 30, 11, 7,  20, 32, 1
 // The double-zero wheel is counted from "00" on.
 constexpr int kWheelStartDoubleZero = 19;
 
-const std::vector<int>& Track(bool doubleZero) { return doubleZero ? kTrackDoubleZero : kTrackSingleZero; }
+const std::vector<int>& Track(bool doubleZero) {
+    return doubleZero ? kTrackDoubleZero : kTrackSingleZero;
+}
 
 TNumberSet Set(std::initializer_list<int> numbers) {
     TNumberSet set = 0;
@@ -43,14 +45,10 @@ struct TPlacedCover {
 };
 
 const TPlacedCover kAroundSingleZero[] = {
-    {0, 3, BET_PLAIN, Set({0})},
-    {1, 0, BET_CARRE, Set({0, 1, 2, 3})},
-    {1, 1, BET_CAVAL, Set({0, 3})},
-    {1, 2, BET_TRANSVERSAL, Set({0, 2, 3})},
-    {1, 3, BET_CAVAL, Set({0, 2})},
-    {1, 4, BET_TRANSVERSAL, Set({0, 1, 2})},
-    {1, 5, BET_CAVAL, Set({0, 1})},
-    {1, 6, BET_CARRE, Set({0, 1, 2, 3})},
+    {0, 3, BET_PLAIN, Set({0})},    {1, 0, BET_CARRE, Set({0, 1, 2, 3})},
+    {1, 1, BET_CAVAL, Set({0, 3})}, {1, 2, BET_TRANSVERSAL, Set({0, 2, 3})},
+    {1, 3, BET_CAVAL, Set({0, 2})}, {1, 4, BET_TRANSVERSAL, Set({0, 1, 2})},
+    {1, 5, BET_CAVAL, Set({0, 1})}, {1, 6, BET_CARRE, Set({0, 1, 2, 3})},
 };
 
 const TPlacedCover kAroundDoubleZero[] = {
@@ -94,15 +92,22 @@ TNumberSet NumbersAround(int x, int y) {
 
 EBetType TypeOfInsideBet(TNumberSet numbers) {
     switch (__builtin_popcountll(numbers)) {
-        case 1: return BET_PLAIN;
-        case 2: return BET_CAVAL;
-        case 3: return BET_TRANSVERSAL;
-        case 4: return BET_CARRE;
-        default: return BET_SIXAIN;
+        case 1:
+            return BET_PLAIN;
+        case 2:
+            return BET_CAVAL;
+        case 3:
+            return BET_TRANSVERSAL;
+        case 4:
+            return BET_CARRE;
+        default:
+            return BET_SIXAIN;
     }
 }
 
-TCell TrackCell(int k) { return k < BET_COLUMNS ? TCell{k, 9} : TCell{k - BET_COLUMNS, 10}; }
+TCell TrackCell(int k) {
+    return k < BET_COLUMNS ? TCell{k, 9} : TCell{k - BET_COLUMNS, 10};
+}
 
 }  // namespace
 

@@ -47,11 +47,13 @@ const THistorySnap* TBetHistory::getRedoSnap(bool move) {
     return snap;
 }
 
-const THistorySnap* TBetHistory::getLastSnap() const { return At(position - 1); }
+const THistorySnap* TBetHistory::getLastSnap() const {
+    return At(position - 1);
+}
 
 const THistorySnap* TBetHistory::getSnapByID(int id) const {
-    const auto found =
-        std::find_if(snaps.begin(), snaps.end(), [id](const THistorySnap& snap) { return snap.SnapID == id; });
+    const auto found = std::find_if(snaps.begin(), snaps.end(),
+                                    [id](const THistorySnap& snap) { return snap.SnapID == id; });
     return found == snaps.end() ? nullptr : &*found;
 }
 

@@ -30,7 +30,8 @@ long long WinOfNumber(const TBetStake& stake, const TBetCells& cells, int number
 
 long long HighestWin(const TBetStake& stake, const TBetCells& cells) {
     long long highest = 0;
-    for (int number = 0; number < NUMBERS; ++number) highest = std::max(highest, WinOfNumber(stake, cells, number));
+    for (int number = 0; number < NUMBERS; ++number)
+        highest = std::max(highest, WinOfNumber(stake, cells, number));
     return highest;
 }
 

@@ -21,16 +21,17 @@ enum EBetType : int {
 
 // One cell of the betting board.
 struct TBetField {
-    int Bet = 0;          // credits
-    int Win = 0;          // credits, of the last winning number
-    int PrevBet = 0;      // credits, before the last change
+    int Bet = 0;      // credits
+    int Win = 0;      // credits, of the last winning number
+    int PrevBet = 0;  // credits, before the last change
     int Type = BET_NONE;
     int LastGameBet = 0;  // virtual credits
     int MemoryBet = 0;    // virtual credits
     int PossibleWin = 0;  // credits
 };
 
-// One complete configuration of the board: its cells, limits and chips. Limits are in virtual credits, 0 is off.
+// One complete configuration of the board: its cells, limits and chips. Limits are in virtual credits, 0 is
+// off.
 struct TBetStake {
     int StakeValue = 0;  // the minimum on a plain number, by which a stake is chosen
     TBetField Fields[BET_COLUMNS][BET_ROWS];

@@ -20,7 +20,9 @@ constexpr uint32_t kRegretTime = 2000;
 // Which kind of bet sets which bit of IsNumberCovered.
 constexpr int kTrackCavalBit = 0x1000;
 
-int CoverBit(EBetType type, int row) { return type == BET_CAVAL && row >= 9 ? kTrackCavalBit : 1 << type; }
+int CoverBit(EBetType type, int row) {
+    return type == BET_CAVAL && row >= 9 ? kTrackCavalBit : 1 << type;
+}
 
 }  // namespace
 
@@ -72,7 +74,9 @@ int TBetsObject::Unload() {
     return 0;
 }
 
-long long TBetsObject::Coefficient() { return pGameClient ? pGameClient->GetVirtualCreditCoefficient() : 1; }
+long long TBetsObject::Coefficient() {
+    return pGameClient ? pGameClient->GetVirtualCreditCoefficient() : 1;
+}
 
 TBetField* TBetsObject::GetBetField(int x, int y) {
     return pCurrentStake && TBetCells::IsOnGrid(x, y) ? &pCurrentStake->Fields[x][y] : nullptr;
@@ -93,9 +97,13 @@ int TBetsObject::getBetType(int x, int y) {
     return field ? field->Type : -1;
 }
 
-int TBetsObject::Count() { return pCurrentStake ? static_cast<int>(TotalBet(*pCurrentStake)) : 0; }
+int TBetsObject::Count() {
+    return pCurrentStake ? static_cast<int>(TotalBet(*pCurrentStake)) : 0;
+}
 
-int TBetsObject::CountChipsOnPlayboard() { return pCurrentStake ? CountBets(*pCurrentStake) : 0; }
+int TBetsObject::CountChipsOnPlayboard() {
+    return pCurrentStake ? CountBets(*pCurrentStake) : 0;
+}
 
 int TBetsObject::GetNumberXY(int number, int* x, int* y) {
     const TCell cell = Cells().CellOfNumber(number);
@@ -110,9 +118,13 @@ int TBetsObject::GetNumberFromXY(int x, int y) {
     return x / 2 * 3 + (7 - y) / 2 - 3;
 }
 
-int TBetsObject::FindNumberIndex(int x, int y) { return Cells().WheelIndex(GetNumberFromXY(x, y)); }
+int TBetsObject::FindNumberIndex(int x, int y) {
+    return Cells().WheelIndex(GetNumberFromXY(x, y));
+}
 
-int TBetsObject::GetNumberByIndex(int index) { return Cells().NumberAtWheelIndex(index); }
+int TBetsObject::GetNumberByIndex(int index) {
+    return Cells().NumberAtWheelIndex(index);
+}
 
 int TBetsObject::CheckMinimal(int x, int y, int amount) {
     const TBetField* field = GetBetField(x, y);
@@ -128,7 +140,8 @@ int TBetsObject::CheckLimit(int x, int y, int amount) {
 int TBetsObject::GetMinimalLimit(int x, int y) {
     const TBetField* field = GetBetField(x, y);
     if (!LimitsEnabled || !MinimalEnabled || !field) return 0;
-    return static_cast<int>(std::clamp(pCurrentStake->MinBet[field->Type] * Coefficient(), 0LL, 0LL + INT_MAX));
+    return static_cast<int>(
+        std::clamp(pCurrentStake->MinBet[field->Type] * Coefficient(), 0LL, 0LL + INT_MAX));
 }
 
 int TBetsObject::GetValueToLimit(int x, int y) {
@@ -215,7 +228,8 @@ int TBetsObject::Calculate(int number) {
         TBetField& field = pCurrentStake->Fields[cell.X][cell.Y];
         field.Win = static_cast<int>(WinOfCell(*pCurrentStake, field));
         total += field.Win;
-        if (field.Type == BET_PLAIN && field.Win != 0) pApplication->GenerateAction("BetsPlainWin", field.Win);
+        if (field.Type == BET_PLAIN && field.Win != 0)
+            pApplication->GenerateAction("BetsPlainWin", field.Win);
     }
     return static_cast<int>(total);
 }

@@ -10,14 +10,20 @@ struct TPattern {
     TCells DoubleZero;
 };
 
-TCells Single(const std::vector<int>& numbers) { return NumberCells(numbers, false); }
-TCells Double(const std::vector<int>& numbers) { return NumberCells(numbers, true); }
+TCells Single(const std::vector<int>& numbers) {
+    return NumberCells(numbers, false);
+}
+TCells Double(const std::vector<int>& numbers) {
+    return NumberCells(numbers, true);
+}
 
 TPattern OnNumbers(EBetPattern pattern, const std::vector<int>& numbers) {
     return {pattern, Single(numbers), Double(numbers)};
 }
 
-TPattern OnCells(EBetPattern pattern, const TCells& cells) { return {pattern, cells, cells}; }
+TPattern OnCells(EBetPattern pattern, const TCells& cells) {
+    return {pattern, cells, cells};
+}
 
 // "00" is 37.
 std::vector<TPattern> MakePatterns() {
@@ -25,12 +31,8 @@ std::vector<TPattern> MakePatterns() {
         {PATTERN_SERIE_58,
          {{5, 3}, {8, 4}, {11, 5}, {16, 2}, {19, 1}, {23, 1}},
          {{0, 5}, {2, 3}, {5, 5}, {6, 1}, {9, 3}, {12, 5}, {17, 3}, {20, 1}, {20, 5}, {24, 3}}},
-        {PATTERN_ORPHANS,
-         {{2, 5}, {5, 1}, {11, 3}, {13, 3}, {23, 5}},
-         {{4, 2}, {13, 2}, {15, 5}, {22, 2}}},
-        {PATTERN_ZERO_GAME,
-         {{18, 3}, {1, 1}, {9, 1}, {23, 3}},
-         {{0, 1}, {2, 5}, {9, 5}, {17, 1}, {24, 1}}},
+        {PATTERN_ORPHANS, {{2, 5}, {5, 1}, {11, 3}, {13, 3}, {23, 5}}, {{4, 2}, {13, 2}, {15, 5}, {22, 2}}},
+        {PATTERN_ZERO_GAME, {{18, 3}, {1, 1}, {9, 1}, {23, 3}}, {{0, 1}, {2, 5}, {9, 5}, {17, 1}, {24, 1}}},
         {PATTERN_BIG_SERIES,
          {{1, 2}, {1, 2}, {19, 4}, {19, 4}, {5, 5}, {9, 1}, {13, 1}, {15, 5}, {23, 3}},
          {{1, 1}, {2, 5}, {6, 3}, {9, 1}, {9, 5}, {17, 1}, {18, 5}, {20, 3}, {24, 1}}},
@@ -38,14 +40,12 @@ std::vector<TPattern> MakePatterns() {
         {PATTERN_TRACK_SERIE_58,
          {{21, 9}, {19, 9}, {17, 9}, {15, 9}, {13, 9}, {11, 9}},
          {{13, 9}, {15, 9}, {17, 9}, {0, 1}, {20, 9}, {22, 9}, {24, 9}}},
-        {PATTERN_TRACK_SERIE_58_NUMBERS,
-         Single({33, 16, 24, 5, 10, 23, 8, 30, 11, 36, 13, 27}),
+        {PATTERN_TRACK_SERIE_58_NUMBERS, Single({33, 16, 24, 5, 10, 23, 8, 30, 11, 36, 13, 27}),
          Double({8, 12, 29, 25, 10, 27, 37, 1, 13, 36, 24, 3, 15})},
         {PATTERN_TRACK_ORPHANS,
          {{0, 10}, {10, 3}, {23, 9}, {8, 9}, {9, 9}},
          {{4, 10}, {2, 10}, {0, 10}, {7, 9}, {9, 9}, {11, 9}}},
-        {PATTERN_TRACK_ORPHANS_NUMBERS,
-         Single({9, 31, 14, 20, 1, 17, 34, 6}),
+        {PATTERN_TRACK_ORPHANS_NUMBERS, Single({9, 31, 14, 20, 1, 17, 34, 6}),
          Double({33, 21, 6, 18, 31, 19, 20, 32, 17, 5, 22, 34})},
         {PATTERN_TRACK_ZERO_GAME, {{7, 10}, {9, 10}, {0, 3}, {1, 9}}, {}},
         {PATTERN_TRACK_ZERO_GAME_NUMBERS, Single({12, 35, 3, 26, 0, 32, 15}), {}},

@@ -6,9 +6,13 @@
 namespace {
 
 // 19.99 * 100 is 1998.9999999999998: what binary fractions fall short of, at any size of the amount.
-double WithoutBinaryFraction(double amount) { return std::floor(amount + 1e-6 + amount * 1e-15); }
+double WithoutBinaryFraction(double amount) {
+    return std::floor(amount + 1e-6 + amount * 1e-15);
+}
 
-int Move(int wanted, int available) { return std::max(0, std::min(wanted, available)); }
+int Move(int wanted, int available) {
+    return std::max(0, std::min(wanted, available));
+}
 
 }  // namespace
 
@@ -34,7 +38,8 @@ double CreditToMoney(const TCreditRate& rate, long long credits) {
 
 long long MoneyToCredit(const TCreditRate& rate, double money) {
     if (!(money > 0)) return 0;
-    return static_cast<long long>(WithoutBinaryFraction(money * rate.CreditToCurrency)) / rate.CurrencyToCredit;
+    return static_cast<long long>(WithoutBinaryFraction(money * rate.CreditToCurrency)) /
+           rate.CurrencyToCredit;
 }
 
 long long CreditToVirtualCredit(long long coefficient, long long credits) {

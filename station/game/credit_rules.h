@@ -9,8 +9,8 @@ struct TCredits {
     int Sum() const { return Playable + Cashable; }
 };
 
-// Puts credits of the balance on the table, restricted ones first. False when there weren't enough: what there was
-// lies on the table.
+// Puts credits of the balance on the table, restricted ones first. False when there weren't enough: what
+// there was lies on the table.
 bool TakeForBet(TCredits& onTable, const TCredits& balance, int credits);
 // Takes them back, cashable ones first. False when fewer lay there.
 bool GiveBackBet(TCredits& onTable, int credits);

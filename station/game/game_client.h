@@ -41,8 +41,9 @@ struct TGameEvent {
     int Number = 0;
 };
 
-// "GameClient1": the player's credits and bets. Everything that touches them goes through here, on the main thread.
-// Credits are whole credits; chips, limits and history are in virtual credits, each worth the coefficient in credits.
+// "GameClient1": the player's credits and bets. Everything that touches them goes through here, on the main
+// thread. Credits are whole credits; chips, limits and history are in virtual credits, each worth the
+// coefficient in credits.
 class TGameClient : public brix2::TAppModule {
 public:
     // Locks

@@ -10,8 +10,8 @@ using namespace brix2;
 
 namespace {
 
-constexpr int kFillCell = 100000;      // more than any limit
-constexpr int kEmptyTapsToChip = 3;    // taps with the eraser on empty cells before a chip is offered again
+constexpr int kFillCell = 100000;    // more than any limit
+constexpr int kEmptyTapsToChip = 3;  // taps with the eraser on empty cells before a chip is offered again
 
 }  // namespace
 
@@ -37,7 +37,8 @@ int TGameClientObject::_AddBet(int x, int y, int wanted) {
         }
     }
     const long long sum = present + credits;
-    if (VirtualCreditToCredit(CreditToVirtualCredit(sum)) != sum) return Refuse("ClientNotEnoughCreditNoneGiven", -20);
+    if (VirtualCreditToCredit(CreditToVirtualCredit(sum)) != sum)
+        return Refuse("ClientNotEnoughCreditNoneGiven", -20);
 
     const int room = pBets->GetValueToLimit(x, y);
     if (room >= 0 && credits > room) {
@@ -55,7 +56,8 @@ int TGameClientObject::_AddBet(int x, int y, int wanted) {
     if (Board())
         Board()->setBet(x, y, pBets->getBet(x, y));
     else
-        pApplication->WriteLog(LT_DEBUG_INFO, "CRITICAL: Unable to set bet on NULL=BoardGraphics!!!!!!!!!!!!!!!!!!!!!!!!!!");
+        pApplication->WriteLog(LT_DEBUG_INFO,
+                               "CRITICAL: Unable to set bet on NULL=BoardGraphics!!!!!!!!!!!!!!!!!!!!!!!!!!");
     master->SetBetFlag();
     return 0;
 }
@@ -155,7 +157,8 @@ void TGameClientObject::ClearTable() {
 int TGameClientObject::ClrBets() {
     if (!BetsAllowed) return Refuse("ClientBetsDeniedNoneGiven", -1);
     const int phase = master->GamePhase();
-    const bool beforeBlow = phase >= whclientdrv::PREPARING_BALL_STATE && phase <= whclientdrv::BETS_ARE_CLOSING_STATE;
+    const bool beforeBlow =
+        phase >= whclientdrv::PREPARING_BALL_STATE && phase <= whclientdrv::BETS_ARE_CLOSING_STATE;
     if (DisableClearAllAfterBlow && !beforeBlow) return -2;
     if (pBets->Count() != 0) {
         pApplication->PlaySound("bet_clear_all.wav");
@@ -179,9 +182,10 @@ int TGameClientObject::MoveBet(int x1, int y1, int x2, int y2) {
 // --- Chips. The maximum-bet chip has the same value whatever a virtual credit is worth.
 
 int TGameClientObject::SetBettingChipValue(int virtualCredits) {
-    const int credits = virtualCredits == CHIP_MAX_BET
-                            ? CHIP_MAX_BET
-                            : static_cast<int>(std::min(VirtualCreditToCredit(virtualCredits), 0LL + INT_MAX));
+    const int credits =
+        virtualCredits == CHIP_MAX_BET
+            ? CHIP_MAX_BET
+            : static_cast<int>(std::min(VirtualCreditToCredit(virtualCredits), 0LL + INT_MAX));
     if (credits == BettingChipValue) return 0;
     pApplication->PlaySound("selection.wav");
     BettingChipValue = credits;
@@ -259,7 +263,9 @@ int TGameClientObject::RepeatSnap(const THistorySnap* snap) {
     return _restoreSnap(snap);
 }
 
-int TGameClientObject::RepeatBetsFromPreviousGame() { return RepeatSnap(gameHistory->getLastSnap()); }
+int TGameClientObject::RepeatBetsFromPreviousGame() {
+    return RepeatSnap(gameHistory->getLastSnap());
+}
 
 int TGameClientObject::RepeatBetsFromGame(long gameId) {
     return RepeatSnap(gameHistory->getSnapByID(static_cast<int>(gameId)));

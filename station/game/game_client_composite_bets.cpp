@@ -47,7 +47,9 @@ int TGameClientObject::PlaceCells(const TCells& cells) {
     return result;
 }
 
-int TGameClientObject::PlacePattern(EBetPattern pattern) { return PlaceCells(PatternCells(pattern, IsDoubleZero)); }
+int TGameClientObject::PlacePattern(EBetPattern pattern) {
+    return PlaceCells(PatternCells(pattern, IsDoubleZero));
+}
 
 int TGameClientObject::TrackBigSeries(bool cavals) {
     return PlacePattern(cavals ? PATTERN_TRACK_BIG_SERIES : PATTERN_TRACK_BIG_SERIES_NUMBERS);
@@ -83,9 +85,13 @@ int TGameClientObject::HotNumbers(int count) {
 
 // --- Bets around a number that the player touches, before or after choosing the bet
 
-bool TGameClientObject::IsCurrentCellNumber() { return pBets->getBetType(currentBet.X, currentBet.Y) == BET_PLAIN; }
+bool TGameClientObject::IsCurrentCellNumber() {
+    return pBets->getBetType(currentBet.X, currentBet.Y) == BET_PLAIN;
+}
 
-int TGameClientObject::CurrentNumber() { return pBets->GetNumberFromXY(currentBet.X, currentBet.Y); }
+int TGameClientObject::CurrentNumber() {
+    return pBets->GetNumberFromXY(currentBet.X, currentBet.Y);
+}
 
 int TGameClientObject::WrongNumber() {
     Raise("ClientWrongBetTypeNoneGiven", (currentBet.X & 0xFF) | (currentBet.Y & 0xFF) << 8);
@@ -200,10 +206,12 @@ int TGameClientObject::Lateral(int count, int type) {
         case LATERAL_GROW: {
             RestartWidthReset(kGrowResetTime);
             if (LateralWidth > width && width > 0) {
-                for (int distance = LateralWidth - 1; distance >= 0; --distance) _Lateral(distance, BettingChipValue);
+                for (int distance = LateralWidth - 1; distance >= 0; --distance)
+                    _Lateral(distance, BettingChipValue);
                 return 0;
             }
-            if (GetBet(currentBet.X, currentBet.Y) == 0) _AddBet(currentBet.X, currentBet.Y, BettingChipValue);
+            if (GetBet(currentBet.X, currentBet.Y) == 0)
+                _AddBet(currentBet.X, currentBet.Y, BettingChipValue);
             return _Lateral(LateralWidth++, BettingChipValue);
         }
         case LATERAL_CAVALS: {

@@ -21,19 +21,27 @@ constexpr int kBalanceUnchanged = -3;  // of a pay-out
 // What a monetary conversion id is called in the events of the game; "" for ids without a name.
 std::string MoneyKind(int mcid) {
     switch (mcid) {
-        case MCID_KEY_PLAYABLE: return "Restricted:KEY";
-        case MCID_KEY_CASHABLE: return "Cashable:KEY";
-        case MCID_AFT_PLAYABLE: return "Restricted:AFT";
-        case MCID_AFT_CASHABLE: return "Cashable:AFT";
-        case MCID_TICKET_PLAYABLE: return "Restricted:TKT";
-        case MCID_TICKET_CASHABLE: return "Cashable:TKT";
+        case MCID_KEY_PLAYABLE:
+            return "Restricted:KEY";
+        case MCID_KEY_CASHABLE:
+            return "Cashable:KEY";
+        case MCID_AFT_PLAYABLE:
+            return "Restricted:AFT";
+        case MCID_AFT_CASHABLE:
+            return "Cashable:AFT";
+        case MCID_TICKET_PLAYABLE:
+            return "Restricted:TKT";
+        case MCID_TICKET_CASHABLE:
+            return "Cashable:TKT";
     }
     if (mcid % 2 == 0 && mcid >= 2000 && mcid <= 2016) return "Cashable:Bill";
     if (mcid % 2 == 0 && mcid >= 3000 && mcid <= 3014) return "Cashable:Coin";
     return "";
 }
 
-bool IsCashable(int mcid) { return mcid % 2 == 0; }
+bool IsCashable(int mcid) {
+    return mcid % 2 == 0;
+}
 
 // One word of a shell command, whatever stands in it.
 std::string ShellQuoted(const std::string& text) {
@@ -93,18 +101,20 @@ int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits,
     const std::string client = ClientIP();
     if (!IsPayinPossible()) {
         if (!exceptional) {
-            pApplication->WriteLog(LT_ERROR, RegGameId,
-                                   "PayIN request DENIED(ip=%s, RegGameId=%d, MCID=%d, MonVal=%0.3f, Confirm=%d).",
-                                   client.c_str(), RegGameId, mcid, money, confirm);
+            pApplication->WriteLog(
+                LT_ERROR, RegGameId,
+                "PayIN request DENIED(ip=%s, RegGameId=%d, MCID=%d, MonVal=%0.3f, Confirm=%d).",
+                client.c_str(), RegGameId, mcid, money, confirm);
             return FailPayin(0, RET_GENERAL_ERROR);
         }
-        pApplication->WriteLog(LT_ERROR, RegGameId,
-                               "PayIN request will EXCEPTIONALLY be ALLOWED. Bill has already been stacked, we have to "
-                               "give credits.");
+        pApplication->WriteLog(
+            LT_ERROR, RegGameId,
+            "PayIN request will EXCEPTIONALLY be ALLOWED. Bill has already been stacked, we have to "
+            "give credits.");
     }
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
-                           "PayIN request(ip=%s, RegGameId=%d, MCID=%d, MonVal=%0.3f, Confirm=%d)", client.c_str(),
-                           RegGameId, mcid, money, confirm);
+                           "PayIN request(ip=%s, RegGameId=%d, MCID=%d, MonVal=%0.3f, Confirm=%d)",
+                           client.c_str(), RegGameId, mcid, money, confirm);
 
     int64_t assigned = -1;
     const TMoneyMove move = MoveMoney([&](TMoneyMove& step) {
@@ -116,10 +126,10 @@ int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits,
         return id;
     });
     if (!move.Moved) {
-        pApplication->WriteLog(
-            LT_ERROR, RegGameId,
-            "Payin ERROR. Credit after is not greater than before(CreBef=%d, CreAft=%d, MonID=%d, MonVal=%0.3f).",
-            move.Before, move.After, mcid, money);
+        pApplication->WriteLog(LT_ERROR, RegGameId,
+                               "Payin ERROR. Credit after is not greater than before(CreBef=%d, CreAft=%d, "
+                               "MonID=%d, MonVal=%0.3f).",
+                               move.Before, move.After, mcid, money);
         Event("Payin:ERROR:Balance after is not greater than before payin.");
         return FailPayin(assigned, -1);
     }
@@ -134,8 +144,8 @@ int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits,
     const std::string kind = MoneyKind(mcid);
     if (!confirm) {
         if (mcid >= 2000 && !kind.empty())
-            Event("Payin:" + kind + ":MCID: " + MyUtils::itos(mcid) + " MoneyID " + MyUtils::itos(move.Result) +
-                  " not confirmed.");
+            Event("Payin:" + kind + ":MCID: " + MyUtils::itos(mcid) + " MoneyID " +
+                  MyUtils::itos(move.Result) + " not confirmed.");
         else if (!kind.empty())
             Event("Payin:" + kind + ":Amount: " + MoneyText(money) + " not yet confirmed.");
         pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId, "Payin pending, waiting confirmation. TrID: %d",
@@ -146,8 +156,9 @@ int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits,
     if (!kind.empty()) Event("Payin:" + kind + ":Amount: " + MoneyText(money) + " comfirmed.");
     EndMoneyEvents("Payin", move);
     if (PayInAlarm > 0 && assigned >= PayInAlarm) PaymentAlarm("paid in", "Payin warining", assigned, money);
-    pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId, "Payin OK. TrID=%d. Assigned %lld %s(CreBef=%d, CreAft=%d).",
-                           move.Result, static_cast<long long>(assigned), CreditWord().c_str(), move.Before, move.After);
+    pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
+                           "Payin OK. TrID=%d. Assigned %lld %s(CreBef=%d, CreAft=%d).", move.Result,
+                           static_cast<long long>(assigned), CreditWord().c_str(), move.Before, move.After);
     Raise("OnPayIN", assigned);
     return 0;
 }
@@ -175,13 +186,14 @@ int TGameClientObject::ConfirmPayIN(long moneyId, bool countIt) {
         Event("Payin:ERROR:Balance after is not greater than before payin.");
         pApplication->WriteLog(
             LT_ERROR, RegGameId,
-            "Payin %ld confirm ERROR. Credit after is not greater than before(CreBef=%d, CreAft=%d).", moneyId,
-            move.Before, move.After);
+            "Payin %ld confirm ERROR. Credit after is not greater than before(CreBef=%d, CreAft=%d).",
+            moneyId, move.Before, move.After);
         return FailPayin(assigned, -1);
     }
     if (move.Result < 0) {
         if (confirmed == 0) unansweredConfirm = {moneyId, assigned};
-        pApplication->WriteLog(LT_ERROR, RegGameId, "Confirm Payin. Error confirming MoneyID:%ld with error:%d", moneyId,
+        pApplication->WriteLog(LT_ERROR, RegGameId,
+                               "Confirm Payin. Error confirming MoneyID:%ld with error:%d", moneyId,
                                move.Result);
         return FailPayin(0, -1);
     }
@@ -191,8 +203,9 @@ int TGameClientObject::ConfirmPayIN(long moneyId, bool countIt) {
     const double money = CreditToMoney(assigned);
     if (PayInAlarm > 0 && assigned >= PayInAlarm) PaymentAlarm("paid in", "Payin warining", assigned, money);
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
-                           "Payin OK. TrID=%ld confirmed and assigned %lld %s(CreBef=%d, CreAft=%d).", moneyId,
-                           static_cast<long long>(assigned), CreditWord().c_str(), move.Before, move.After);
+                           "Payin OK. TrID=%ld confirmed and assigned %lld %s(CreBef=%d, CreAft=%d).",
+                           moneyId, static_cast<long long>(assigned), CreditWord().c_str(), move.Before,
+                           move.After);
     Event("Payin: MoneyID " + MyUtils::itos(moneyId) + "confirmed. Assigned " + MoneyText(money));
     EndMoneyEvents("Payin", move);
     Raise("OnPayIN", assigned);
@@ -218,21 +231,22 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
     printf("starting unattended payout for %d\n", credits);
     // After the ball is out the chips stay on the table, and their credits aren't the player's to take.
     const int payable = GetClientPlayCredit();
-    const int wholeBalance = payable == GetPlayerPayoutBalance(false) ? 0 : payable;  // as a hand pay takes it
+    const int wholeBalance =
+        payable == GetPlayerPayoutBalance(false) ? 0 : payable;  // as a hand pay takes it
     const int amount = credits == -1 ? payable : credits;
     if (amount <= 0 || payable <= 0) return 0;
 
     if (PayoutHandpayTreshold != 0 && credits > PayoutHandpayTreshold) {
         const std::string word = CreditWord();
         pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
-                               "PayOUT amount(%d %s) exceeds PayoutHandpayTreshold(%d %s).", credits, word.c_str(),
-                               PayoutHandpayTreshold, word.c_str());
+                               "PayOUT amount(%d %s) exceeds PayoutHandpayTreshold(%d %s).", credits,
+                               word.c_str(), PayoutHandpayTreshold, word.c_str());
         RequestHandpay(wholeBalance);
         return 0;
     }
     const auto pays = [this](int device) {
-        const bool answers =
-            device == 3 ? pMoneyAcceptor->IsBillRecyclerCommunicationOK() : pMoneyAcceptor->IsHopperCommunicationOK(device);
+        const bool answers = device == 3 ? pMoneyAcceptor->IsBillRecyclerCommunicationOK()
+                                         : pMoneyAcceptor->IsHopperCommunicationOK(device);
         return answers && pMoneyAcceptor->GetHoperCoinsValueInCents(device) != 0;
     };
     const auto handTo = [&](const char* payer, EClientLock lock) {
@@ -263,14 +277,14 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
     const bool paidAlready = credits > 0 && credits <= creditsAtPayer;
     if (!IsPayoutPossible() && !paidAlready) {
         pApplication->WriteLog(LT_ERROR, RegGameId,
-                               "PayOUT request DENIED(ip=%s, RegGameId=%d, MCID=%d, %s=%ld, c_type=%d).", client.c_str(),
-                               RegGameId, mcid, word.c_str(), credits, creditType);
+                               "PayOUT request DENIED(ip=%s, RegGameId=%d, MCID=%d, %s=%ld, c_type=%d).",
+                               client.c_str(), RegGameId, mcid, word.c_str(), credits, creditType);
         return FailPayout(credits, RET_GENERAL_ERROR);
     }
     if (credits >= (IsCashable(mcid) ? balance.Cashable : balance.Playable)) ClrBets();
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
-                           "PayOUT request(ip=%s, RegGameId=%d, MCID=%d, %s=%ld, c_type=%d).", client.c_str(), RegGameId,
-                           mcid, word.c_str(), credits, creditType);
+                           "PayOUT request(ip=%s, RegGameId=%d, MCID=%d, %s=%ld, c_type=%d).", client.c_str(),
+                           RegGameId, mcid, word.c_str(), credits, creditType);
 
     double money = 0;
     const TMoneyMove move = MoveMoney([&](TMoneyMove& step) {
@@ -281,23 +295,25 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
         return 0;
     });
     if (!move.Moved) {
-        pApplication->WriteLog(LS_SYSTEM | LT_ERROR, RegGameId,
-                               "Payout FAILURE. Credit after is not smaller than before(CreBef=%d, CreAft=%d, "
-                               "MonConvID=%d, CreValue=%ld).",
-                               move.Before, move.After, mcid, credits);
+        pApplication->WriteLog(
+            LS_SYSTEM | LT_ERROR, RegGameId,
+            "Payout FAILURE. Credit after is not smaller than before(CreBef=%d, CreAft=%d, "
+            "MonConvID=%d, CreValue=%ld).",
+            move.Before, move.After, mcid, credits);
         Event("Payout:ERROR:Balance after is not smaller than before payout.");
         return FailPayout(credits, kBalanceUnchanged);
     }
     if (move.Result < 0) {
-        pApplication->WriteLog(LT_ERROR, RegGameId, "Payout FAILURE. Return value %d", static_cast<int>(money));
+        pApplication->WriteLog(LT_ERROR, RegGameId, "Payout FAILURE. Return value %d",
+                               static_cast<int>(money));
         Event("Payout:ERROR:DB Failure?");
         return FailPayout(credits, RET_TRANSACTION_ERROR);
     }
 
     if (paidAlready) creditsAtPayer -= static_cast<int>(credits);
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
-                           "Payout OK. MCID: %d  Quantity: %ld. (CreBef=%d, CreAft=%d)", mcid, credits, move.Before,
-                           move.After);
+                           "Payout OK. MCID: %d  Quantity: %ld. (CreBef=%d, CreAft=%d)", mcid, credits,
+                           move.Before, move.After);
     LastMonConvID = mcid;
     const std::string kind = MoneyKind(mcid);
     if (!kind.empty()) Event("Payout:" + kind + ":Amount: " + CreditText(credits) + " OK.");
@@ -318,7 +334,8 @@ int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int account)
     const std::string client = ClientIP();
     const std::string wheel = RouletteIP();
     const int result = pGameDBSrv->InTransaction([&] {
-        const int transfer = pGameDBSrv->ClientCreditTransfer("Payout Abort", RegGameId, wheel, client, credits, account);
+        const int transfer =
+            pGameDBSrv->ClientCreditTransfer("Payout Abort", RegGameId, wheel, client, credits, account);
         if (transfer != 0) return -std::abs(transfer);
         return -std::abs(pCounterSystem->DecrementPayOUTCounters(credits));
     });
@@ -326,18 +343,19 @@ int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int account)
     const std::string word = CreditWord();
     if (result != 0) {
         pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
-                               "Payout:ERROR Can not Abort payout of %s(ip=%s, RegGameId=%d).", amount.c_str(),
-                               client.c_str(), RegGameId);
+                               "Payout:ERROR Can not Abort payout of %s(ip=%s, RegGameId=%d).",
+                               amount.c_str(), client.c_str(), RegGameId);
         Event("Payout:ERROR Can not Abort payout of " + amount);
         EndEvents();
         Raise("ForceHistoryImageInCurrentGame");
         return -1;
     }
     _getClientCredit();
-    pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
-                           "Restoring already paid out %s, will be paid out via handpay request(ip=%s, RegGameId=%d, "
-                           "credits=%d).",
-                           word.c_str(), client.c_str(), RegGameId, credits);
+    pApplication->WriteLog(
+        LT_CRITICAL_INFO, RegGameId,
+        "Restoring already paid out %s, will be paid out via handpay request(ip=%s, RegGameId=%d, "
+        "credits=%d).",
+        word.c_str(), client.c_str(), RegGameId, credits);
     Event("Payout:Aborting payout of " + amount);
     Event("Payout:Those " + word + " will be paid out by handpay.");
     EndEvents();

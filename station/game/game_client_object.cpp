@@ -37,7 +37,8 @@ int TGameClientObject::Load(void*) {
     pLangMessages = pApplication->FindModule<TLangMessages>("LangMessages1");
     pMoneyAcceptor = pApplication->FindModule<TMoneyAcceptor>("MoneyAcceptor1");
     pSystemDevices = pApplication->FindModule<TSystemDevices>("SystemDevices1");
-    if (!pGameDBSrv || !pBets || !pCounterSystem || !pLangMessages || !pMoneyAcceptor || !pSystemDevices) return -1;
+    if (!pGameDBSrv || !pBets || !pCounterSystem || !pLangMessages || !pMoneyAcceptor || !pSystemDevices)
+        return -1;
 
     IsDoubleZero = pApplication->GetParam("IS_DOUBLE_ZERO")->AsInteger() != 0;
     ClientLockTimestamp = SDL_GetTicks();
@@ -50,18 +51,17 @@ int TGameClientObject::Load(void*) {
     int64_t autoPlay = 0;
     pGameDBSrv->InTransaction([&] {
         ReadParameters();
-        pGameDBSrv->ReadOrAddParamPS(ClientIP(), "AUTOPLAY_ENABLED", &autoPlay, nullptr, 0, nullptr,
-                                     "Samodejno igranje",
-                                     "Ali naj klient samodejno postavlja stave. Uporablja se samo za testiranje DEFAULT=0",
-                                     14);
+        pGameDBSrv->ReadOrAddParamPS(
+            ClientIP(), "AUTOPLAY_ENABLED", &autoPlay, nullptr, 0, nullptr, "Samodejno igranje",
+            "Ali naj klient samodejno postavlja stave. Uporablja se samo za testiranje DEFAULT=0", 14);
         return 0;
     });
     ClientLock = LOCK_NONE;
     UnlockClient();
     UnlockPlayboard();
 
-    pAutoPlayTask = pApplication->RunEvery(1000, this, &TGameClientObject::AutoPlay,
-                                           "TGameClientObject::AutoPlay, 1000");
+    pAutoPlayTask =
+        pApplication->RunEvery(1000, this, &TGameClientObject::AutoPlay, "TGameClientObject::AutoPlay, 1000");
     if (autoPlay == 0) pAutoPlayTask->Disable();
     pCreditsPollTask = pApplication->RunEvery(5000, this, &TGameClientObject::Poll, "TAppModule::Poll, 5000");
     pPendingClearTask = pApplication->RunEvery(5000, this, &TGameClientObject::OnFunctionPendingClear,
@@ -98,10 +98,12 @@ void TGameClientObject::ReadParameters() {
                     "Minimalna stava na celotni tabli, ce je igralec ne doseze, se vse stave brisejo");
     IgnoreMinimalBetIfNoBalance =
         read("IGNORE_MINIMAL_BET_IF_NO_BALANCE", 0, "Ignore minimal bet if no balance",
-             "Ali dovolimo zacasno krsitev minimalnih stav, ce igralec nima kredita da bi postavil zahtevan znesek");
-    BetCloseCheckTime = read("BET_CLOSE_CHECK_TIME_SECONDS", 3, "Bets close check time",
-                             "Koliko časa po zaprtju stav na masterju se dovolimo shranjenje stav na klientu. Cas v "
-                             "sekundah");
+             "Ali dovolimo zacasno krsitev minimalnih stav, ce igralec nima kredita da bi postavil zahtevan "
+             "znesek");
+    BetCloseCheckTime =
+        read("BET_CLOSE_CHECK_TIME_SECONDS", 3, "Bets close check time",
+             "Koliko časa po zaprtju stav na masterju se dovolimo shranjenje stav na klientu. Cas v "
+             "sekundah");
     read("OUT_OF_ORDER", 0, "Playboard out of order",
          "Igralno mesto je s tem parametrom mogoce zakleniti - v primeru okvare.");
     AllowAlwaysBoardTrackToggle =
@@ -110,7 +112,8 @@ void TGameClientObject::ReadParameters() {
     DisableClearAllAfterBlow = read("DISABLE_CLEAR_ALL_AFTER_BLOW", 1, "Disable ClearAll after blow",
                                     "Ali je izkljucimo funkcijo ClearAll ko je zogica ze izpihnjena.");
     read("ALLOW_PAYIN_WHILE_ERROR", 0, "Allow Payins While in Error",
-         "If the machine accepts payins while in error. Note that billacceptor might stil get disabled if you say true "
+         "If the machine accepts payins while in error. Note that billacceptor might stil get disabled if "
+         "you say true "
          "here.",
          11);
     read("ALLOW_PAYOUT_WHILE_ERROR", 1, "Allow Payouts While in Error",
@@ -119,35 +122,43 @@ void TGameClientObject::ReadParameters() {
     PayOutAlarm = static_cast<int>(pGameDBSrv->GetParamIntForIP(client, "PAY_OUT_ALARM"));
 
     if (rate.CurrencyToCredit <= 0 || rate.CreditToCurrency <= 0) {
-        pApplication->WriteLog(LS_GAME | LT_ERROR, RegGameId,
-                               "BILL_CURRENCY_TO_CREDIT=%d and BILL_CREDIT_TO_CURRENCY=%d must be above 0. Using 1.",
-                               rate.CurrencyToCredit, rate.CreditToCurrency);
+        pApplication->WriteLog(
+            LS_GAME | LT_ERROR, RegGameId,
+            "BILL_CURRENCY_TO_CREDIT=%d and BILL_CREDIT_TO_CURRENCY=%d must be above 0. Using 1.",
+            rate.CurrencyToCredit, rate.CreditToCurrency);
         rate.CurrencyToCredit = std::max(1, rate.CurrencyToCredit);
         rate.CreditToCurrency = std::max(1, rate.CreditToCurrency);
     }
 
     const auto shared = [&](const char* name, const char* caption, const char* description) {
-        return pApplication->GetOrSetParam(RouletteIP(), name, "0", true, caption, description, false)->AsInteger();
+        return pApplication->GetOrSetParam(RouletteIP(), name, "0", true, caption, description, false)
+            ->AsInteger();
     };
-    MaxCreditsBalance = static_cast<int>(
-        shared("MAX_CREDITS", "Credits Limit",
-               "Highest possible credit value, when execeeded, win amounts will request handpay. Use STR value!"));
+    MaxCreditsBalance = static_cast<int>(shared(
+        "MAX_CREDITS", "Credits Limit",
+        "Highest possible credit value, when execeeded, win amounts will request handpay. Use STR value!"));
     PayoutHandpayTreshold = static_cast<int>(MoneyToCredit(
         shared("PAYOUT_FORCE_HANDPAY_TRESHOLD_CENTS", "Force Handpay Treshold",
                "Value in cents, if set(<>0) handpay will be issued for higher amounts. Use STR value!") /
         100.0));
 }
 
-std::string TGameClientObject::ClientIP() const { return pApplication->GetParam("ClientIP")->AsString(); }
+std::string TGameClientObject::ClientIP() const {
+    return pApplication->GetParam("ClientIP")->AsString();
+}
 
-std::string TGameClientObject::RouletteIP() const { return pApplication->GetParam("RouletteIP")->AsString(); }
+std::string TGameClientObject::RouletteIP() const {
+    return pApplication->GetParam("RouletteIP")->AsString();
+}
 
 TBoardGraphics* TGameClientObject::Board() {
     if (!pBoardGraphics) pBoardGraphics = pApplication->FindModule<TBoardGraphics>("BoardGraphics1");
     return pBoardGraphics;
 }
 
-void TGameClientObject::Raise(const char* action, intptr_t data) const { pApplication->GenerateAction(action, data); }
+void TGameClientObject::Raise(const char* action, intptr_t data) const {
+    pApplication->GenerateAction(action, data);
+}
 
 int TGameClientObject::Refuse(const char* action, int result) const {
     Raise(action);
@@ -164,7 +175,9 @@ std::string TGameClientObject::CreditWord() {
     return MyUtils::ToLowercase(pLangMessages->GetMessage2(kMessageCredit, "Credit"));
 }
 
-void TGameClientObject::Event(const std::string& text, int number) { PushGameEvent(text, nullptr, number); }
+void TGameClientObject::Event(const std::string& text, int number) {
+    PushGameEvent(text, nullptr, number);
+}
 
 void TGameClientObject::PushGameEvent(std::string text, void* data, int number) {
     gameEvents.push_back({std::move(text), data, number});
@@ -195,11 +208,17 @@ int TGameClientObject::PopGameEvent() {
 
 // --- Credits
 
-int TGameClientObject::GetClientMaxPossibleWin() { return pBets->MaxTableWin; }
+int TGameClientObject::GetClientMaxPossibleWin() {
+    return pBets->MaxTableWin;
+}
 
-int TGameClientObject::GetPossibleWinCredits(int number) { return pBets->CalculatePossibleWinCredits(number); }
+int TGameClientObject::GetPossibleWinCredits(int number) {
+    return pBets->CalculatePossibleWinCredits(number);
+}
 
-int TGameClientObject::GetClientPlayCredit() { return std::max(0, balance.Sum() - onTable.Sum()); }
+int TGameClientObject::GetClientPlayCredit() {
+    return std::max(0, balance.Sum() - onTable.Sum());
+}
 
 int TGameClientObject::GetPlayerPayoutBalance(bool rounding) {
     return rounding ? RoundCreditsForPayout(GetPlayerBalance()) : GetPlayerBalance();
@@ -300,10 +319,10 @@ int TGameClientObject::UnlockClient() {
     }
     if (ClientLock == LOCK_DOOR_OPEN) {
         if (const int doors = pSystemDevices->GetDoorStatus(true)) {
-            pApplication->WriteLog(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, 0,
-                                   "Can not unlock client %s%s%s%sis still open.", doors & DOOR_BIG ? "BigDoor, " : "",
-                                   doors & DOOR_DEPOSIT_BOX ? "DepositBoxDoor, " : "",
-                                   doors & DOOR_LOGIC ? "LogicDoor, " : "", doors & DOOR_SMALL ? "SmallDoor, " : "");
+            pApplication->WriteLog(
+                LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, 0, "Can not unlock client %s%s%s%sis still open.",
+                doors & DOOR_BIG ? "BigDoor, " : "", doors & DOOR_DEPOSIT_BOX ? "DepositBoxDoor, " : "",
+                doors & DOOR_LOGIC ? "LogicDoor, " : "", doors & DOOR_SMALL ? "SmallDoor, " : "");
             return 0;
         }
     }
@@ -337,9 +356,13 @@ void TGameClientObject::OnDisable() {
     if (pApplication->GetParam("ALLOW_PAYOUT_WHILE_ERROR")->AsInteger() == 0) SetPayout(false);
 }
 
-bool TGameClientObject::IsPayinPossible() { return PayinEnabled && !LockForbidsPayment(ClientLock); }
+bool TGameClientObject::IsPayinPossible() {
+    return PayinEnabled && !LockForbidsPayment(ClientLock);
+}
 
-bool TGameClientObject::IsPayoutPossible() { return PayoutEnabled && !LockForbidsPayment(ClientLock); }
+bool TGameClientObject::IsPayoutPossible() {
+    return PayoutEnabled && !LockForbidsPayment(ClientLock);
+}
 
 // --- The player and the board
 
@@ -352,7 +375,9 @@ int TGameClientObject::SetCurrentBet(int x, int y) {
     return Board() ? Board()->setCurrent(x, y) : 0;
 }
 
-int TGameClientObject::GetBet(int x, int y) { return pBets->getBet(x, y); }
+int TGameClientObject::GetBet(int x, int y) {
+    return pBets->getBet(x, y);
+}
 
 int TGameClientObject::CheckBetsBoardCompatibility() {
     return AllowAlwaysBoardTrackToggle ? 3 : pBets->CheckBetsBoardCompatibility();
@@ -372,7 +397,8 @@ void TGameClientObject::AutoPlay() {
     const long x = random() % BET_COLUMNS;
     const long y = random() % 9;
     const auto press = [this](long column, long row) {
-        pApplication->PostSDLUserEvent(KEY_PRESS_EVENT, reinterpret_cast<void*>(column), reinterpret_cast<void*>(row));
+        pApplication->PostSDLUserEvent(KEY_PRESS_EVENT, reinterpret_cast<void*>(column),
+                                       reinterpret_cast<void*>(row));
     };
     const struct {
         bool Now;

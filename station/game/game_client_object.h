@@ -63,7 +63,9 @@ public:
     long long CreditToVirtualCredit(long long credits) override;
     long long VirtualCreditToCredit(long long virtualCredits) override;
     void SetVirtualCreditCoefficient(long coefficient) override;
-    int GetVirtualCreditCoefficient() override { return VirtualCreditCoefficient ? VirtualCreditCoefficient : 1; }
+    int GetVirtualCreditCoefficient() override {
+        return VirtualCreditCoefficient ? VirtualCreditCoefficient : 1;
+    }
     bool WasCreditCoefficientSet() override { return VirtualCreditCoefficient != 0; }
 
     bool IsPayinPossible() override;
@@ -174,7 +176,7 @@ private:
     // Both accounts as the database has them now; nothing when they can't be read.
     std::optional<TCredits> ReadAccounts();
     struct TMoneyMove {
-        int Result = 0;         // of the steps; below 0 nothing has moved
+        int Result = 0;          // of the steps; below 0 nothing has moved
         long long Expected = 0;  // set by the steps: above 0 the balance must grow, below 0 shrink
         bool Moved = true;       // false: taken back, because the balance didn't follow
         int Before = 0;

@@ -15,8 +15,8 @@ constexpr int kCreditCheckFailed = -5;
 
 }  // namespace
 
-// The database service hands every stored cell to AddBet. They were paid for when they were saved: neither credit nor
-// locks nor today's limits have a say.
+// The database service hands every stored cell to AddBet. They were paid for when they were saved: neither
+// credit nor locks nor today's limits have a say.
 int TGameClientObject::PlaceStoredBet(int x, int y, int credits) {
     const int refused = pBets->addBetXY(x, y, credits);
     if (refused == 0 && Board()) Board()->setBet(x, y, pBets->getBet(x, y));
@@ -43,7 +43,8 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     if (stored != 0) {
         if (stored < 0)
             pApplication->WriteLog(LT_WARNING, RegGameId,
-                                   "Error reading bets from database for game(%d); result=%d.", RegGameId, stored);
+                                   "Error reading bets from database for game(%d); result=%d.", RegGameId,
+                                   stored);
         Event(stored < 0 ? "Recover:Error reading bets for game " + game + "."
                          : "Recover:No bets for game " + game + ".");
         EndEvents();
@@ -58,7 +59,8 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     if (Board()) Board()->clearChips();
 
     if (count != storedSum) {
-        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId, "Credit check failed! AtBetsSave=%lld, AtBetCreditUndo=%d.",
+        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                               "Credit check failed! AtBetsSave=%lld, AtBetCreditUndo=%d.",
                                static_cast<long long>(storedSum), count);
         Event("Recover:Credit check failed!");
         Event("AtBetsSave=" + MyUtils::int2str(storedSum) + " AtBetUndo=" + MyUtils::int2str(count));
@@ -73,8 +75,8 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     const std::string wheel = RouletteIP();
     const int result = pGameDBSrv->InTransaction([&] {
         if (count > 0) {
-            const int transfer =
-                pGameDBSrv->ClientCreditTransfer("Bet Restore", RegGameId, wheel, client, count, ACCOUNT_CASHABLE);
+            const int transfer = pGameDBSrv->ClientCreditTransfer("Bet Restore", RegGameId, wheel, client,
+                                                                  count, ACCOUNT_CASHABLE);
             if (transfer != 0) return transfer < 0 ? transfer : RET_TRANSACTION_ERROR;
             // The bet was counted when it was saved: the refund balances the meters like a win.
             pCounterSystem->IncrementWinsCounters(count);
@@ -83,15 +85,15 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     });
     _getClientCredit();
     if (result != 0) {
-        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId, "Can not restore bet credit from game(%d). Result=%d",
-                               RegGameId, result);
+        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                               "Can not restore bet credit from game(%d). Result=%d", RegGameId, result);
         Event("Recover:Bet credit " + MyUtils::int2str(count) + " could not be restored to player balance.");
         EndEvents();
         pBets->BtnClearBets();
         return result;
     }
-    pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId, "%d Bet credit from game(%d) was restored to player balance.",
-                           count, RegGameId);
+    pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
+                           "%d Bet credit from game(%d) was restored to player balance.", count, RegGameId);
     Event("Recover:Bet credit " + MyUtils::int2str(count) + " was restored to player balance.");
     EndEvents();
     return 0;
@@ -105,7 +107,8 @@ int TGameClientObject::RecoverBets() {
         onTable = {};
         cSavedBetCredit = pBets->Count();
         if (creditsAtSave != GetClientPlayCredit()) {
-            pApplication->WriteLog(LT_WARNING, RegGameId, "Credit check failed! AtBetsSave=%lld, AtBetsRestore=%d",
+            pApplication->WriteLog(LT_WARNING, RegGameId,
+                                   "Credit check failed! AtBetsSave=%lld, AtBetsRestore=%d",
                                    static_cast<long long>(creditsAtSave), GetClientPlayCredit());
             Event("Recover:Credit check failed!");
             Event("AtBetsSave=" + MyUtils::int2str(creditsAtSave) +
@@ -114,7 +117,8 @@ int TGameClientObject::RecoverBets() {
         Event("Recover:Bets(" + MyUtils::int2str(GetClientBetCredit()) + " " + CreditWord() +
               ") placed to playboard.");
     } else if (stored < 0) {
-        pApplication->WriteLog(LT_WARNING, RegGameId, "Error reading bets from database for game(%d).", RegGameId);
+        pApplication->WriteLog(LT_WARNING, RegGameId, "Error reading bets from database for game(%d).",
+                               RegGameId);
         Event("Recover:Error reading bets from DB.");
     } else {
         Event("Recover:No bets in DB.");

@@ -41,8 +41,8 @@ int TGameClientObject::RegisterClient(long gameId) {
     if (result != 0) {
         pApplication->WriteLog(
             LT_ERROR, RegGameId,
-            "Trying to register in game %ld, but seems that I am(%s) already registred in %d! Return CODE:%d", gameId,
-            ClientIP().c_str(), RegGameId, result);
+            "Trying to register in game %ld, but seems that I am(%s) already registred in %d! Return CODE:%d",
+            gameId, ClientIP().c_str(), RegGameId, result);
         return -3;
     }
     if (CreditSelectRequest) {
@@ -56,9 +56,10 @@ int TGameClientObject::RegisterClient(long gameId) {
 
 int TGameClientObject::UnregisterClient(long gameId) {
     if (gameId != RegGameId)
-        pApplication->WriteLog(LT_WARNING, RegGameId,
-                               "Trying to unregister from game %ld, should be %d. Trying to unregister anyway...",
-                               gameId, RegGameId);
+        pApplication->WriteLog(
+            LT_WARNING, RegGameId,
+            "Trying to unregister from game %ld, should be %d. Trying to unregister anyway...", gameId,
+            RegGameId);
     const int result = pGameDBSrv->UnregisterClient(ClientIP(), gameId);
     if (result != 0 && result != -2) return result;
     RegGameId = 0;
@@ -77,7 +78,8 @@ void TGameClientObject::AllowBets() {
     BalanceAtBetsOpen = GetPlayerBalance();
 }
 
-// --- Bets close: the credits on the table become the wheel's and the grid is stored, or nothing of it happens
+// --- Bets close: the credits on the table become the wheel's and the grid is stored, or nothing of it
+// happens
 
 void TGameClientObject::RefuseBets(const char* action) {
     EndEvents();
@@ -100,7 +102,8 @@ int TGameClientObject::SaveBets() {
 
     if (total < BetMinPB) {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
-                               "SaveBets, minimal bet not reached by player(%d<%d).  Bets cleared.", total, BetMinPB);
+                               "SaveBets, minimal bet not reached by player(%d<%d).  Bets cleared.", total,
+                               BetMinPB);
         Event("BetsClose:ERROR:Player did not reach table min bet(" + MyUtils::int2str(total) + "<" +
               MyUtils::int2str(BetMinPB) + ").");
         Event("BetsClose:ERROR:Bets were restored to player balance.");
@@ -114,7 +117,8 @@ int TGameClientObject::SaveBets() {
         const char* Name;
         int Credits;
         int Account;
-    } parts[] = {{"cashable", bets.Cashable, ACCOUNT_CASHABLE}, {"playable", bets.Playable, ACCOUNT_PLAYABLE}};
+    } parts[] = {{"cashable", bets.Cashable, ACCOUNT_CASHABLE},
+                 {"playable", bets.Playable, ACCOUNT_PLAYABLE}};
     decltype(&parts[0]) refused = nullptr;
     int saved = RET_GENERAL_ERROR;
     const int result = pGameDBSrv->InTransaction([&] {
@@ -122,8 +126,8 @@ int TGameClientObject::SaveBets() {
         saved = RET_GENERAL_ERROR;
         for (const auto& part : parts) {
             if (part.Credits <= 0) continue;
-            const int transfer =
-                pGameDBSrv->ClientCreditTransfer("Roulette", RegGameId, client, wheel, part.Credits, part.Account);
+            const int transfer = pGameDBSrv->ClientCreditTransfer("Roulette", RegGameId, client, wheel,
+                                                                  part.Credits, part.Account);
             if (transfer == 0) continue;
             refused = &part;
             return transfer < 0 ? transfer : RET_TRANSACTION_ERROR;
@@ -140,26 +144,29 @@ int TGameClientObject::SaveBets() {
     });
 
     if (refused) {
-        Event(std::string("BetsClose:ERROR:Player does not have enough ") + refused->Name + " " + CreditWord() + ".",
+        Event(std::string("BetsClose:ERROR:Player does not have enough ") + refused->Name + " " +
+                  CreditWord() + ".",
               GetClientPlayCredit());
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
-                               "SaveBets. Can not execute transfer_credit for %s bets(%d). Result=%d", refused->Name,
-                               refused->Credits, result);
+                               "SaveBets. Can not execute transfer_credit for %s bets(%d). Result=%d",
+                               refused->Name, refused->Credits, result);
         pApplication->WriteLog(LT_CRITICAL_ERROR, "SaveBets. Bets cleared...");
         RefuseBets(nullptr);
         return 0;
     }
     if (result == kTooLate) {
-        pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId,
-                               "TOO LATE for saving bets in game(%d). Clearing table(%d %s)! Someone may be cheating.",
-                               RegGameId, pBets->Count(), CreditWord().c_str());
+        pApplication->WriteLog(
+            LT_CONSOLE_MESSAGE, RegGameId,
+            "TOO LATE for saving bets in game(%d). Clearing table(%d %s)! Someone may be cheating.",
+            RegGameId, pBets->Count(), CreditWord().c_str());
         Event("BetsClose:ERROR:TOO LATE for placing bets in game " + MyUtils::int2str(RegGameId));
         Event("BetsClose:ERROR:Clearing all bets. Someone may be cheating!!");
         RefuseBets("ClientBetsTooLate");
         return 0;
     }
     if (result != 0) {
-        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId, "SaveBets. Can not save client bets. Result=%d", result);
+        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId, "SaveBets. Can not save client bets. Result=%d",
+                               result);
         // Every step was done and only the end failed: the database may have kept it all the same.
         const int stored = saved == 0 ? PutStoredBetsOnBoard(nullptr, nullptr) : 1;
         if (stored != 0) {
@@ -172,8 +179,9 @@ int TGameClientObject::SaveBets() {
     cSavedBetCredit = total;
     onTable = {};
     _getClientCredit();
-    pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId, "Saved bets to database for game(%d); amount=%d %s.",
-                           RegGameId, pBets->Count(), CreditWord().c_str());
+    pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId,
+                           "Saved bets to database for game(%d); amount=%d %s.", RegGameId, pBets->Count(),
+                           CreditWord().c_str());
     EndEvents();
     Raise("ClientAfterBet");
     return 0;
@@ -183,22 +191,24 @@ int TGameClientObject::SaveBets() {
 
 int TGameClientObject::CalculateWins(int number) {
     if (!BetCells(IsDoubleZero).HasNumber(number)) {
-        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId, "CalculateWins. There is no number %d on this wheel.",
-                               number);
+        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                               "CalculateWins. There is no number %d on this wheel.", number);
         return -1;
     }
     if (betsCloseUnknown) {
         if (RecoverBets() < 0) {
             pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
-                                   "CalculateWins. Can not tell whether the bets of game %d were saved.", RegGameId);
+                                   "CalculateWins. Can not tell whether the bets of game %d were saved.",
+                                   RegGameId);
             return -1;
         }
         betsCloseUnknown = false;
     }
     if (onTable.Sum() != 0) {
-        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
-                               "CalculateWins. %d credits on the table were never saved for game %d. Bets cleared.",
-                               onTable.Sum(), RegGameId);
+        pApplication->WriteLog(
+            LT_CRITICAL_ERROR, RegGameId,
+            "CalculateWins. %d credits on the table were never saved for game %d. Bets cleared.",
+            onTable.Sum(), RegGameId);
         ClearTable();
     }
 
@@ -222,8 +232,9 @@ int TGameClientObject::CalculateWins(int number) {
         if (win != 0) return -win;
     }
     if (CheckBetsBoardCompatibility() == 0)
-        pApplication->WriteLog(LT_WARNING, RegGameId,
-                               "Some bets were placed that can not be displayed on current view(table/track).");
+        pApplication->WriteLog(
+            LT_WARNING, RegGameId,
+            "Some bets were placed that can not be displayed on current view(table/track).");
     _getClientCredit();
     HandpayAboveCeiling(balanceBefore, win);
 
@@ -248,8 +259,8 @@ int TGameClientObject::WinCreditsPayin(std::string source, unsigned int credits)
 
 int TGameClientObject::TransferWin(const std::string& source, int credits) {
     if (const int counted = pCounterSystem->IncrementWinsCounters(credits)) return -std::abs(counted);
-    const int transfer =
-        pGameDBSrv->ClientCreditTransfer(source, RegGameId, RouletteIP(), ClientIP(), credits, ACCOUNT_CASHABLE);
+    const int transfer = pGameDBSrv->ClientCreditTransfer(source, RegGameId, RouletteIP(), ClientIP(),
+                                                          credits, ACCOUNT_CASHABLE);
     return -std::abs(transfer);
 }
 
@@ -258,7 +269,7 @@ void TGameClientObject::HandpayAboveCeiling(int balanceBefore, int credits) {
     if (credits == 0 || MaxCreditsBalance == 0 || after <= MaxCreditsBalance) return;
     const std::string word = CreditWord();
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
-                           "Credit balance(%lld %s) exceeds MaxCreditsBalance(%d %s). Won amount is %d %s.", after,
-                           word.c_str(), MaxCreditsBalance, word.c_str(), credits, word.c_str());
+                           "Credit balance(%lld %s) exceeds MaxCreditsBalance(%d %s). Won amount is %d %s.",
+                           after, word.c_str(), MaxCreditsBalance, word.c_str(), credits, word.c_str());
     RequestHandpay(static_cast<int>(after - MaxCreditsBalance));
 }

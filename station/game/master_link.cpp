@@ -21,4 +21,6 @@ private:
 
 }  // namespace
 
-std::unique_ptr<TMasterLink> StationMasterLink() { return std::make_unique<TStationMasterLink>(); }
+std::unique_ptr<TMasterLink> StationMasterLink() {
+    return std::make_unique<TStationMasterLink>();
+}

@@ -21,13 +21,13 @@ const struct {
     int (TGameClient::*Game)(bool cavals);
     ECavals Cavals;
 } kTrackGames[] = {
-    {12, &TGameClient::TrackBigSeries, AS_SET}, {13, &TGameClient::TrackOrphans, AS_SET},
-    {14, &TGameClient::TrackSerie58, AS_SET},   {15, &TGameClient::TrackZerroGame, AS_SET},
-    {16, &TGameClient::TrackBigSeries, AS_SET}, {17, &TGameClient::TrackOrphans, AS_SET},
-    {18, &TGameClient::TrackSerie58, AS_SET},   {23, &TGameClient::TrackZerroGame, AS_SET},
+    {12, &TGameClient::TrackBigSeries, AS_SET},  {13, &TGameClient::TrackOrphans, AS_SET},
+    {14, &TGameClient::TrackSerie58, AS_SET},    {15, &TGameClient::TrackZerroGame, AS_SET},
+    {16, &TGameClient::TrackBigSeries, AS_SET},  {17, &TGameClient::TrackOrphans, AS_SET},
+    {18, &TGameClient::TrackSerie58, AS_SET},    {23, &TGameClient::TrackZerroGame, AS_SET},
     {19, &TGameClient::TrackZerroGame, NUMBERS}, {20, &TGameClient::TrackBigSeries, NUMBERS},
-    {21, &TGameClient::TrackOrphans, NUMBERS},  {22, &TGameClient::TrackSerie58, NUMBERS},
-    {24, &TGameClient::TrackBigSeries, CAVALS}, {25, &TGameClient::TrackOrphans, CAVALS},
+    {21, &TGameClient::TrackOrphans, NUMBERS},   {22, &TGameClient::TrackSerie58, NUMBERS},
+    {24, &TGameClient::TrackBigSeries, CAVALS},  {25, &TGameClient::TrackOrphans, CAVALS},
     {26, &TGameClient::TrackSerie58, CAVALS},
 };
 
@@ -42,18 +42,21 @@ int TPlayboard::Load(void*) {
     const std::string client = pApplication->GetParam("ClientIP")->AsString();
     const auto read = [&](const char* name, int defaultValue, const char* caption, const char* description) {
         int64_t value = defaultValue;
-        database->ReadOrAddParamPS(client, name, &value, nullptr, defaultValue, nullptr, caption, description, 14);
+        database->ReadOrAddParamPS(client, name, &value, nullptr, defaultValue, nullptr, caption, description,
+                                   14);
         return static_cast<uint32_t>(value);
     };
-    betDelay = read("TOUCH_BET_DELAY", 200, "Bet delay",
-                    "Vsake koliko postavimo novo stavo, ce igralec drzi pritisnjeno na touch-u. Glej se parameter "
-                    "TOUCH_INITIAL_BET_DELAY.");
+    betDelay =
+        read("TOUCH_BET_DELAY", 200, "Bet delay",
+             "Vsake koliko postavimo novo stavo, ce igralec drzi pritisnjeno na touch-u. Glej se parameter "
+             "TOUCH_INITIAL_BET_DELAY.");
     initialBetDelay = read("TOUCH_INITIAL_BET_DELAY", 700, "Initial bet delay",
                            "Cas po katerem zacnemo s ponavljanjem stave. Glej se parameter TOUCH_BET_DELAY");
     liftoffDelay = read("TOUCH_BET_LIFTOFF_DELAY", 200, "Liftoff bet delay",
                         "Koliko casa mora uporabnik zadrzati prst na cipu, da se zacne premikanje cipa");
-    trackGamesAsCavals = read("TRACK_GAMES_PLAIN_CHEVAL", 1, "TrackView Games Plain/Cheval",
-                              "Ali naj bodo igre v tracku kot polni zetoni ali kot kavali. 0-plain, 1-cheval") != 0;
+    trackGamesAsCavals =
+        read("TRACK_GAMES_PLAIN_CHEVAL", 1, "TrackView Games Plain/Cheval",
+             "Ali naj bodo igre v tracku kot polni zetoni ali kot kavali. 0-plain, 1-cheval") != 0;
     betMode = BET_MODE_DRAG;
     pApplication->AddActionListener("SetBetModePaint", this, &TPlayboard::SetBetModePaint);
     pApplication->AddActionListener("SetBetModeDragDrop", this, &TPlayboard::SetBetModeDrag);
@@ -71,7 +74,8 @@ int TPlayboard::Ioctl(unsigned code, intptr_t data) {
     switch (event.type) {
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
-            return HandleInput(event.button.x, event.button.y, event.type == SDL_MOUSEBUTTONDOWN, betMode, nullptr) == 0;
+            return HandleInput(event.button.x, event.button.y, event.type == SDL_MOUSEBUTTONDOWN, betMode,
+                               nullptr) == 0;
         case SDL_MOUSEMOTION:
             if (!(event.motion.state & SDL_BUTTON_LMASK)) return 0;
             return HandleInput(event.motion.x, event.motion.y, true, betMode, nullptr) == 0;
@@ -112,7 +116,8 @@ void TPlayboard::HoldFinger(THotSpotIF* spot, bool pressed, int mode) {
     const int x = spot->GetCellX();
     const int y = spot->GetCellY();
     if (mode == BET_MODE_DRAG) {
-        if (pressed && now - pressTime >= liftoffDelay && pGameClient->AreBetsAllowed() && pGameClient->GetBet(x, y) > 0)
+        if (pressed && now - pressTime >= liftoffDelay && pGameClient->AreBetsAllowed() &&
+            pGameClient->GetBet(x, y) > 0)
             dragSpot = spot;
     } else if (pressed && now - pressTime >= initialBetDelay && now - lastRepeatTime >= betDelay) {
         lastRepeatTime = now;
@@ -161,6 +166,7 @@ int TPlayboard::PlaceBet(int x, int y) {
     if (y == kTrackGamesRow)
         for (const auto& game : kTrackGames)
             if (game.X == x)
-                return (pGameClient->*game.Game)(game.Cavals == AS_SET ? trackGamesAsCavals : game.Cavals == CAVALS);
+                return (pGameClient->*game.Game)(game.Cavals == AS_SET ? trackGamesAsCavals
+                                                                       : game.Cavals == CAVALS);
     return pGameClient->AddBet(x, y);
 }

@@ -10,8 +10,8 @@ class THotSpotIF;
 
 // "Playboard1": turns touches and keys on the board into bets.
 //
-// In paint mode a touch bets at once and a held finger goes on betting. In drag mode a tap bets when it's released,
-// and a finger held on a chip takes it to another cell.
+// In paint mode a touch bets at once and a held finger goes on betting. In drag mode a tap bets when it's
+// released, and a finger held on a chip takes it to another cell.
 class TPlayboard : public brix2::TAppModule {
 public:
     int Load(void* data) override;

@@ -62,7 +62,8 @@ const TStakeParameter kParameters[] = {
     {"CHIP_3_VALUE", 2, "Chip 3 Value", kChipDescription, [](TBetStake& s, int v) { s.ChipValue[2] = v; }},
     {"CHIP_4_VALUE", 5, "Chip 4 Value", kChipDescription, [](TBetStake& s, int v) { s.ChipValue[3] = v; }},
     {"CHIP_5_VALUE", 10, "Chip 5 Value", kChipDescription, [](TBetStake& s, int v) { s.ChipValue[4] = v; }},
-    {"CHIP_6_VALUE", 33333, "Chip 6 Value", kChipDescription, [](TBetStake& s, int v) { s.ChipValue[5] = v; }},
+    {"CHIP_6_VALUE", 33333, "Chip 6 Value", kChipDescription,
+     [](TBetStake& s, int v) { s.ChipValue[5] = v; }},
 };
 
 }  // namespace
@@ -78,8 +79,8 @@ TBetStake LoadStake(TGameDBSrv& database, const std::string& clientIP, int slot,
     database.InTransaction([&] {
         for (const TStakeParameter& parameter : kParameters) {
             int64_t value = parameter.Default;
-            database.ReadOrAddParamPS(clientIP, prefix + parameter.Name, &value, nullptr, parameter.Default, nullptr,
-                                      parameter.Caption, parameter.Description, 14);
+            database.ReadOrAddParamPS(clientIP, prefix + parameter.Name, &value, nullptr, parameter.Default,
+                                      nullptr, parameter.Caption, parameter.Description, 14);
             parameter.Store(stake, static_cast<int>(value));
         }
         return 0;

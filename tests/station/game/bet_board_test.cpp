@@ -18,13 +18,17 @@ CellSet WinningCells(int number, bool doubleZero) {
 }
 
 // The types of every cell, one row to a line.
-const char* kTypes[BET_ROWS] = {
-    "0 4 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 0", "0 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 7",
-    "0 3 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 0", "1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 7",
-    "0 3 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 0", "0 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 7",
-    "0 4 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 0", "0 0 0 11 0 0 0 10 0 0 0 9 0 0 0 9 0 0 0 10 0 0 0 11 0 0",
-    "0 0 0 0 0 8 0 0 0 0 0 0 0 8 0 0 0 0 0 0 0 8 0 0 0 0", "2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2",
-    "2 2 2 2 2 2 2 2 2 2 2 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0"};
+const char* kTypes[BET_ROWS] = {"0 4 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 0",
+                                "0 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 7",
+                                "0 3 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 0",
+                                "1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 7",
+                                "0 3 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 0",
+                                "0 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 7",
+                                "0 4 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 0",
+                                "0 0 0 11 0 0 0 10 0 0 0 9 0 0 0 9 0 0 0 10 0 0 0 11 0 0",
+                                "0 0 0 0 0 8 0 0 0 0 0 0 0 8 0 0 0 0 0 0 0 8 0 0 0 0",
+                                "2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2",
+                                "2 2 2 2 2 2 2 2 2 2 2 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0"};
 
 TEST(BetBoard, EveryCellHasItsKind) {
     for (bool doubleZero : {false, true}) {
@@ -36,13 +40,15 @@ TEST(BetBoard, EveryCellHasItsKind) {
                 int type;
                 row >> type;
                 if (doubleZero && differences.count({x, y})) type = differences.at({x, y});
-                EXPECT_EQ(BetCells(doubleZero).Type(x, y), type) << x << "," << y << " double zero " << doubleZero;
+                EXPECT_EQ(BetCells(doubleZero).Type(x, y), type)
+                    << x << "," << y << " double zero " << doubleZero;
             }
         }
     }
 }
 
-// Whatever a player bets on, the house keeps only the zeros: numbers covered times payout is 36, and 35 on the five.
+// Whatever a player bets on, the house keeps only the zeros: numbers covered times payout is 36, and 35 on
+// the five.
 TEST(BetBoard, EveryBetPaysFairly) {
     for (bool doubleZero : {false, true}) {
         for (int x = 0; x < BET_COLUMNS; ++x) {
@@ -58,11 +64,14 @@ TEST(BetBoard, EveryBetPaysFairly) {
 }
 
 TEST(BetBoard, NumbersWinWithTheCellsAroundThem) {
-    EXPECT_EQ(WinningCells(0, false), (CellSet{{0, 3}, {1, 1}, {1, 3}, {1, 5}, {1, 2}, {1, 4}, {1, 0}, {1, 6}, {10, 10}, {0, 9}}));
-    EXPECT_EQ(WinningCells(37, true), (CellSet{{0, 1}, {1, 1}, {0, 3}, {1, 2}, {1, 3}, {1, 0}, {1, 6}, {18, 9}, {19, 9}}));
-    EXPECT_EQ(WinningCells(2, false),
-              (CellSet{{2, 3}, {2, 2}, {2, 4}, {3, 3}, {1, 3}, {5, 9}, {6, 9}, {3, 2}, {3, 4}, {1, 0},  {1, 6},
-                       {2, 0}, {2, 6}, {1, 2}, {1, 4}, {3, 0}, {3, 6}, {5, 8}, {25, 3}, {11, 7}, {7, 7}, {3, 7}}));
+    EXPECT_EQ(WinningCells(0, false),
+              (CellSet{{0, 3}, {1, 1}, {1, 3}, {1, 5}, {1, 2}, {1, 4}, {1, 0}, {1, 6}, {10, 10}, {0, 9}}));
+    EXPECT_EQ(WinningCells(37, true),
+              (CellSet{{0, 1}, {1, 1}, {0, 3}, {1, 2}, {1, 3}, {1, 0}, {1, 6}, {18, 9}, {19, 9}}));
+    EXPECT_EQ(
+        WinningCells(2, false),
+        (CellSet{{2, 3}, {2, 2}, {2, 4}, {3, 3}, {1, 3}, {5, 9}, {6, 9}, {3, 2},  {3, 4},  {1, 0}, {1, 6},
+                 {2, 0}, {2, 6}, {1, 2}, {1, 4}, {3, 0}, {3, 6}, {5, 8}, {25, 3}, {11, 7}, {7, 7}, {3, 7}}));
     EXPECT_TRUE(WinningCells(37, false).empty());
 }
 
@@ -75,7 +84,8 @@ TEST(BetBoard, WheelNeighboursWrapAround) {
             const TBetCells& cells = BetCells(doubleZero);
             const int next = cells.NumberAtWheelIndex(cells.WheelIndex(number) + 1);
             const TCell caval = cells.TrackCavalFrom(number);
-            EXPECT_EQ(cells.Numbers(caval.X, caval.Y), TNumberSet(1) << number | TNumberSet(1) << next) << number;
+            EXPECT_EQ(cells.Numbers(caval.X, caval.Y), TNumberSet(1) << number | TNumberSet(1) << next)
+                << number;
         }
     }
 }
@@ -95,7 +105,8 @@ const TPatternCase kPatterns[] = {
      "00/3 1 8 12/15 10/13 24/27 25 29 36"},
     {"tiers on the track", PATTERN_TRACK_SERIE_58, "16/33 5/24 10/23 8/30 11/36 13/27",
      "3/15 24/36 1/13 00 10/27 25/29 8/12"},
-    {"orphans on the track", PATTERN_TRACK_ORPHANS, "9/31 14 1/20 17/34 6/34", "21/33 6/18 19/31 20/32 5/17 22/34"},
+    {"orphans on the track", PATTERN_TRACK_ORPHANS, "9/31 14 1/20 17/34 6/34",
+     "21/33 6/18 19/31 20/32 5/17 22/34"},
     {"zero game on the track", PATTERN_TRACK_ZERO_GAME, "12/35 3/26 0 15/32", ""},
     {"big series on the track", PATTERN_TRACK_BIG_SERIES, "18/22 7/29 12/28 3/35 0/26 0/32 15/19 4/21 2/25",
      "4/16 23/35 2/14 0 9/28 26/30 7/11"},
@@ -115,14 +126,16 @@ TEST(CompositeBets, LieWhereTheirNumbersAre) {
 TEST(CompositeBets, TrackGamesCoverTheWheelOnce) {
     for (bool cavals : {false, true}) {
         const std::vector<EBetPattern> games =
-            cavals ? std::vector<EBetPattern>{PATTERN_TRACK_SERIE_58, PATTERN_TRACK_ORPHANS, PATTERN_TRACK_BIG_SERIES}
+            cavals ? std::vector<EBetPattern>{PATTERN_TRACK_SERIE_58, PATTERN_TRACK_ORPHANS,
+                                              PATTERN_TRACK_BIG_SERIES}
                    : std::vector<EBetPattern>{PATTERN_TRACK_SERIE_58_NUMBERS, PATTERN_TRACK_ORPHANS_NUMBERS,
                                               PATTERN_TRACK_BIG_SERIES_NUMBERS};
         for (bool doubleZero : {false, true}) {
             TNumberSet covered = 0;
             for (EBetPattern game : games) {
                 TNumberSet own = 0;
-                for (const TCell& cell : PatternCells(game, doubleZero)) own |= BetCells(doubleZero).Numbers(cell.X, cell.Y);
+                for (const TCell& cell : PatternCells(game, doubleZero))
+                    own |= BetCells(doubleZero).Numbers(cell.X, cell.Y);
                 EXPECT_EQ(covered & own, 0u) << game << " double zero " << doubleZero;
                 covered |= own;
             }

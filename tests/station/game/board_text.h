@@ -4,8 +4,11 @@
 
 #include "station/game/composite_bets.h"
 
-// Cells as a croupier names them: "0", "00", "17/20", "0/2/3", and by their kind when they cover many numbers.
-inline std::string NumberName(int number) { return number == NUMBER_DOUBLE_ZERO ? "00" : std::to_string(number); }
+// Cells as a croupier names them: "0", "00", "17/20", "0/2/3", and by their kind when they cover many
+// numbers.
+inline std::string NumberName(int number) {
+    return number == NUMBER_DOUBLE_ZERO ? "00" : std::to_string(number);
+}
 
 inline std::string CellName(TCell cell, bool doubleZero) {
     std::string name;

@@ -4,14 +4,14 @@
 #include <sstream>
 
 #include "tests/station/game/board_text.h"
-#include "tests/station/game/trial_station.h"
+#include "tests/station/game/trial_game.h"
 
 namespace {
 
 constexpr TCell kPlain17{12, 3};
 constexpr TCell kRed{15, 7};
 
-std::string Board(TrialStation& station, bool doubleZero = false) {
+std::string Board(TrialGame& station, bool doubleZero = false) {
     std::string bets;
     for (int x = 0; x < BET_COLUMNS; ++x)
         for (int y = 0; y < BET_ROWS; ++y)
@@ -24,7 +24,7 @@ std::string Board(TrialStation& station, bool doubleZero = false) {
 TEST(Betting, IsRefusedForTheFirstReasonThatHolds) {
     const struct {
         const char* Why;
-        std::function<void(TrialStation&)> Arrange;
+        std::function<void(TrialGame&)> Arrange;
         int Credits;
         int Result;
         const char* Action;
@@ -55,7 +55,7 @@ TEST(Betting, IsRefusedForTheFirstReasonThatHolds) {
          10, -1, "ClientBetsLimitedMIN", 0},
     };
     for (const auto& test : cases) {
-        TrialStation station;
+        TrialGame station;
         station.GiveCredits(0, 100);
         station.OpenBets(1);
         if (test.Action) station.Watch(test.Action);
@@ -86,7 +86,7 @@ TEST(Betting, BoardLimitsCountWhatLiesThere) {
         {"highest win", [](auto& s) { s.MaxWinPB = 39; }, 1, 20, 0},
     };
     for (const auto& test : cases) {
-        TrialStation station;
+        TrialGame station;
         test.Set(*station.Bets.pCurrentStake);
         station.GiveCredits(0, 1000);
         station.OpenBets(1);
@@ -101,7 +101,7 @@ TEST(Betting, BoardLimitsCountWhatLiesThere) {
 }
 
 TEST(Betting, RestrictedCreditGoesFirstAndCashableComesBackFirst) {
-    TrialStation station;
+    TrialGame station;
     station.GiveCredits(5, 3);
     station.OpenBets(1);
     station.Client._AddBet(kPlain17.X, kPlain17.Y, 6);
@@ -109,13 +109,13 @@ TEST(Betting, RestrictedCreditGoesFirstAndCashableComesBackFirst) {
     station.Client.ClrBet(kPlain17.X, kPlain17.Y);
     station.Client._AddBet(kPlain17.X, kPlain17.Y, 4);
     station.Client.SaveBets();
-    EXPECT_EQ(station.Database.Account(STATION, 10), 1);
-    EXPECT_EQ(station.Database.Account(STATION, 11), 3);
-    EXPECT_EQ(station.Database.Credits(WHEEL), 4);
+    EXPECT_EQ(station.Database.Account(TRIAL_STATION, 10), 1);
+    EXPECT_EQ(station.Database.Account(TRIAL_STATION, 11), 3);
+    EXPECT_EQ(station.Database.Credits(TRIAL_WHEEL), 4);
 }
 
 TEST(Betting, TouchesPlaceTheSelectedChip) {
-    TrialStation station;
+    TrialGame station;
     station.GiveCredits(0, 100);
     station.OpenBets(1);
     auto& client = station.Client;
@@ -136,7 +136,7 @@ TEST(Betting, TouchesPlaceTheSelectedChip) {
 }
 
 TEST(Betting, ChangesCanBeUndoneOneByOne) {
-    TrialStation station;
+    TrialGame station;
     station.GiveCredits(0, 500);
     station.OpenBets(1);
     auto& client = station.Client;
@@ -157,7 +157,7 @@ TEST(Betting, ChangesCanBeUndoneOneByOne) {
 }
 
 TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
-    TrialStation station;
+    TrialGame station;
     station.GiveCredits(0, 500);
     station.OpenBets(1);
     auto& client = station.Client;
@@ -179,7 +179,7 @@ TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
 }
 
 TEST(Betting, TheBoardCanNotBeClearedAfterTheBlow) {
-    TrialStation station;
+    TrialGame station;
     station.GiveCredits(0, 500);
     station.OpenBets(1);
     station.Client.AddBet(kPlain17.X, kPlain17.Y, 10);
@@ -222,7 +222,7 @@ TEST(GroupBets, GrowAroundTheTouchedNumber) {
         {"wide bet on 00", true, 37, [](auto& c) { c.Lateral(2, 5); }, "00:1 1/13:1 10/27:1"},
     };
     for (const auto& test : cases) {
-        TrialStation station({}, test.DoubleZero);
+        TrialGame station({}, test.DoubleZero);
         station.GiveCredits(0, 500);
         station.OpenBets(1);
         const TCell cell = BetCells(test.DoubleZero).CellOfNumber(test.Number);
@@ -239,7 +239,7 @@ TEST(GroupBets, GrowAroundTheTouchedNumber) {
 }
 
 TEST(GroupBets, WaitForANumberAndGiveUp) {
-    TrialStation station;
+    TrialGame station;
     station.GiveCredits(0, 500);
     station.OpenBets(1);
     station.Watch("ClientWrongBetTypeNoneGiven");
@@ -259,7 +259,7 @@ TEST(GroupBets, EveryPatternCostsItsChipsAndPaysByTheBoard) {
     for (bool doubleZero : {false, true}) {
         for (int pattern = 0; pattern < BET_PATTERNS; ++pattern) {
             const TCells& cells = PatternCells(static_cast<EBetPattern>(pattern), doubleZero);
-            TrialStation station({}, doubleZero);
+            TrialGame station({}, doubleZero);
             station.GiveCredits(0, 1000);
             station.OpenBets(1);
             station.Client.SetBettingChipValue(2);
@@ -270,8 +270,10 @@ TEST(GroupBets, EveryPatternCostsItsChipsAndPaysByTheBoard) {
                 int expected = 0;
                 for (const TCell& cell : cells)
                     if (BetCells(doubleZero).Numbers(cell.X, cell.Y) >> number & 1)
-                        expected += 2 * 36 / __builtin_popcountll(BetCells(doubleZero).Numbers(cell.X, cell.Y));
-                EXPECT_EQ(station.Client.GetPossibleWinCredits(number), expected) << pattern << " wins " << number;
+                        expected +=
+                            2 * 36 / __builtin_popcountll(BetCells(doubleZero).Numbers(cell.X, cell.Y));
+                EXPECT_EQ(station.Client.GetPossibleWinCredits(number), expected)
+                    << pattern << " wins " << number;
                 highest = std::max(highest, expected);
             }
             EXPECT_EQ(station.Client.GetClientMaxPossibleWin(), highest) << pattern;

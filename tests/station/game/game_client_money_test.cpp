@@ -4,7 +4,7 @@
 
 #include "framework/my_utils.h"
 
-#include "tests/station/game/trial_station.h"
+#include "tests/station/game/trial_game.h"
 
 namespace {
 
@@ -14,17 +14,19 @@ TEST(Credits, AreNeverMadeOrLostByFractions) {
         double Money;
         long long Credits;
     } cases[] = {
-        {{1, 100}, 2.5, 250},  {{1, 100}, 0.29, 29},     {{1, 100}, 1.15, 115}, {{1, 100}, 19.99, 1999},
-        {{1, 100}, 2.509, 250}, {{1, 100}, -1.0, 0},      {{1, 1}, 0.999, 0},    {{5, 100}, 1.0, 20},
-        {{1, 100}, 1e9 + 0.29, 100000000029}, {{1, 20}, 0.05, 1},
+        {{1, 100}, 2.5, 250},    {{1, 100}, 0.29, 29},   {{1, 100}, 1.15, 115},
+        {{1, 100}, 19.99, 1999}, {{1, 100}, 2.509, 250}, {{1, 100}, -1.0, 0},
+        {{1, 1}, 0.999, 0},      {{5, 100}, 1.0, 20},    {{1, 100}, 1e9 + 0.29, 100000000029},
+        {{1, 20}, 0.05, 1},
     };
-    for (const auto& test : cases) EXPECT_EQ(MoneyToCredit(test.Rate, test.Money), test.Credits) << test.Money;
+    for (const auto& test : cases)
+        EXPECT_EQ(MoneyToCredit(test.Rate, test.Money), test.Credits) << test.Money;
     for (int credits = 0; credits <= 100000; ++credits)
         ASSERT_EQ(MoneyToCredit({1, 100}, CreditToMoney({1, 100}, credits)), credits);
 }
 
 TEST(Credits, WithoutARateCountOneToOne) {
-    TrialStation station({{"BILL_CURRENCY_TO_CREDIT", 0}, {"BILL_CREDIT_TO_CURRENCY", -5}});
+    TrialGame station({{"BILL_CURRENCY_TO_CREDIT", 0}, {"BILL_CREDIT_TO_CURRENCY", -5}});
     EXPECT_EQ(station.Client.MoneyToCredit(7), 7);
     EXPECT_EQ(station.Client.CreditToMoney(7), 7);
 }
@@ -41,12 +43,12 @@ TEST(Locks, KeepTheReasonThatIsStillThere) {
     const struct {
         int Present;
         const char* Accepted;  // codes 0 to 9
-    } cases[] = {{0, "0123456789"}, {1, "39"}, {2, "39"}, {3, "9"}, {4, ""},
+    } cases[] = {{0, "0123456789"}, {1, "39"}, {2, "39"},         {3, "9"},          {4, ""},
                  {5, "39"},         {6, "39"}, {7, "0123456789"}, {8, "0123456789"}, {9, ""}};
     for (const auto& test : cases) {
         std::string accepted;
         for (int code = 0; code <= 9; ++code) {
-            TrialStation station;
+            TrialGame station;
             station.Client.LockClient(test.Present);
             if (station.Client.LockClient(code) == 0) accepted += std::to_string(code);
         }
@@ -55,7 +57,7 @@ TEST(Locks, KeepTheReasonThatIsStillThere) {
 }
 
 TEST(Locks, AreHeldByOpenDoorsAndMissingCounters) {
-    TrialStation station;
+    TrialGame station;
     station.Cabinet.OpenDoors = DOOR_LOGIC;
     station.Cabinet.CountersReady = false;
     station.Client.LockClient(LOCK_DOOR_OPEN);
@@ -85,7 +87,7 @@ TEST(Payin, BooksOnceOrNotAtAll) {
         {"the commit fails", TTrialDatabase::LOST_BEFORE_COMMIT, 0, false},
     };
     for (const auto& test : cases) {
-        TrialStation station;
+        TrialGame station;
         station.Watch("OnPayIN");
         station.Watch("OnErrorPayIN");
         station.Database.Fault = test.Fault;
@@ -93,8 +95,9 @@ TEST(Payin, BooksOnceOrNotAtAll) {
         long credits = 0;
         const int result = station.Client.PayIN(MCID_KEY_CASHABLE, 19.99, 1, &credits, false);
         EXPECT_EQ(result == 0, test.Booked) << test.What;
-        EXPECT_EQ(station.Database.Credits(STATION), test.Booked ? 1999 : 0) << test.What;
-        EXPECT_EQ(station.Database.Account(STATION, LIFETIME_COUNTER_IN), test.Booked ? 1999 : 0) << test.What;
+        EXPECT_EQ(station.Database.Credits(TRIAL_STATION), test.Booked ? 1999 : 0) << test.What;
+        EXPECT_EQ(station.Database.Account(TRIAL_STATION, LIFETIME_COUNTER_IN), test.Booked ? 1999 : 0)
+            << test.What;
         EXPECT_EQ(station.Client.GetPlayerBalance(), test.Booked ? 1999 : 0) << test.What;
         EXPECT_EQ(station.Raised("OnPayIN"), test.Booked) << test.What;
         EXPECT_EQ(station.Raised("OnErrorPayIN"), !test.Booked) << test.What;
@@ -102,15 +105,15 @@ TEST(Payin, BooksOnceOrNotAtAll) {
 }
 
 TEST(Payin, AStackedBillIsCreditedWhateverHappens) {
-    TrialStation station;
+    TrialGame station;
     station.Client.LockClient(LOCK_DOOR_OPEN);
     EXPECT_EQ(station.Client.PayIN(2000, 10, 1, nullptr, false), -4);
     EXPECT_EQ(station.Client.PayIN(2000, 10, 1, nullptr, true), 0);
-    EXPECT_EQ(station.Database.Credits(STATION), 1000);
+    EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 1000);
 
     const int id = station.Client.PayIN(2002, 20, 0, nullptr, true);
     EXPECT_EQ(station.Client.getPendingMCID(), id);
-    EXPECT_EQ(station.Database.Credits(STATION), 1000) << "not before it's in the stacker";
+    EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 1000) << "not before it's in the stacker";
     // The database keeps the confirmation, but its answer is lost.
     station.Database.Fault = TTrialDatabase::LOST_AFTER_COMMIT;
     EXPECT_EQ(station.Client.ConfirmPayIN(id, true), -1);
@@ -118,20 +121,20 @@ TEST(Payin, AStackedBillIsCreditedWhateverHappens) {
     EXPECT_GE(station.Client.ConfirmPayIN(id, true), 0);
     EXPECT_FALSE(station.Client.isPayinPending());
     EXPECT_EQ(station.Client.ConfirmPayIN(id, true), -1);
-    EXPECT_EQ(station.Database.Credits(STATION), 3000);
-    EXPECT_EQ(station.Database.Account(STATION, LIFETIME_COUNTER_IN), 3000);
+    EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 3000);
+    EXPECT_EQ(station.Database.Account(TRIAL_STATION, LIFETIME_COUNTER_IN), 3000);
 }
 
 TEST(Payin, AlarmsCanNotCarryCommands) {
-    TrialStation station({{"PAY_IN_ALARM", 5000}});
+    TrialGame station({{"PAY_IN_ALARM", 5000}});
     brix2::pApp->SetParam("PlaystationName", "Bob's \"$(reboot)\"");
     station.Client.PayIN(2000, 49.99, 1, nullptr, false);
     EXPECT_TRUE(station.Master.Scripts.empty());
     station.Client.PayIN(2000, 50, 1, nullptr, false);
     ASSERT_EQ(station.Master.Scripts.size(), 2u);
-    EXPECT_EQ(station.Master.Scripts[0],
-              "echo 'Bob'\\''s \"$(reboot)\" paid in " + MyUtils::currency2string(50) +
-                  " EUR' | /Wheelhost/send_email_to_all.sh 'Payin warining'");
+    EXPECT_EQ(station.Master.Scripts[0], "echo 'Bob'\\''s \"$(reboot)\" paid in " +
+                                             MyUtils::currency2string(50) +
+                                             " EUR' | /Wheelhost/send_email_to_all.sh 'Payin warining'");
     EXPECT_EQ(station.Master.Messages.size(), 1u);
 }
 
@@ -151,11 +154,16 @@ TEST(Payout, GoesToTheFirstPayerThatCan) {
         {"attendant", {}, false, false, -1, "DoHandpay", 0, LOCK_HANDPAY_PENDING},
         {"more than machines may pay",
          {{"PAYOUT_FORCE_HANDPAY_TRESHOLD_CENTS", 100}},
-         true, true, 150, "DoHandpay", 0, LOCK_HANDPAY_PENDING},
+         true,
+         true,
+         150,
+         "DoHandpay",
+         0,
+         LOCK_HANDPAY_PENDING},
         {"nothing to pay", {}, true, true, 0, "HOPER_CashoutButtonPressed", 0, LOCK_NONE},
     };
     for (const auto& test : cases) {
-        TrialStation station(test.Parameters);
+        TrialGame station(test.Parameters);
         if (test.Hopper) station.Watch("HOPER_CashoutButtonPressed");
         if (test.Online) station.Watch("ONLINE_CashoutButtonPressed");
         station.Watch("DoHandpay");
@@ -169,7 +177,7 @@ TEST(Payout, GoesToTheFirstPayerThatCan) {
 }
 
 TEST(Payout, NeverHandsOutWhatLiesOnTheTable) {
-    TrialStation station;
+    TrialGame station;
     station.Watch("HOPER_CashoutButtonPressed");
     station.Money.HopperPays = true;
     station.GiveCredits(0, 300);
@@ -184,51 +192,55 @@ TEST(Payout, NeverHandsOutWhatLiesOnTheTable) {
     station.Client.SaveBets();
     EXPECT_EQ(station.Client.PayOUT(3000, 280, 0), 0);
     EXPECT_EQ(station.Client.PayOUT(3000, 1, 0), -4);
-    EXPECT_EQ(station.Database.Credits(STATION), 0);
-    EXPECT_EQ(station.Database.Credits(WHEEL), 20);
+    EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 0);
+    EXPECT_EQ(station.Database.Credits(TRIAL_WHEEL), 20);
 }
 
 TEST(Payout, AbortedOnesComeBackAndGoToTheAttendant) {
-    TrialStation station;
+    TrialGame station;
     station.Watch("DoHandpay");
     station.GiveCredits(0, 300);
     station.Client.PayOUT(MCID_TICKET_CASHABLE, 300, 0);
     EXPECT_EQ(station.Client.AbortPaidCreditsAndStartHandpay(300, ACCOUNT_CASHABLE), 0);
-    EXPECT_EQ(station.Database.Credits(STATION), 300);
-    EXPECT_EQ(station.Database.Account(STATION, LIFETIME_COUNTER_OUT), 0);
+    EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 300);
+    EXPECT_EQ(station.Database.Account(TRIAL_STATION, LIFETIME_COUNTER_OUT), 0);
     EXPECT_EQ(station.DataOf("DoHandpay"), 300);
     EXPECT_EQ(station.Client.AbortPaidCreditsAndStartHandpay(0, ACCOUNT_CASHABLE), 0);
     EXPECT_EQ(station.Raised("DoHandpay"), 1);
 }
 
-// Players come and go for thousands of steps while the database fails now and then: what they put in less what they
-// took out is always what they and the wheel have.
+// Players come and go for thousands of steps while the database fails now and then: what they put in less
+// what they took out is always what they and the wheel have.
 TEST(Money, NoCreditIsLostOrMadeAtAnyDenomination) {
     const int denominations[] = {1, 2, 5, 20, 25, 100};  // credits a money unit
     for (int denomination : denominations) {
         std::mt19937 random(denomination);
         const auto below = [&](int limit) { return static_cast<int>(random() % limit); };
-        TrialStation station({{"BILL_CREDIT_TO_CURRENCY", denomination}});
+        TrialGame station({{"BILL_CREDIT_TO_CURRENCY", denomination}});
         for (int conversion : {1001, 1002, 2000}) station.Database.CreditsPerMoney[conversion] = denomination;
         long long in = 0, out = 0;
         int game = 0;
         for (int step = 0; step < 3000; ++step) {
             if (below(4) == 0) {
-                // An answer that is lost after the commit can't be told from a failure; see the tests of the round.
-                station.Database.Fault = static_cast<TTrialDatabase::TFault>(below(TTrialDatabase::LOST_AFTER_COMMIT));
+                // An answer that is lost after the commit can't be told from a failure; see the tests of the
+                // round.
+                station.Database.Fault =
+                    static_cast<TTrialDatabase::TFault>(below(TTrialDatabase::LOST_AFTER_COMMIT));
                 station.Database.StepsBeforeFault = below(8);
             }
             switch (below(4)) {
                 case 0: {
                     long credits = 0;
                     const double money = below(10000) / 100.0;
-                    if (station.Client.PayIN(below(2) ? 1001 : 2000, money, 1, &credits, true) == 0) in += credits;
+                    if (station.Client.PayIN(below(2) ? 1001 : 2000, money, 1, &credits, true) == 0)
+                        in += credits;
                     break;
                 }
                 case 1: {
                     const int conversion = below(2) ? 1001 : 1002;
-                    const int account = conversion == 1001 ? station.Client.GetClientRestrictedPlayableCredit()
-                                                           : station.Client.GetClientCashableCredit();
+                    const int account = conversion == 1001
+                                            ? station.Client.GetClientRestrictedPlayableCredit()
+                                            : station.Client.GetClientCashableCredit();
                     const int credits = account == 0 ? 0 : 1 + below(account);
                     if (credits && station.Client.PayOUT(conversion, credits, 0) == 0) out += credits;
                     break;
@@ -240,17 +252,20 @@ TEST(Money, NoCreditIsLostOrMadeAtAnyDenomination) {
                     station.Client.DenyBets();
                     station.Client.SaveBets();
                     const int stake = station.Client.GetClientBetCredit();
-                    const long long before = station.Database.Credits(STATION);
+                    const long long before = station.Database.Credits(TRIAL_STATION);
                     const int win = station.Client.CalculateWins(below(37));
-                    ASSERT_EQ(station.Database.Credits(STATION) - before, std::max(win, 0)) << "stake " << stake;
+                    ASSERT_EQ(station.Database.Credits(TRIAL_STATION) - before, std::max(win, 0))
+                        << "stake " << stake;
                 }
             }
-            ASSERT_EQ(station.Database.Credits(STATION) + station.Database.Credits(WHEEL), in - out) << "step " << step;
-            ASSERT_GE(station.Database.Account(STATION, 10), 0);
-            ASSERT_GE(station.Database.Account(STATION, 11), 0);
+            ASSERT_EQ(station.Database.Credits(TRIAL_STATION) + station.Database.Credits(TRIAL_WHEEL),
+                      in - out)
+                << "step " << step;
+            ASSERT_GE(station.Database.Account(TRIAL_STATION, 10), 0);
+            ASSERT_GE(station.Database.Account(TRIAL_STATION, 11), 0);
         }
-        EXPECT_EQ(station.Database.Account(STATION, LIFETIME_COUNTER_IN), in) << denomination;
-        EXPECT_EQ(station.Database.Account(STATION, LIFETIME_COUNTER_OUT), out) << denomination;
+        EXPECT_EQ(station.Database.Account(TRIAL_STATION, LIFETIME_COUNTER_IN), in) << denomination;
+        EXPECT_EQ(station.Database.Account(TRIAL_STATION, LIFETIME_COUNTER_OUT), out) << denomination;
         EXPECT_GT(out, 0) << denomination;
     }
 }

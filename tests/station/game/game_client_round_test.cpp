@@ -1,16 +1,16 @@
 #include <gtest/gtest.h>
 
-#include "tests/station/game/trial_station.h"
+#include "tests/station/game/trial_game.h"
 
 namespace {
 
 constexpr int GAME = 41;
 
-void BetOn17(TrialStation& station) {
+void BetOn17(TrialGame& station) {
     station.GiveCredits(30, 170);
     station.OpenBets(GAME);
-    station.Client.AddBet(12, 3, 10);   // 17
-    station.Client.AddBet(15, 7, 40);   // red
+    station.Client.AddBet(12, 3, 10);  // 17
+    station.Client.AddBet(15, 7, 40);  // red
     station.Client.DenyBets();
 }
 
@@ -20,27 +20,27 @@ TEST(Round, PaysTheStakeAndTheWinOnce) {
         int Win;
     } cases[] = {{17, 360}, {1, 80}, {2, 0}};
     for (const auto& test : cases) {
-        TrialStation station;
+        TrialGame station;
         BetOn17(station);
         EXPECT_EQ(station.Client.SaveBets(), 0);
         EXPECT_EQ(station.Client.GetClientBetCredit(), 50);
-        EXPECT_EQ(station.Database.Credits(STATION), 150);
+        EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 150);
         EXPECT_EQ(station.Client.CalculateWins(test.Number), test.Win);
-        EXPECT_EQ(station.Database.Credits(STATION), 150 + test.Win) << test.Number;
-        EXPECT_EQ(station.Database.Account(STATION, COUNTER_RESTRICTED_BETS), 30);
-        EXPECT_EQ(station.Database.Account(STATION, COUNTER_GAMES), 1);
-        EXPECT_EQ(station.Database.Account(STATION, COUNTER_GAMES_WON), test.Win > 0);
+        EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 150 + test.Win) << test.Number;
+        EXPECT_EQ(station.Database.Account(TRIAL_STATION, COUNTER_RESTRICTED_BETS), 30);
+        EXPECT_EQ(station.Database.Account(TRIAL_STATION, COUNTER_GAMES), 1);
+        EXPECT_EQ(station.Database.Account(TRIAL_STATION, COUNTER_GAMES_WON), test.Win > 0);
         EXPECT_EQ(station.Client.GetClientLastBet(), 50);
         EXPECT_EQ(station.Client.GetClientLastWin(), test.Win);
     }
 }
 
 TEST(Round, RefusesNumbersThatAreNotOnTheWheel) {
-    TrialStation station;
+    TrialGame station;
     BetOn17(station);
     station.Client.SaveBets();
     for (int number : {-1, 37, 38, 1000}) EXPECT_LT(station.Client.CalculateWins(number), 0) << number;
-    EXPECT_EQ(station.Database.Credits(STATION), 150);
+    EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 150);
     EXPECT_EQ(station.Client.CalculateWins(17), 360) << "the stake still plays";
 }
 
@@ -48,7 +48,7 @@ TEST(Round, RefusesNumbersThatAreNotOnTheWheel) {
 TEST(Round, BetsCloseWhollyOrNotAtAll) {
     const struct {
         const char* What;
-        std::function<void(TrialStation&)> Arrange;
+        std::function<void(TrialGame&)> Arrange;
         bool Saved;
         const char* Action;
     } cases[] = {
@@ -74,23 +74,26 @@ TEST(Round, BetsCloseWhollyOrNotAtAll) {
              BetOn17(s);
          },
          false, "ClientBetsTableMINLimited"},
-        {"the credit has gone elsewhere", [](auto& s) { s.Database.Now.Counters[{STATION, 11}] = 0; }, false,
-         "ClientClearBets"},
+        {"the credit has gone elsewhere",
+         [](auto& s) {
+             s.Database.Now.Counters[{TRIAL_STATION, 11}] = 0;
+         },
+         false, "ClientClearBets"},
         {"the database is lost before the end",
          [](auto& s) { s.Database.Fault = TTrialDatabase::LOST_BEFORE_COMMIT; }, false, "ClientClearBets"},
         {"the database is lost at the very end",
          [](auto& s) { s.Database.Fault = TTrialDatabase::LOST_AFTER_COMMIT; }, true, "ClientAfterBet"},
     };
     for (const auto& test : cases) {
-        TrialStation station;
+        TrialGame station;
         BetOn17(station);
         test.Arrange(station);
-        const int64_t before = station.Database.Credits(STATION);
+        const int64_t before = station.Database.Credits(TRIAL_STATION);
         station.Watch(test.Action);
         station.Client.SaveBets();
         EXPECT_GT(station.Raised(test.Action), 0) << test.What;
-        EXPECT_EQ(station.Database.Credits(STATION), before - (test.Saved ? 50 : 0)) << test.What;
-        EXPECT_EQ(station.Client.GetPlayerBalance(), station.Database.Credits(STATION)) << test.What;
+        EXPECT_EQ(station.Database.Credits(TRIAL_STATION), before - (test.Saved ? 50 : 0)) << test.What;
+        EXPECT_EQ(station.Client.GetPlayerBalance(), station.Database.Credits(TRIAL_STATION)) << test.What;
         EXPECT_EQ(station.Client.GetClientBetCredit(), test.Saved ? 50 : 0) << test.What;
         EXPECT_EQ(station.Database.Now.StoredBets.size(), test.Saved) << test.What;
         EXPECT_EQ(station.Client.CalculateWins(17), test.Saved ? 360 : 0) << test.What;
@@ -98,7 +101,7 @@ TEST(Round, BetsCloseWhollyOrNotAtAll) {
 }
 
 TEST(Round, BetsOfAnUnknownEndAreLookedUpBeforeTheyWin) {
-    TrialStation station;
+    TrialGame station;
     BetOn17(station);
     station.Database.Fault = TTrialDatabase::LOST_AFTER_COMMIT;
     // The database answers again only when the ball has fallen.
@@ -108,11 +111,11 @@ TEST(Round, BetsOfAnUnknownEndAreLookedUpBeforeTheyWin) {
     EXPECT_LT(station.Client.CalculateWins(17), 0);
     station.Database.Unreachable = false;
     EXPECT_EQ(station.Client.CalculateWins(17), 360);
-    EXPECT_EQ(station.Database.Credits(STATION), 510);
+    EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 510);
 }
 
 TEST(Round, AWinAboveTheCeilingCallsTheAttendant) {
-    TrialStation station({{"MAX_CREDITS", 1000}});
+    TrialGame station({{"MAX_CREDITS", 1000}});
     station.Watch("DoHandpay");
     station.GiveCredits(0, 900);
     EXPECT_EQ(station.Client.WinCreditsPayin("Jackpot Win", 180), 0);
@@ -123,20 +126,20 @@ TEST(Round, AWinAboveTheCeilingCallsTheAttendant) {
     station.Database.Fault = TTrialDatabase::CHANGE_REFUSED;
     station.Database.StepsBeforeFault = 1;
     EXPECT_NE(station.Client.WinCreditsPayin("Jackpot Win", 180), 0);
-    EXPECT_EQ(station.Database.Credits(STATION), 1080);
-    EXPECT_EQ(station.Database.Account(STATION, LIFETIME_COUNTER_WIN), 180);
+    EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 1080);
+    EXPECT_EQ(station.Database.Account(TRIAL_STATION, LIFETIME_COUNTER_WIN), 180);
     EXPECT_EQ(station.Raised("DoHandpay"), 1);
 }
 
 TTrialDatabase::TContents PowerCutAfterBetsClose() {
-    TrialStation station;
+    TrialGame station;
     BetOn17(station);
     station.Client.SaveBets();
     return station.Database.Now;
 }
 
 TEST(Recovery, StoredBetsPlayOn) {
-    auto station = TrialStation::AfterPowerCut(PowerCutAfterBetsClose());
+    auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
     // Neither an open door nor new limits take a bet away that was paid for.
     station->Client.LockClient(LOCK_DOOR_OPEN);
     station->Bets.pCurrentStake->MaxWinPB = 1;
@@ -144,7 +147,7 @@ TEST(Recovery, StoredBetsPlayOn) {
     EXPECT_EQ(station->Client.GetClientBetCredit(), 50);
     EXPECT_EQ(station->Client.GetClientLock(), LOCK_DOOR_OPEN);
     EXPECT_EQ(station->Client.CalculateWins(17), 360);
-    EXPECT_EQ(station->Database.Credits(STATION), 510);
+    EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 510);
 }
 
 TEST(Recovery, StakesComeBackOnce) {
@@ -160,22 +163,22 @@ TEST(Recovery, StakesComeBackOnce) {
         {"the database is lost before the end", TTrialDatabase::LOST_BEFORE_COMMIT, 0, false},
     };
     for (const auto& test : cases) {
-        auto station = TrialStation::AfterPowerCut(PowerCutAfterBetsClose());
+        auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
         station->Database.Fault = test.Fault;
         station->Database.StepsBeforeFault = test.Steps;
         EXPECT_EQ(station->Client.RestoreBetsCredit(false) == 0, test.Restored) << test.What;
-        EXPECT_EQ(station->Database.Credits(STATION), test.Restored ? 200 : 150) << test.What;
+        EXPECT_EQ(station->Database.Credits(TRIAL_STATION), test.Restored ? 200 : 150) << test.What;
         EXPECT_EQ(station->Database.Now.StoredBets.empty(), test.Restored) << test.What;
         EXPECT_EQ(station->Bets.Count(), 0) << test.What;
         // The next try finishes what is left to do.
         station->Client.RestoreBetsCredit(false);
-        EXPECT_EQ(station->Database.Credits(STATION), 200) << test.What;
-        EXPECT_EQ(station->Database.Credits(WHEEL), 0) << test.What;
+        EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 200) << test.What;
+        EXPECT_EQ(station->Database.Credits(TRIAL_WHEEL), 0) << test.What;
     }
 }
 
 TEST(Recovery, KeptBetsArePaidForAgain) {
-    auto station = TrialStation::AfterPowerCut(PowerCutAfterBetsClose());
+    auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
     EXPECT_EQ(station->Client.RestoreBetsCredit(true), 0);
     EXPECT_EQ(station->Client.GetClientPlayCredit(), 200);
     station->Client.PrepareForBets();
@@ -183,11 +186,11 @@ TEST(Recovery, KeptBetsArePaidForAgain) {
     EXPECT_EQ(station->Client.RepeatBets(), 1);
     EXPECT_EQ(station->Client.GetClientPlayCredit(), 150);
     station->Client.SaveBets();
-    EXPECT_EQ(station->Database.Credits(STATION), 150);
+    EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 150);
 }
 
 TEST(Recovery, AnUnreadableDatabaseIsNoAnswer) {
-    auto station = TrialStation::AfterPowerCut(PowerCutAfterBetsClose());
+    auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
     station->Database.Unreachable = true;
     EXPECT_LT(station->Client.RecoverBets(), 0);
     EXPECT_LT(station->Client.RestoreBetsCredit(false), 0);

@@ -18,8 +18,8 @@
 
 // A station without a database, a cabinet or a screen around the real game client and the real board.
 
-constexpr char STATION[] = "192.168.0.7";
-constexpr char WHEEL[] = "192.168.0.0";
+constexpr char TRIAL_STATION[] = "192.168.0.7";
+constexpr char TRIAL_WHEEL[] = "192.168.0.0";
 
 // The wheel's database in memory: what a group changes is gone again when the group fails.
 class TTrialDatabase : public TGameDBSrv {
@@ -59,8 +59,8 @@ public:
                 Now = before;
                 continue;
             }
-            const bool lost = !groupFailed && result >= 0 && (Fault == LOST_BEFORE_COMMIT || Fault == LOST_AFTER_COMMIT) &&
-                              changed;
+            const bool lost = !groupFailed && result >= 0 &&
+                              (Fault == LOST_BEFORE_COMMIT || Fault == LOST_AFTER_COMMIT) && changed;
             if (result < 0 || groupFailed || (lost && Fault == LOST_BEFORE_COMMIT)) Now = before;
             changed = false;
             if (lost) {
@@ -75,7 +75,7 @@ public:
                              int64_t credits, int account) override {
         if (credits <= 0) return -1;
         if (!Change()) return -4;
-        if (from != WHEEL && Account(from, account) < credits) return -4;
+        if (from != TRIAL_WHEEL && Account(from, account) < credits) return -4;
         Now.Counters[{from, account}] -= credits;
         Now.Counters[{to, account}] += credits;
         return 0;
@@ -96,7 +96,7 @@ public:
         if (!Now.WaitingMoney.count(id)) return id <= Now.MoneyRecords ? -2 : -1;
         const auto [conversion, money] = Now.WaitingMoney[id];
         *credits = Worth(conversion, money);
-        Now.Counters[{STATION, conversion % 2 ? 10 : 11}] += *credits;
+        Now.Counters[{TRIAL_STATION, conversion % 2 ? 10 : 11}] += *credits;
         Now.WaitingMoney.erase(id);
         return 0;
     }
@@ -149,7 +149,7 @@ public:
             client->AddBet(cell.first, cell.second, credits);
             total += credits;
         }
-        if (creditsOnTable) *creditsOnTable = Credits(STATION);
+        if (creditsOnTable) *creditsOnTable = Credits(TRIAL_STATION);
         if (sum) *sum = total;
         return 0;
     }
@@ -166,8 +166,8 @@ public:
         *number = known == Parameters.end() ? defaultNumber : known->second;
         return known == Parameters.end();
     }
-    int _GetParamForIP(const std::string&, const std::string& name, int64_t* number, std::string*, std::string*,
-                       std::string*, int) override {
+    int _GetParamForIP(const std::string&, const std::string& name, int64_t* number, std::string*,
+                       std::string*, std::string*, int) override {
         if (!Parameters.count(name)) return -1;
         if (number) *number = Parameters[name];
         return 0;
@@ -176,7 +176,9 @@ public:
     // Not asked by what is tested here.
     int Load(void*) override { return 0; }
     int Unload() override { return 0; }
-    int DBConnect(const std::string&, const std::string&, const std::string&, const std::string&) override { return 0; }
+    int DBConnect(const std::string&, const std::string&, const std::string&, const std::string&) override {
+        return 0;
+    }
     int DBDisconnect() override { return 0; }
     bool isConnected() override { return !Unreachable; }
     void StartTransaction() override { ++depth; }
@@ -190,8 +192,8 @@ public:
     int ResetCounter(const std::string&, int) override { return 0; }
     int GetGlobalCreditStatus() override { return 0; }
     bool IsMachineRamCleared() override { return false; }
-    int _SetParam(const std::string&, const std::string&, const std::string&, std::optional<int64_t>, const char*,
-                  const char*, const char*, int, bool) override {
+    int _SetParam(const std::string&, const std::string&, const std::string&, std::optional<int64_t>,
+                  const char*, const char*, const char*, int, bool) override {
         return 0;
     }
     int DeleteKey(const std::string&) override { return 0; }
@@ -199,11 +201,15 @@ public:
     int LoadLangDesc(TLangMessages*) override { return 0; }
     int LoadLangMsgs(int, TLangMessages*) override { return 0; }
     int tmpInsertLangMessage(int, const std::string&) override { return 0; }
-    int MiniGameHistoryInsert(const std::string&, int64_t, int64_t, int64_t, const std::string&) override { return 0; }
+    int MiniGameHistoryInsert(const std::string&, int64_t, int64_t, int64_t, const std::string&) override {
+        return 0;
+    }
     int jReset(const std::string&, std::string&) override { return 0; }
     int jSetToValue(const std::string&, int64_t, std::string&) override { return 0; }
     int jOnOff(const std::string&, int, std::string&) override { return 0; }
-    int jGamble(const std::string&, const std::string&, int, int64_t, int64_t&, std::string&) override { return 0; }
+    int jGamble(const std::string&, const std::string&, int, int64_t, int64_t&, std::string&) override {
+        return 0;
+    }
     int jBet(const std::string&, const std::string&, int64_t, std::string&) override { return 0; }
     int jGetStatus(const std::string&, int64_t&, std::string&, int64_t&, int64_t&, int64_t&, int64_t&,
                    std::string&) override {
@@ -212,7 +218,9 @@ public:
     int jAddToPot(const std::string&, int64_t, int64_t, std::string&) override { return 0; }
 
 private:
-    double Rate(int conversion) { return CreditsPerMoney.count(conversion) ? CreditsPerMoney[conversion] : 100; }
+    double Rate(int conversion) {
+        return CreditsPerMoney.count(conversion) ? CreditsPerMoney[conversion] : 100;
+    }
     int64_t Worth(int conversion, double money) {
         return static_cast<int64_t>(std::floor(money * Rate(conversion) + 0.001));
     }
@@ -234,13 +242,14 @@ private:
 
 class TTrialCounters : public TCounterSystem {
 public:
-    explicit TTrialCounters(TTrialDatabase& database) : database(database) {}
+    explicit TTrialCounters(TGameDBSrv& database, std::string address = TRIAL_STATION)
+        : database(database), address(std::move(address)) {}
 
     int Load(void*) override { return 0; }
     int Unload() override { return 0; }
     long long GetCounter(int id, std::string*, bool) override {
         int64_t value = -1;
-        database.GetCounter(STATION, id, &value, nullptr);
+        database.GetCounter(address, id, &value, nullptr);
         return value;
     }
     int GetCounter(int id, long long* value, std::string*, bool force) override {
@@ -248,24 +257,43 @@ public:
         return 0;
     }
     int IncrementCounter(int id, long long amount) override {
-        return amount == 0 ? 0 : database.IncCounter(STATION, id, amount);
+        return amount == 0 ? 0 : database.IncCounter(address, id, amount);
     }
-    int DecrementCounter(int id, long long amount) override { return IncrementCounter(id, -amount); }
+    int DecrementCounter(int id, long long amount) override {
+        return amount == 0 ? 0 : database.DecCounter(address, id, amount, true);
+    }
     int ResetCounter(int) override { return 0; }
-    int IncrementPayINCounters(unsigned long credits) override { return IncrementCounter(LIFETIME_COUNTER_IN, credits); }
-    int IncrementPayOUTCounters(unsigned long credits) override { return IncrementCounter(LIFETIME_COUNTER_OUT, credits); }
-    int IncrementBetsCounters(unsigned long credits) override { return IncrementCounter(LIFETIME_COUNTER_BET, credits); }
-    int IncrementWinsCounters(unsigned long credits) override { return IncrementCounter(LIFETIME_COUNTER_WIN, credits); }
-    int DecrementPayINCounters(unsigned long credits) override { return DecrementCounter(LIFETIME_COUNTER_IN, credits); }
-    int DecrementPayOUTCounters(unsigned long credits) override { return DecrementCounter(LIFETIME_COUNTER_OUT, credits); }
-    int DecrementBetsCounters(unsigned long credits) override { return DecrementCounter(LIFETIME_COUNTER_BET, credits); }
-    int DecrementWinsCounters(unsigned long credits) override { return DecrementCounter(LIFETIME_COUNTER_WIN, credits); }
+    int IncrementPayINCounters(unsigned long credits) override {
+        return IncrementCounter(LIFETIME_COUNTER_IN, credits);
+    }
+    int IncrementPayOUTCounters(unsigned long credits) override {
+        return IncrementCounter(LIFETIME_COUNTER_OUT, credits);
+    }
+    int IncrementBetsCounters(unsigned long credits) override {
+        return IncrementCounter(LIFETIME_COUNTER_BET, credits);
+    }
+    int IncrementWinsCounters(unsigned long credits) override {
+        return IncrementCounter(LIFETIME_COUNTER_WIN, credits);
+    }
+    int DecrementPayINCounters(unsigned long credits) override {
+        return DecrementCounter(LIFETIME_COUNTER_IN, credits);
+    }
+    int DecrementPayOUTCounters(unsigned long credits) override {
+        return DecrementCounter(LIFETIME_COUNTER_OUT, credits);
+    }
+    int DecrementBetsCounters(unsigned long credits) override {
+        return DecrementCounter(LIFETIME_COUNTER_BET, credits);
+    }
+    int DecrementWinsCounters(unsigned long credits) override {
+        return DecrementCounter(LIFETIME_COUNTER_WIN, credits);
+    }
     int MechanicalCountersPoll(int, long long, bool) override { return 0; }
     void OnDbTransactionCommit() override {}
     void OnDbTransactionRollback() override {}
 
 private:
-    TTrialDatabase& database;
+    TGameDBSrv& database;
+    const std::string address;
 };
 
 class TTrialMoneyAcceptor : public TMoneyAcceptor {
@@ -354,17 +382,18 @@ public:
     int Run() override { return 0; }
 
 protected:
-    int OnRequestValue(const std::string&, const std::string&, std::string&, std::string&, std::string&) override {
+    int OnRequestValue(const std::string&, const std::string&, std::string&, std::string&,
+                       std::string&) override {
         return 0;
     }
 };
 
-class TrialStation {
+class TrialGame {
 public:
-    explicit TrialStation(std::map<std::string, int64_t> parameters = {}, bool doubleZero = false) {
+    explicit TrialGame(std::map<std::string, int64_t> parameters = {}, bool doubleZero = false) {
         application.Muted = true;
-        application.SetParam("ClientIP", STATION);
-        application.SetParam("RouletteIP", WHEEL);
+        application.SetParam("ClientIP", TRIAL_STATION);
+        application.SetParam("RouletteIP", TRIAL_WHEEL);
         application.SetParam("PlaystationName", "Playboard_7");
         application.SetParam("BILL_CURRENCY", "EUR");
         application.SetParam("IS_DOUBLE_ZERO", doubleZero ? 1 : 0);
@@ -387,7 +416,7 @@ public:
 
     // Watched actions are counted by name, with the data of the last one.
     void Watch(const std::string& action) {
-        application.AddActionListener(action, this, &TrialStation::OnAction);
+        application.AddActionListener(action, this, &TrialGame::OnAction);
     }
     void RunActions() { application.ProcessActions(); }
     int Raised(const std::string& action) {
@@ -400,8 +429,8 @@ public:
     }
 
     void GiveCredits(int playable, int cashable) {
-        Database.Now.Counters[{STATION, 10}] = playable;
-        Database.Now.Counters[{STATION, 11}] = cashable;
+        Database.Now.Counters[{TRIAL_STATION, 10}] = playable;
+        Database.Now.Counters[{TRIAL_STATION, 11}] = cashable;
         Client._getClientCredit();
     }
     void OpenBets(int game) {
@@ -410,8 +439,9 @@ public:
         Client.AllowBets();
     }
     // The station as it comes up after a power cut: only the database remembers.
-    static std::unique_ptr<TrialStation> AfterPowerCut(const TTrialDatabase::TContents& contents, bool doubleZero = false) {
-        auto station = std::make_unique<TrialStation>(std::map<std::string, int64_t>{}, doubleZero);
+    static std::unique_ptr<TrialGame> AfterPowerCut(const TTrialDatabase::TContents& contents,
+                                                    bool doubleZero = false) {
+        auto station = std::make_unique<TrialGame>(std::map<std::string, int64_t>{}, doubleZero);
         station->Database.Now = contents;
         station->Client.Unload();
         station->Client.Load(nullptr);

@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "database/wheel_database.h"
+#include "tests/station/data/trial_station.h"
+#include "tests/station/game/trial_game.h"
+
+// The game client on the wheel's real database.
+
+namespace {
+
+struct TPlayingStation {
+    TPlayingStation(const platform::DatabaseAddress& database, int number)
+        : Station(database, number), Counters(new TTrialCounters(*Station.Db, Station.Address)) {
+        Station.Muted = true;
+        Station.SetParam("IS_DOUBLE_ZERO", 1);
+        const auto add = [&](brix2::TAppModule* module, const char* name) {
+            module->Init(&Station, name, nullptr);
+        };
+        add(Counters, "CounterSystem1");
+        add(new TTrialMoneyAcceptor, "MoneyAcceptor1");
+        add(new TTrialCabinet, "SystemDevices1");
+        add(new TLangMessages, "LangMessages1");
+        add(Client, "GameClient1");
+        add(Bets, "Bets1");
+        Bets->Load(nullptr);
+        Client->Load(nullptr);
+        Client->_getClientCredit();
+    }
+    int64_t Credits() { return Station.Credits(CASHABLE) + Station.Credits(RESTRICTED); }
+    void Bet(int game, std::mt19937& random) {
+        Client->PrepareForBets();
+        ASSERT_EQ(Client->RegisterClient(game), 0);
+        Client->AllowBets();
+        for (int chips = 0; chips < 12; ++chips)
+            Client->AddBet(random() % BET_COLUMNS, random() % BET_ROWS, 1 + random() % 20);
+        Client->DenyBets();
+        ASSERT_GT(Client->GetClientBetCredit(), 0);
+        ASSERT_EQ(Client->SaveBets(), 0);
+    }
+
+    TTrialMaster::TState Master;
+    TrialStation Station;  // owns the modules
+    TTrialCounters* Counters;
+    TBetsObject* Bets = new TBetsObject;
+    TGameClientObject* Client = new TGameClientObject(std::make_unique<TTrialMaster>(Master));
+};
+
+TEST(GameOnTheDatabase, AccountsAgreeAfterEveryGameAndAfterPowerCuts) {
+    TrialWheel wheel;
+    std::mt19937 random(7);
+    auto station = std::make_unique<TPlayingStation>(wheel.Address(), 7);
+    long restricted = 0, cashable = 0;
+    ASSERT_EQ(station->Client->PayIN(MCID_KEY_PLAYABLE, 1.29, 1, &restricted, false), 0);
+    ASSERT_EQ(station->Client->PayIN(MCID_KEY_CASHABLE, 50.15, 1, &cashable, false), 0);
+    EXPECT_EQ(station->Credits(), 5144);
+
+    int64_t expected = station->Credits();
+    for (int game = 1; game <= 12; ++game) {
+        station->Bet(game, random);
+        const int stake = station->Client->GetClientBetCredit();
+        expected -= stake;
+        EXPECT_EQ(station->Credits(), expected);
+
+        const int number = random() % 38;
+        if (game % 3 != 0) {  // the power fails in every third game
+            expected += station->Client->CalculateWins(number);
+        } else {
+            station.reset();
+            station = std::make_unique<TPlayingStation>(wheel.Address(), 7);
+            EXPECT_EQ(station->Client->GetLastValidGameId(), game);
+            if (game % 2 == 0) {
+                EXPECT_EQ(station->Client->RestoreBetsCredit(false), 0);
+                EXPECT_EQ(station->Client->RestoreBetsCredit(false), 1)
+                    << "a second time there is nothing to give back";
+                expected += stake;
+            } else {
+                EXPECT_EQ(station->Client->RecoverBets(), 0);
+                EXPECT_EQ(station->Client->GetClientBetCredit(), stake);
+                expected += station->Client->CalculateWins(number);
+            }
+        }
+        EXPECT_EQ(station->Credits(), expected) << "game " << game;
+        EXPECT_EQ(station->Client->GetPlayerBalance(), expected) << "game " << game;
+        ASSERT_EQ(station->Client->UnregisterClient(game), 0);
+    }
+    const int restrictedLeft = station->Client->GetClientRestrictedPlayableCredit();
+    EXPECT_EQ(station->Client->PayOUT(MCID_KEY_CASHABLE, station->Client->GetClientCashableCredit(), 0), 0);
+    EXPECT_EQ(station->Credits(), restrictedLeft);
+    station.reset();
+    EXPECT_EQ(database::CheckCredits(wheel.Address()), std::vector<std::string>{});
+}
+
+}  // namespace

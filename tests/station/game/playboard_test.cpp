@@ -1,0 +1,154 @@
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include "station/game/playboard.h"
+#include "station/screen/board_graphics.h"
+#include "tests/station/game/trial_game.h"
+
+namespace {
+
+// A place on the board, and where its chip was moved last.
+struct TTrialSpot : THotSpotIF {
+    TTrialSpot(int x, int y) : X(x), Y(y) {}
+    int GetCellX() override { return X; }
+    int GetCellY() override { return Y; }
+    void setButtonsNormal() override {}
+    void setButtonsHighlighted() override {}
+    void MoveChip(int x, int) override { ChipX = x; }
+    int X, Y;
+    int ChipX = -1;
+};
+
+// Cell (x, y) lies at the screen point (10 x, 10 y).
+class TTrialBoard : public TBoardGraphics {
+public:
+    int Load(void*) override { return 0; }
+    int Unload() override { return 0; }
+    int setBet(int, int, int) override { return 0; }
+    int clrBet(int, int) override { return 0; }
+    int clearChips() override { return 0; }
+    int setCurrent(int, int) override { return 0; }
+    void setButtonState(EBoardButtons, int) override {}
+    void clearButtonsMarkedAll() override {}
+    void setChipsTransparent(unsigned int) override {}
+    void setChipsOpaque() override {}
+    THotSpotIF* getHotSpotGuiXY(int x, int y) override { return getHotSpotXY(x / 10, y / 10); }
+    THotSpotIF* getHotSpotXY(int x, int y) override { return x > 26 ? nullptr : &Spot(x, y); }
+    int drawWon(int, int, int) override { return 0; }
+    int drawLost(int, int, int) override { return 0; }
+    int drawBoard(SDL_Surface*) override { return 0; }
+    int drawChips(SDL_Surface*) override { return 0; }
+    void setShowValuesInCurrency(bool) override {}
+
+    TTrialSpot& Spot(int x, int y) { return spots.try_emplace({x, y}, x, y).first->second; }
+
+private:
+    std::map<std::pair<int, int>, TTrialSpot> spots;
+};
+
+class Playboard : public testing::Test {
+protected:
+    Playboard() {
+        station.Database.Parameters["TOUCH_BET_DELAY"] = 20;
+        station.Database.Parameters["TOUCH_INITIAL_BET_DELAY"] = 60;
+        station.Database.Parameters["TOUCH_BET_LIFTOFF_DELAY"] = 20;
+        board.Init(brix2::pApp, "BoardGraphics1", nullptr);
+        playboard.Init(brix2::pApp, "Playboard1", brix2::LOAD_NOW);
+        station.GiveCredits(0, 100);
+        station.OpenBets(1);
+        station.Client.SetBettingChipValue(1);
+    }
+    int Send(SDL_Event& event) {
+        return playboard.Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&event));
+    }
+    int Touch(Uint8 type, int x, int y) {
+        SDL_Event event{};
+        event.type = type;
+        if (type == SDL_MOUSEMOTION) {
+            event.motion.state = SDL_BUTTON_LMASK;
+            event.motion.x = 10 * x;
+            event.motion.y = 10 * y;
+        } else {
+            event.button.x = 10 * x;
+            event.button.y = 10 * y;
+        }
+        return Send(event);
+    }
+    int Key(long x, long y) {
+        SDL_Event event{};
+        event.type = SDL_USEREVENT;
+        event.user.code = 0x20001;
+        event.user.data1 = reinterpret_cast<void*>(x);
+        event.user.data2 = reinterpret_cast<void*>(y);
+        return Send(event);
+    }
+    int Bet(int x, int y) { return station.Client.GetBet(x, y); }
+
+    TrialGame station;
+    TTrialBoard board;
+    TPlayboard playboard;
+};
+
+TEST_F(Playboard, ATapBetsOnReleaseAndAPaintedTouchAtOnce) {
+    EXPECT_EQ(Touch(SDL_MOUSEBUTTONDOWN, 12, 3), 1);
+    EXPECT_EQ(Bet(12, 3), 0);
+    Touch(SDL_MOUSEBUTTONUP, 12, 3);
+    EXPECT_EQ(Bet(12, 3), 1);
+    playboard.SetBetModePaint();
+    Touch(SDL_MOUSEBUTTONDOWN, 12, 3);
+    EXPECT_EQ(Bet(12, 3), 2);
+    Touch(SDL_MOUSEBUTTONUP, 12, 3);
+    EXPECT_EQ(Bet(12, 3), 2);
+    EXPECT_EQ(Touch(SDL_MOUSEBUTTONDOWN, 30, 3), 0) << "outside the board";
+}
+
+TEST_F(Playboard, AHeldFingerGoesOnBetting) {
+    playboard.SetBetModePaint();
+    Touch(SDL_MOUSEBUTTONDOWN, 12, 3);
+    Touch(SDL_MOUSEMOTION, 12, 3);
+    EXPECT_EQ(Bet(12, 3), 1) << "too early";
+    SDL_Delay(70);
+    Touch(SDL_MOUSEMOTION, 12, 3);
+    Touch(SDL_MOUSEMOTION, 12, 3);
+    EXPECT_EQ(Bet(12, 3), 2) << "one bet, then a pause";
+    SDL_Delay(30);
+    Touch(SDL_MOUSEMOTION, 12, 3);
+    EXPECT_EQ(Bet(12, 3), 3);
+}
+
+TEST_F(Playboard, AHeldChipMovesAndStaysWhenLetGoOutside) {
+    station.Client.AddBet(12, 3, 5);
+    for (int target : {30, 14}) {
+        Touch(SDL_MOUSEBUTTONDOWN, 12, 3);
+        SDL_Delay(30);
+        Touch(SDL_MOUSEMOTION, 12, 3);
+        Touch(SDL_MOUSEMOTION, 13, 3);
+        EXPECT_EQ(board.Spot(12, 3).ChipX, 130);
+        Touch(SDL_MOUSEBUTTONUP, target, 3);
+        EXPECT_EQ(board.Spot(12, 3).ChipX, -1);
+        EXPECT_EQ(Bet(12, 3), target == 30 ? 5 : 0);
+    }
+    EXPECT_EQ(Bet(14, 3), 5);
+}
+
+TEST_F(Playboard, KeysStandForCells) {
+    EXPECT_EQ(Key(5, 3), 0) << "others may want the key too";
+    EXPECT_EQ(Bet(5, 3), 1);
+    for (auto [x, y] : {std::pair{26L, 3L}, {5L, 9L}, {-1L, 3L}, {5L, -1L}}) Key(x, y);
+    EXPECT_EQ(station.Client.GetClientBetCredit(), 1);
+}
+
+TEST_F(Playboard, TheRacetracksAreasBetWholeGames) {
+    const struct {
+        int X;
+        int Chips;
+    } cases[] = {{12, 9}, {13, 5},  {14, 6}, {15, 4}, {19, 7}, {20, 17},
+                 {21, 8}, {22, 12}, {24, 9}, {25, 5}, {26, 6}};
+    for (const auto& test : cases) {
+        station.Client.ClrBets();
+        playboard.PlaceBet(test.X, 10);
+        EXPECT_EQ(station.Client.GetClientBetCredit(), test.Chips) << test.X;
+    }
+}
+
+}  // namespace
