@@ -89,3 +89,25 @@ TEST(LostConnection, EveryAnswerAboutMoneyIsTrue) {
     }
     EXPECT_TRUE(database::CheckCredits(direct).empty());
 }
+
+// The server still believes in the station that lost its power, and keeps its accounts locked for it.
+TEST(LostConnection, AStationThatComesBackFindsItsCreditsFree) {
+    TrialServer server;
+    auto wheel = server.Address();
+    wheel.Path += ".wheel";
+    database::CreateOrUpdate(wheel);
+
+    TrialStation before(wheel, 7), neighbour(wheel, 8);
+    ASSERT_GE(before.Db->ClientMoneyIN(before.Address, 1, CASHABLE_MONEY, 1, 1, nullptr), 0);
+    before.Db->StartTransaction();
+    ASSERT_EQ(before.Db->ClientCreditTransfer("Roulette", 1, before.Address, WHEEL, 40, CASHABLE), 0);
+
+    TrialStation after(wheel, 7);
+    EXPECT_EQ(after.Credits(), 100);
+    EXPECT_EQ(after.Db->ClientCreditTransfer("Roulette", 1, after.Address, WHEEL, 30, CASHABLE), 0);
+    EXPECT_EQ(after.Credits(), 70);
+    EXPECT_NE(before.Db->CommitTransaction(), RET_OK);
+    EXPECT_EQ(after.Credits(), 70);
+    EXPECT_EQ(neighbour.Credits(), 0);
+    EXPECT_TRUE(neighbour.Db->isConnected());
+}
