@@ -15,6 +15,7 @@ namespace {
 
 // A ball that lay in its slot for longer than that may have been touched: the game is played again.
 constexpr int TRUST_BALL_SECONDS = 15 * 60;
+constexpr unsigned SMS_INFO = 0x10002;  // log type
 constexpr uint32_t WAIT_FOR_BOARD_MS = 15000;
 constexpr uint32_t NUMBER_CHECK_MS = 20000;
 constexpr uint32_t READING_MEANS_LOST_MS = 30000;
@@ -36,6 +37,8 @@ int TSInitRG::OnCreate() {
     Game().GamePhaseSubId = 0;
     Game().RunScript("OnState10Start.sh", {Game().GameID, Game().WinNumber});
     Raise("RGSAInitCreate");
+    pApp->WriteLog(SMS_INFO, Game().GameID, "%s is starting.",
+                   pApp->GetParam("RouletteName")->AsString().c_str());
     Log(brix2::LT_INFO, "Phase 10: Starting");
     if (Game().ReadConfigData(true) != 0) {
         Log(brix2::LT_ERROR, "Can not read configuration from database!");

@@ -4,9 +4,11 @@
 
 #include <cstdio>
 #include <cstdlib>
-#include <iterator>
+#include <cstring>
 
 #include "master/dbcon.h"
+#include "master/drivers/cb3driver.h"
+#include "master/drivers/illumination_control.h"
 #include "master/drivers/void_cb_driver.h"
 #include "master/jackpot_server_object.h"
 #include "master/random_draw.h"
@@ -28,6 +30,7 @@ constexpr int DEFAULT_PORT = 6666;
 
 constexpr unsigned FIRST_DB_LOG_TYPE = 3;
 constexpr unsigned LAST_DB_LOG_TYPE = 0xFFFF;
+constexpr unsigned FIRST_SMS_TYPE = 0x10001;
 constexpr unsigned FIRST_EMAIL_TYPE = 0x10005;
 constexpr unsigned FINANCE_EMAIL_TYPE = 0x10008;
 
@@ -97,6 +100,14 @@ int TWheelhostObject::Start() {
     dbcon::StartTransaction();
     if (InitSMSModule() < 0) {
         Print("Error occured when starting SMS module. Wheelhost will continue anyway...");
+    }
+    // The null board has no lights to miss.
+    if (GetModuleByName("CBDriver_ver3") &&
+        (new TIlluminationControl)->Init(this, "IlluminationControl1", brix2::LOAD_NOW) != 0) {
+        Print(
+            "Error occured while loading Illumination Control. Hardware not supported? Wheelhost will "
+            "continue "
+            "anyway...");
     }
     dbcon::CommitTransaction();
     PrintInitialized();
@@ -217,12 +228,21 @@ int TWheelhostObject::InitCBDriver() {
     switch (type) {
         case 0:
             return (new TVoidCBDriver)->Init(this, "CBDriver_VOID", port.data()) == 0 ? 0 : -1;
+        case 3:
+            return (new TCB3Driver)->Init(this, "CBDriver_ver3", port.data()) == 0 ? 0 : -1;
         default:
             return 0;
     }
 }
 
 int TWheelhostObject::InitCoupolaGuard() {
+    int32_t type = 0;
+    std::string port;
+    dbcon::ReadOrAddParam("COUPOLA_GUARD_TYPE", &type, nullptr, 0, "0", "Coupola Guard Type",
+                          "Card reader below the cover, 0-none, 1-RFID", LANGUAGE);
+    dbcon::ReadOrAddParam("COUPOLA_GUARD_PORT", nullptr, &port, 0, "AUTO", "Coupola Guard Port",
+                          "The reader's port, AUTO-search for it", LANGUAGE);
+    if (type == 1) hCoupolaGuard = std::make_unique<TCoverGuard>(port);
     return 0;
 }
 
@@ -233,6 +253,7 @@ int TWheelhostObject::InitGameMan() {
         powerRequest = request;
         Quit();
     };
+    if (hCoupolaGuard) game->IsCoverGuardFailed = [this] { return hCoupolaGuard->IsFailed(); };
     RunEvery(GAME_POLL_MS, game, &TRGSAObject::Poll, "GameMan1::Poll, 200");
     return 0;
 }
@@ -278,7 +299,30 @@ int TWheelhostObject::InitRPCServer() {
 }
 
 int TWheelhostObject::InitSMSModule() {
-    return 0;
+    int32_t isEnabled = 0;
+    std::string phones;
+    dbcon::ReadOrAddParam("SMS_ENABLE", &isEnabled, nullptr, 0, "0", "SMS Enable",
+                          "Is there an SMS gateway on the master computer", LANGUAGE);
+    dbcon::ReadOrAddParam("SMS_PHONES", nullptr, &phones, 0, "", "SMS Phones",
+                          "Phone numbers that get messages and may send commands, each ends with a colon",
+                          LANGUAGE);
+    const char* const enabled = std::getenv("eSRV_ENABLE_SMS");
+    if (enabled ? std::strncmp(enabled, "true", 4) != 0 : isEnabled == 0) return 0;
+
+    smsserver::TSettings settings;
+    settings.MachineName = GetParam("RouletteName")->AsString();
+    settings.Version = VersionString;
+    for (size_t from = 0, colon; (colon = phones.find(':', from)) != std::string::npos; from = colon + 1) {
+        settings.Phones.push_back(phones.substr(from, colon - from));
+    }
+    settings.SetBlowTimesPreset = [](int preset) {
+        return dbcon::SetParamInt("SMS", "BLOW_TIMES_PRESET", preset, std::to_string(preset), "", "",
+                                  LANGUAGE) >= 0;
+    };
+    hSMSSrv = smsserver::Init(settings);
+    if (hSMSSrv) return 0;
+    Print("\nwheelhost: Can not init SMS module.");
+    return -1;
 }
 
 // ---- Main loop
@@ -299,6 +343,8 @@ void TWheelhostObject::OnWriteLog(const brix2::TLogEntry& entry, int entriesLeft
     if (type >= FIRST_DB_LOG_TYPE && type <= LAST_DB_LOG_TYPE) {
         if (entriesLeft > 0 && !logTransaction) logTransaction = dbcon::StartTransaction() == 0;
         dbcon::WriteLog(static_cast<uint32_t>(entry.GameId), type, entry.Message);
+    } else if (type >= FIRST_SMS_TYPE && type < FIRST_EMAIL_TYPE) {
+        if (hSMSSrv) smsserver::SendSMS(hSMSSrv, entry.Message);
     } else if (type >= FIRST_EMAIL_TYPE && type <= FINANCE_EMAIL_TYPE) {
         const char* const script = type == FINANCE_EMAIL_TYPE ? "/Wheelhost/send_email_to_all_finance.sh"
                                                               : "/Wheelhost/send_email_to_all.sh";
@@ -325,6 +371,9 @@ int TWheelhostObject::Destroy() {
     WriteLog(brix2::LT_INFO, "Exiting...\n");
     TLogManager::Poll();
 
+    if (DestroyModule("IlluminationControl1")) Print("wheelhost: IlluminationControl module destroyed.");
+    if (smsserver::Destroy(hSMSSrv) == 0) Print("wheelhost: smsserver module destroyed.");
+    hSMSSrv = nullptr;
     if (rpcsrv::Destroy(hRpcSrv) == 0) Print("wheelhost: RPCServer module destroyed.");
     hRpcSrv = nullptr;
     DestroyModule("JackpotServer1");
@@ -336,6 +385,7 @@ int TWheelhostObject::Destroy() {
     SignOff();
     if (dbcon::Destroy() == 0) Print("main: DB_Interface module destroyed.");
     DestroyModule("CBDriver");
+    hCoupolaGuard.reset();
     Print("wheelhost: CoupolaGuard destroyed.");
     SDL_Quit();
     return 0;

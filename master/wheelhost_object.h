@@ -5,6 +5,8 @@
 
 #include "framework/application.h"
 #include "link/rpcsrv.h"
+#include "master/drivers/cover_guard.h"
+#include "master/drivers/smsserver.h"
 #include "master/gmcounters.h"
 #include "master/jackpot_server.h"
 #include "master/rgsa_object.h"
@@ -50,6 +52,8 @@ protected:
     void ReadWatchdogParams(int32_t* minConnections, int32_t* graceSeconds);
 
     std::string TagName = "current";
+    std::unique_ptr<TCoverGuard> hCoupolaGuard;  // empty when the cover has no guard
+    smsserver::TMyData* hSMSSrv = nullptr;
     gmcounters::TMyData* hGMCounters = nullptr;
     rpcsrv::TMyData* hRpcSrv = nullptr;
 
