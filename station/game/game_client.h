@@ -171,6 +171,10 @@ public:
     virtual bool isPayinPending() = 0;
     virtual int getPendingMCID() = 0;
 
+    int RegGameId = 0;  // the game in which the station is registered, 0 in none
+    int WinCreditType =
+        ACCOUNT_CASHABLE;  // the account on which WinCreditsPayin books; roulette wins are cashable
+
     // What the picture of the game tells in credits; -1 while the game has no such value yet.
     int BalanceAtBetsOpen = -1;
     int BalanceAtBetsClose = -1;

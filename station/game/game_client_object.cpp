@@ -22,6 +22,7 @@ namespace {
 
 constexpr int kUndoSteps = 100;
 constexpr int kRememberedGames = 30;
+constexpr size_t kMaxEvents = 1000;  // without a module that takes them they would pile up for years
 constexpr int kMessageCredit = 709;
 constexpr int KEY_PRESS_EVENT = 0x20001;
 
@@ -180,6 +181,7 @@ void TGameClientObject::Event(const std::string& text, int number) {
 }
 
 void TGameClientObject::PushGameEvent(std::string text, void* data, int number) {
+    if (gameEvents.size() >= kMaxEvents) gameEvents.pop_front();
     gameEvents.push_back({std::move(text), data, number});
 }
 

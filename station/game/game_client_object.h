@@ -190,7 +190,7 @@ private:
     void EndMoneyEvents(const char* what, const TMoneyMove& move);
     void PaymentAlarm(const char* verb, const char* subject, long long credits, double money);
     void RequestHandpay(int credits);  // 0: the whole balance
-    int TransferWin(const std::string& source, int credits);
+    int TransferWin(const std::string& source, int credits, int account);
     void HandpayAboveCeiling(int balanceBefore, int credits);
 
     // --- Bets
@@ -223,8 +223,7 @@ private:
     // 0, 1 there are none, below 0 unknown. The board is empty but for them.
     int PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* storedSum);
     int PlaceStoredBet(int x, int y, int credits);
-    void clearBetCreditsDelayed() { cSavedBetCredit = 0; }
-    void clearWinCreditsDelayed() { cWinCredit = 0; }
+    void clearWinCreditsDelayed();
     void AutoPlay();
 
     std::unique_ptr<TMasterLink> master;
@@ -246,7 +245,6 @@ private:
     std::unique_ptr<TBetHistory> gameHistory;
     std::deque<TGameEvent> gameEvents;
 
-    int RegGameId = 0;
     int LastValidGameId = 0;
     bool CreditSelectRequest = true;  // the next registration offers the choice of the credit's value
 

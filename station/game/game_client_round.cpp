@@ -67,15 +67,17 @@ int TGameClientObject::UnregisterClient(long gameId) {
 }
 
 void TGameClientObject::AllowBets() {
-    pApplication->RunOnceAfter(kShowLastGameTime, this, &TGameClientObject::clearBetCreditsDelayed,
-                               "TGameClient::clearBetCreditsDelayed, 4000");
     pApplication->RunOnceAfter(kShowLastGameTime, this, &TGameClientObject::clearWinCreditsDelayed,
-                               "TGameClient::clearWinCreditsDelayed, 4000");
+                               "TGameClientObject::clearWinCreditsDelayed, 4000");
     BetsAllowed = true;
     Event("BetsOpen:" + TimeOfGame(RegGameId));
     Event("BetsOpen:Balance: " + CreditText(GetPlayerBalance()), GetClientPlayCredit());
     EndEvents();
     BalanceAtBetsOpen = GetPlayerBalance();
+}
+
+void TGameClientObject::clearWinCreditsDelayed() {
+    if (BetsAllowed) cWinCredit = 0;  // in a very short game it's this game's win by now
 }
 
 // --- Bets close: the credits on the table become the wheel's and the grid is stored, or nothing of it
@@ -222,7 +224,7 @@ int TGameClientObject::CalculateWins(int number) {
     const int balanceBefore = GetPlayerPayoutBalance(false);
     const int result = pGameDBSrv->InTransaction([&] {
         if (win != 0) {
-            if (const int transfer = TransferWin("Roulette", win)) return transfer;
+            if (const int transfer = TransferWin("Roulette", win, ACCOUNT_CASHABLE)) return transfer;
         }
         return pCounterSystem->IncrementCounter(win > 0 ? COUNTER_GAMES_WON : COUNTER_GAMES_LOST, 1);
     });
@@ -251,16 +253,16 @@ int TGameClientObject::WinCreditsPayin(std::string source, unsigned int credits)
     if (credits == 0 || credits > INT_MAX) return RET_PARAM_ERROR;
     const int win = static_cast<int>(credits);
     const int balanceBefore = GetPlayerPayoutBalance(false);
-    const int result = pGameDBSrv->InTransaction([&] { return TransferWin(source, win); });
+    const int result = pGameDBSrv->InTransaction([&] { return TransferWin(source, win, WinCreditType); });
     _getClientCredit();
     if (result == 0) HandpayAboveCeiling(balanceBefore, win);
     return result;
 }
 
-int TGameClientObject::TransferWin(const std::string& source, int credits) {
+int TGameClientObject::TransferWin(const std::string& source, int credits, int account) {
     if (const int counted = pCounterSystem->IncrementWinsCounters(credits)) return -std::abs(counted);
-    const int transfer = pGameDBSrv->ClientCreditTransfer(source, RegGameId, RouletteIP(), ClientIP(),
-                                                          credits, ACCOUNT_CASHABLE);
+    const int transfer =
+        pGameDBSrv->ClientCreditTransfer(source, RegGameId, RouletteIP(), ClientIP(), credits, account);
     return -std::abs(transfer);
 }
 
