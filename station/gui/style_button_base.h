@@ -18,6 +18,7 @@ class TStyleButtonBase : public TPressedWidget<Library> {
 public:
     TStyleButtonBase(const std::string& caption, const gcn::Color& color) : captionColor(color) {
         this->mCaption = caption;
+        this->setFrameSize(0);
         this->setFocusable(false);
         this->setTabInEnabled(false);
         captionFont = caption2Font = WidgetFont();

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "station/gui/roulette_numbers.h"
 
@@ -31,6 +32,12 @@ TSpikeColor SpikeColor(int number) {
         default:
             return {200, 200, 200};
     }
+}
+
+void MakeHalfTransparent(SDL_Surface* surface) {
+    auto* pixel = static_cast<Uint32*>(surface->pixels);
+    for (int i = 0; i < surface->h * surface->pitch / 4; ++i)
+        pixel[i] = (pixel[i] & ~0xFFu) | (pixel[i] & 0xFF) / 2;
 }
 
 }  // namespace
@@ -118,22 +125,28 @@ SDL_Surface* TStyleCircleBar::Paint() const {
     const int start = doubleZero != 0 ? 19 : 0;
 
     const std::vector<double> shares = Shares();
-    for (int sector = 0; sector < numbersCount; ++sector) {
-        const int number = GetWinNumber(start, firstPosition - sector);
-        const double length = inner + shares[static_cast<size_t>(number)] * (outer - inner);
-        const auto x = [&](double distance, double angle) {
-            return static_cast<Sint16>(centerX + distance * std::cos(angle));
-        };
-        const auto y = [&](double distance, double angle) {
-            return static_cast<Sint16>(centerY + distance * std::sin(angle));
-        };
-        const double left = sector * step - base;
-        const Sint16 xs[] = {x(0, 0), x(length, left), x(1.1 * length, left + half), x(length, left + step)};
-        const Sint16 ys[] = {y(0, 0), y(length, left), y(1.1 * length, left + half), y(length, left + step)};
-        const TSpikeColor color = SpikeColor(number);
-        filledPolygonRGBA(large, xs, ys, 4, color.red, color.green, color.blue, 127);
+    const auto eachSpike = [&](auto paint) {
+        for (int sector = 0; sector < numbersCount; ++sector) {
+            const int number = GetWinNumber(start, firstPosition - sector);
+            const double length = inner + shares[static_cast<size_t>(number)] * (outer - inner);
+            const double left = sector * step - base;
+            const std::pair<double, double> corners[] = {
+                {0, 0}, {length, left}, {1.1 * length, left + half}, {length, left + step}};
+            Sint16 xs[4], ys[4];
+            for (int i = 0; i < 4; ++i) {
+                xs[i] = static_cast<Sint16>(centerX + corners[i].first * std::cos(corners[i].second));
+                ys[i] = static_cast<Sint16>(centerY + corners[i].first * std::sin(corners[i].second));
+            }
+            paint(xs, ys, SpikeColor(number));
+        }
+    };
+    eachSpike([large](const Sint16* xs, const Sint16* ys, TSpikeColor color) {
+        filledPolygonRGBA(large, xs, ys, 4, color.red, color.green, color.blue, 255);
+    });
+    MakeHalfTransparent(large);
+    eachSpike([large](const Sint16* xs, const Sint16* ys, TSpikeColor) {
         aapolygonRGBA(large, xs, ys, 4, 0, 0, 0, 255);
-    }
+    });
     SDL_Surface* small = zoomSurface(large, 1.0 / SCALE, 1.0 / SCALE, SMOOTHING_ON);
     SDL_FreeSurface(large);
     return small;
