@@ -60,8 +60,6 @@ public:
     virtual THotSpotIF* getHotSpotXY(int x, int y) = 0;     // a cell of the view shown
     virtual int drawWon(int x, int y, int credits) = 0;
     virtual int drawLost(int x, int y, int credits) = 0;
-    virtual int drawBoard(SDL_Surface* screen) = 0;
-    virtual int drawChips(SDL_Surface* screen) = 0;
     virtual void setShowValuesInCurrency(bool money) = 0;
 
     bool DrawOpaqueOnce = false;  // the next drawChips ignores transparency, for the picture of the game

@@ -36,8 +36,6 @@ public:
     THotSpotIF* getHotSpotXY(int x, int y) override { return x > 26 ? nullptr : &Spot(x, y); }
     int drawWon(int, int, int) override { return 0; }
     int drawLost(int, int, int) override { return 0; }
-    int drawBoard(SDL_Surface*) override { return 0; }
-    int drawChips(SDL_Surface*) override { return 0; }
     void setShowValuesInCurrency(bool) override {}
 
     TTrialSpot& Spot(int x, int y) { return spots.try_emplace({x, y}, x, y).first->second; }
