@@ -199,11 +199,11 @@ void TWheelhostObject::PrintInitialized() {
 }
 
 int TWheelhostObject::InitSDL() {
-    // Signals are the application's own business.
-    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_TIMER | SDL_INIT_NOPARACHUTE) == 0) return 0;
+    // Signals are the application's own business, and so is time: SDL's timers would keep a thread busy.
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_NOPARACHUTE) == 0) return 0;
     std::printf("wheelhost: WARNING: Can not init video: %s\n", SDL_GetError());
     Print("wheelhost: WARNING: Continuing without video.");
-    return SDL_Init(SDL_INIT_TIMER | SDL_INIT_NOPARACHUTE) == 0 ? 0 : -1;
+    return SDL_Init(SDL_INIT_NOPARACHUTE) == 0 ? 0 : -1;
 }
 
 int TWheelhostObject::InitLogMan() {
