@@ -12,6 +12,7 @@
 #include "master/drivers/void_cb_driver.h"
 #include "master/jackpot_server_object.h"
 #include "master/random_draw.h"
+#include "master/rgsa_repetitor.h"
 #include "master/roulette_name.h"
 #include "platform/child_process.h"
 #include "platform/clock.h"
@@ -247,6 +248,15 @@ int TWheelhostObject::InitCoupolaGuard() {
 }
 
 int TWheelhostObject::InitGameMan() {
+    int32_t isRepetitor = 0;
+    dbcon::ReadOrAddParam("REPETITOR_MODE", &isRepetitor, nullptr, 0, "0", "Repetitor Mode",
+                          "1-show the game of another master, 0-play with the own wheel", LANGUAGE);
+    if (isRepetitor == 1) {
+        auto* repetitor = new TRGSARepetitor;
+        if (repetitor->Init(this, "GameMan1", brix2::LOAD_NOW) != 0) return -1;
+        RunEvery(GAME_POLL_MS, repetitor, &TRGSARepetitor::Poll, "GameMan1::Poll, 200");
+        return 0;
+    }
     TRGSAObject* game = NewGameModule();
     if (game->Init(this, "GameMan1", brix2::LOAD_NOW) != 0) return -1;
     game->OnPowerRequest = [this](TRGSAObject::TPowerRequest request) {
