@@ -29,7 +29,6 @@ TGameDBSrvObject::~TGameDBSrvObject() = default;
 int TGameDBSrvObject::Load(void*) {
     pBets = nullptr;
     pGameClient = nullptr;
-    pCounterSystem = nullptr;
     const auto fill = [this](std::string& text, const char* parameter) {
         if (text.empty()) text = pApplication->GetParam(parameter)->AsString();
     };
@@ -158,8 +157,9 @@ bool TGameDBSrvObject::IsTransactionStarted() {
 bool TGameDBSrvObject::EndTransaction(bool commit) {
     const bool committed = commit && Commit();
     if (!committed) transaction.Rollback();
-    if (pCounterSystem == nullptr && pApplication != nullptr)
-        pCounterSystem = pApplication->FindModule<TCounterSystem>("CounterSystem1");
+    // Looked up each time: at the end of the program it goes before this service does.
+    auto* pCounterSystem =
+        pApplication ? pApplication->FindModule<TCounterSystem>("CounterSystem1") : nullptr;
     if (pCounterSystem != nullptr) {
         const bool repeat = worthRepeating;  // what it does now may be a transaction of its own
         committed ? pCounterSystem->OnDbTransactionCommit() : pCounterSystem->OnDbTransactionRollback();

@@ -11,7 +11,6 @@
 #include "station/data/reconnect_pause.h"
 
 class TBets;
-class TCounterSystem;
 class TGameClient;
 
 class TGameDBSrvObject : public TGameDBSrv {
@@ -139,5 +138,4 @@ private:
 
     TBets* pBets = nullptr;
     TGameClient* pGameClient = nullptr;
-    TCounterSystem* pCounterSystem = nullptr;
 };

@@ -34,6 +34,10 @@ constexpr int ACCOUNT_CASHABLE = 11;
 constexpr int CHIP_ERASER = 0;
 constexpr int CHIP_MAX_BET = 33333;
 
+// RestoreBetsCredit: the stored bets contradict themselves and stay with the machine. Any other answer below
+// 0 means that nothing has happened.
+constexpr int BETS_TAKEN_BY_MACHINE = -5;
+
 // A short text of the game's history, shown on the picture that is kept of every game.
 struct TGameEvent {
     std::string Text;

@@ -9,12 +9,6 @@
 
 using namespace brix2;
 
-namespace {
-
-constexpr int kCreditCheckFailed = -5;
-
-}  // namespace
-
 // The database service hands every stored cell to AddBet. They were paid for when they were saved: neither
 // credit nor locks nor today's limits have a say.
 int TGameClientObject::PlaceStoredBet(int x, int y, int credits) {
@@ -68,7 +62,7 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
         EndEvents();
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId, "%lld %s taken by machine.",
                                static_cast<long long>(storedSum), CreditWord().c_str());
-        return kCreditCheckFailed;
+        return BETS_TAKEN_BY_MACHINE;
     }
 
     const std::string client = ClientIP();

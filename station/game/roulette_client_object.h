@@ -1,0 +1,103 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "framework/app_gui_module.h"
+#include "station/game/roulette_client.h"
+
+class TGameDBSrv;
+class TGameClient;
+class THumanInputDevices;
+class TSystemGUI;
+
+// One module of the station, in the order in which they are made.
+struct TStationModule {
+    enum TLoad {
+        NOW,  // a station without it doesn't start
+        IF_IT_CAN,
+        LATER,  // in the second pass, when all others can be found
+    };
+    const char* Name;
+    brix2::TAppModule* (*Create)();
+    TLoad Load;
+};
+
+// The station program: Init stands in roulette_client_start.cpp, Run in roulette_client_loop.cpp.
+class TRouletteClientObject : public TRouletteClient {
+public:
+    explicit TRouletteClientObject(std::vector<TStationModule> modules);
+
+    int Init() override;     // 0; -1; -17 when it was called before
+    int Run() override;      // until the station is told to quit
+    int Destroy() override;  // restarts the machine, and returns only where that is refused
+    int getFPS() override { return framesPerSecond; }
+    bool SignalHandler(int signal) override;
+
+    // Diagnostics, for whoever looks into a station.
+    int MEM_INFO_2_FILE();
+    int DEBUG_LOAD();
+
+protected:
+    int OnRequestValue(const std::string& userAddress, const std::string& name, std::string& value,
+                       std::string& caption, std::string& description) override;
+    int OnStoreValue(const std::string& userAddress, const std::string& name, const std::string& value,
+                     const std::string& caption, const std::string& description, bool quiet) override;
+    void OnWriteLog(const brix2::TLogEntry& entry, int entriesLeft) override;
+
+private:
+    // --- Start
+    int LoadEnvironmentVariables();
+    void LoadDBConfiguration();
+    bool OpenDatabase();
+    bool OpenVideo();
+    bool OpenFonts();
+    void OpenSounds();
+    bool OpenScreen();
+    void ShowLoadingPicture();
+    void SetNumberFormat();
+    bool OpenMasterLink();
+    bool CreateModules();
+    void LoadRemainingModules();
+    bool StartModule(const TStationModule& module);
+    int64_t ReadNumber(const std::string& address, const char* name, int defaultValue, const char* caption,
+                       const char* description);
+    std::string WheelText(const char* name, const std::string& defaultValue, const char* caption,
+                          const char* description);
+    void FlushLog() { TLogManager::Poll(); }
+
+    // --- Main loop
+    void StartPlaying();
+    bool IsEnd(const SDL_Event& event) const;
+    void HandleKey(SDLKey key);
+    void ShowText(const std::string& title, const std::string& text, const std::string& text2, int showMs);
+    void RunFrame();
+    void ShowTopLayer();
+    brix2::TAppGuiModule* TopLayer() const;
+    void CountFrame();
+    void WaitForNextFrame(uint32_t frameStart) const;
+
+    void DestroyModules(const std::vector<const char*>& names);
+
+    const std::vector<TStationModule> moduleList;
+    TGameDBSrv* pGameDBSrv = nullptr;
+    bool logTransaction = false;  // opened by the log sink
+
+    // Found when the loop starts; any of them may be missing.
+    TGameClient* pGameClient = nullptr;
+    THumanInputDevices* pHID = nullptr;
+    TSystemGUI* pGUI = nullptr;
+    brix2::TAppGuiModule* pHelp = nullptr;
+    brix2::TAppGuiModule* pScreenSaver = nullptr;
+    brix2::TAppGuiModule* pConsole = nullptr;
+    brix2::TAppModule* pSystemDevices = nullptr;
+
+    bool isRotated = true;
+    bool isScreenStale = true;  // what it shows is no layer's picture
+    const brix2::TAppGuiModule* shownLayer = nullptr;
+    int framesPerSecond = 0;
+    int frames = 0;  // since countStart
+    uint32_t countStart = 0;
+    int64_t MainRoutineDelayUs = 0;
+};
