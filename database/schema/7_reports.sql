@@ -115,8 +115,8 @@ begin
              sum(iif(ID = 600, COUNTED, 0)) as TICKETS_IN_QTY,
              sum(iif(ID = 601, COUNTED, 0)) as TICKETS_OUT_QTY
         from (select IS_TOTAL, STATION, D.COUNTER_INDEX - :slot as ID, D.COUNTER_VALUE as COUNTED
-                from (select distinct CLIENT_IP as STATION from DIGITAL_COUNTERS
-                       where STATION_NUMBER(CLIENT_IP) is not null
+                from (select CLIENT_IP as STATION from DIGITAL_COUNTERS
+                       group by CLIENT_IP having STATION_NUMBER(CLIENT_IP) is not null
                       union all select WHEEL_ADDRESS() from RDB$DATABASE) S
                cross join (select 0 as IS_TOTAL from RDB$DATABASE union all select 1 from RDB$DATABASE) T
                 left join DIGITAL_COUNTERS D
