@@ -46,6 +46,7 @@ public:
     virtual int CheckBetsBoardCompatibility() = 0;
 
     // Stakes, named by their value
+    virtual const TBetStake* GetStake(int /*slot*/) { return nullptr; }  // null: an empty slot, 0 to 7
     virtual int setStake(int value) = 0;
     virtual int getNextStakeValueCredits(int value) = 0;
     virtual int getPreviousStakeValueCredits(int value) = 0;

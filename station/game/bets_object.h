@@ -49,6 +49,7 @@ public:
     int isPlainWin() override;
     int CheckBetsBoardCompatibility() override;
 
+    const TBetStake* GetStake(int slot) override { return stakes[slot].get(); }
     int setStake(int value) override;
     int getNextStakeValueCredits(int value) override { return StakeValueBeside(value, 1); }
     int getPreviousStakeValueCredits(int value) override { return StakeValueBeside(value, -1); }
