@@ -14,6 +14,14 @@ public:
 
 inline TAttendantMenu* pAttendantMenu = nullptr;  // null: the station has none
 
+// The keypad on which a pay-out is prepared and started.
+class TPayoutPanelBase : public TMenuPanelBase {
+public:
+    using TMenuPanelBase::TMenuPanelBase;
+
+    int AttendantMode = 0;  // 0: the player's own pay-out; set before each Show()
+};
+
 // Asks for the PIN that opens the attendant's menu once, with the given rights.
 class TPinDialogBase : public TPanelBase {
 public:

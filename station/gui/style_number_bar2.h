@@ -13,6 +13,7 @@ public:
                      const gcn::Color& captionColor, gcn::Container* parent, int x, int y, int width,
                      int height, gcn::Font* font);
 
+    void SetTiles(TNumberTiles images) { tiles = std::move(images); }
     void AddNumber(int number, int value) override;
     void ReverseOrder() override;
     void draw(gcn::Graphics* graphics) override;
