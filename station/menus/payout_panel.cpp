@@ -1,0 +1,174 @@
+#include "station/menus/payout_panel.h"
+
+#include <SDL.h>
+
+#include "framework/application.h"
+#include "framework/my_utils.h"
+#include "station/game/admin_key_system.h"
+#include "station/game/game_client.h"
+#include "station/gui/language_caption.h"
+#include "station/menus/payout_end.h"
+
+using brix2::pApp;
+
+namespace {
+
+constexpr int WHITE = 0xFFFFFF;
+
+// A value of 0 stands for the whole balance.
+constexpr struct {
+    const char* id;
+    const char* key;  // of the button board
+    int x, y;
+    const char* parameter;
+    const char* usual;
+} PRESETS[PAYOUT_PRESETS] = {
+    {"btn3", "[ 3 ]", 25, 220, "PAYOUT_BTN1_VALUE", "1"},
+    {"btn6", "[ 6 ]", 113, 220, "PAYOUT_BTN2_VALUE", "10"},
+    {"btn9", "[ 9 ]", 200, 220, "PAYOUT_BTN3_VALUE", "50"},
+    {"btn2", "[ 2 ]", 25, 281, "PAYOUT_BTN4_VALUE", "100"},
+    {"btn5", "[ 5 ]", 113, 281, "PAYOUT_BTN5_VALUE", "1000"},
+    {"btn8", "[ 8 ]", 200, 281, "PAYOUT_BTN6_VALUE", "10000"},
+};
+constexpr int LAST_PRESET = PAYOUT_PRESETS - 1;
+
+int WheelSetting(const std::string& name, const char* usual, const std::string& caption,
+                 const std::string& description) {
+    return static_cast<int>(pApp->GetOrSetParam(pApp->GetParam("RouletteIP")->AsString(), name, usual, true,
+                                                caption, description, false)
+                                ->AsInteger());
+}
+
+}  // namespace
+
+TPayoutPanel::TPayoutPanel(gcn::Container* parent, int x, int y, int width, int height)
+    : TPayoutPanelBase(parent, x, y, width, height) {
+    AddLabel(LanguageText(926, "PayOUT Manager"), 25, 22, 253, 23, WHITE)
+        ->setAlignment(gcn::Graphics::CENTER);
+    const auto addLine = [this](const std::string& caption, int lineY) {
+        AddLabel(caption, 27, lineY, 125, 20, WHITE);
+        TStyleLabel* value = AddLabel("0", 153, lineY, 125, 20, WHITE);
+        value->setAlignment(gcn::Graphics::RIGHT);
+        return value;
+    };
+    lblCreditValue = addLine(LanguageText(709, "Credit"), 70);
+    lblMoneyValue = addLine(LanguageText(708, "Money"), 100);
+    AddPresets();
+
+    const auto add = [this](const char* id, const std::string& caption, int buttonX, const char* key) {
+        return AddButton(id, caption, buttonX, 361, 80, 54, pPanelButtons, key, WHITE);
+    };
+    add("btnClear", LanguageText(608, "Exit"), 25, "[ CLR ]")->sound = "menu_back.wav";
+    btnOk = add("btnRepeat", LanguageText(609, "OK"), 113, "[ RPT ]");
+    btnOk->sound = "menu_validate.wav";
+    btnClear = add("btn0", LanguageText(610, "Clear"), 200, "[ 0 ]");
+
+    AllowPartialPayout = WheelSetting("ALLOW_PARTIAL_PAYOUT", "0", "Allow PartialPayout/Handpay",
+                                      "1-Partial payout, 0-Allways handpay.") != 0;
+    pPayoutEnd = new TPayoutEnd(this, 0, 0, 300, 500);
+    pPayoutEnd->SetBackGroundImage(LoadPicture("PayPanel.png", 300, 500));
+    pApp->AddActionListener("OnAdminKeyIn", this, &TPayoutPanel::OnAdminKeyIn);
+}
+
+void TPayoutPanel::AddPresets() {
+    for (int i = 0; i < PAYOUT_PRESETS; ++i) {
+        const auto& preset = PRESETS[i];
+        const std::string number = std::to_string(i + 1);
+        const int money = WheelSetting(
+            preset.parameter, preset.usual, "PayOUT button " + number,
+            "Value of button " + number + " on the attendant pay-out panel. 0-all available credit.");
+        btnPreset[i] = AddButton(preset.id, "", preset.x, preset.y, 80, 54, pPanelButtons, preset.key, WHITE);
+        AddValue(i, money,
+                 i == LAST_PRESET && money == 0 ? LanguageText(710, "ALL") : "+" + MyUtils::int2str(money),
+                 btnPreset[i]);
+    }
+}
+
+void TPayoutPanel::TakeAll() {
+    pClient->ClrBets();
+    pAdminKeySystem->ClearPayoutCredit();
+    pAdminKeySystem->IncPayoutCredit(pClient->GetPlayerPayoutBalance(false));
+}
+
+void TPayoutPanel::incPayoutCre(int money) {
+    if (money == 0) return TakeAll();
+    pClient->ClrBets();
+    pAdminKeySystem->IncPayoutCredit(static_cast<int>(pClient->MoneyToCredit(money)));
+}
+
+void TPayoutPanel::action(const std::string& eventId, gcn::Widget*) {
+    if (!isVisible()) return;
+    if (eventId == "btnClear") {
+        Hide();
+    } else if (eventId == "btnRepeat") {
+        StartPayout();
+    } else if (eventId == "btn0" && btnClear->isVisible()) {
+        pAdminKeySystem->ClearPayoutCredit();
+        pClient->ClrBets();
+    }
+    for (int i = 0; i < PAYOUT_PRESETS; ++i)
+        if (eventId == PRESETS[i].id && btnPreset[i]->isVisible()) incPayoutCre(GetValue(i));
+}
+
+void TPayoutPanel::StartPayout() {
+    if (pAdminKeySystem->GetPayoutCredit() < 1) TakeAll();
+    const int credits = pAdminKeySystem->GetPayoutCredit();
+    if (credits > 0 && AttendantMode != 0) {
+        if (!AllowPartialPayout) pClient->StartHandpayPayout();
+        pPayoutEnd->Show();
+        return;
+    }
+    if (credits > 0) pClient->StartUnattendedPayOUT(credits);
+    Hide();
+}
+
+int TPayoutPanel::OnShow() {
+    for (int i = 0; i < LAST_PRESET; ++i)
+        btnPreset[i]->setEnabled(pClient->CreditToVirtualCredit(pClient->MoneyToCredit(GetValue(i))) > 0);
+    pPayoutEnd->Hide();
+    for (TStyleButton2* preset : btnPreset) preset->setVisible(ChoosesAmount());
+    btnClear->setVisible(ChoosesAmount());
+    return 0;
+}
+
+int TPayoutPanel::AfterShow() {
+    // On a locked station a hand pay may wait for its attendant.
+    if (pClient->GetClientLock() == LOCK_NONE) pAdminKeySystem->ClearPayoutCredit();
+    if (pAdminKeySystem->GetPayoutCredit() != 0 && AttendantMode != 0) return pPayoutEnd->Show();
+    const int balance = pClient->GetPlayerPayoutBalance(false);
+    if (balance == 0 && AttendantMode == 0) Hide();
+    if (!ChoosesAmount()) {
+        pAdminKeySystem->ClearPayoutCredit();
+        pAdminKeySystem->IncPayoutCredit(balance);
+    }
+    return 0;
+}
+
+// The attendant's menu opens its own keypad. Without one the key confirms a waiting hand pay here.
+void TPayoutPanel::OnAdminKeyIn() {
+    if (pAttendantMenu || pClient->GetClientLock() != LOCK_HANDPAY_PENDING) return;
+    AttendantMode = 1;
+    Show();
+}
+
+void TPayoutPanel::logic() {
+    if (!isVisible()) return;
+    const int credits = pAdminKeySystem->GetPayoutCredit();
+    lblCreditValue->setCaption(MyUtils::int2str(pClient->CreditToVirtualCredit(credits)));
+    lblMoneyValue->setCaption(MyUtils::currency2string(pClient->CreditToMoney(credits)) + " " + Currency);
+    btnOk->setCaption(credits > 0 ? LanguageText(609, "OK") : LanguageText(710, "ALL"));
+    logicChildren();
+}
+
+int TPayoutPanel::Ioctl(unsigned code, intptr_t data) {
+    if (code != brix2::AIOCTL_HANDLE_SDL_EVENT || data == 0 || !isVisible()) return 0;
+    const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
+    if (event.type != SDL_MOUSEBUTTONDOWN && event.type != SDL_MOUSEBUTTONUP) return 0;
+    int left = 0, top = 0;
+    getAbsolutePosition(left, top);
+    const int x = event.button.x - left;
+    const int y = event.button.y - top;
+    if (x >= 0 && x <= getWidth() && y >= 0 && y <= getHeight()) return 0;
+    if (event.type == SDL_MOUSEBUTTONUP) Hide();
+    return 1;
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "station/gui/attendant_windows.h"
+
+class TPayoutEnd;
+
+constexpr int PAYOUT_PRESETS = 6;
+
+// The keypad for a pay-out. The player gets everything at once; an attendant chooses an amount and confirms
+// it with his key.
+class TPayoutPanel : public TPayoutPanelBase {
+public:
+    TPayoutPanel(gcn::Container* parent, int x, int y, int width, int height);
+
+    virtual void incPayoutCre(int money);  // adds to the amount; 0: everything
+
+    void action(const std::string& eventId, gcn::Widget* widget) override;
+    void logic() override;
+    int OnShow() override;
+    int AfterShow() override;
+    int Ioctl(unsigned code, intptr_t data) override;  // a touch beside the panel closes it
+
+private:
+    void AddPresets();
+    bool ChoosesAmount() const { return AttendantMode != 0 && AllowPartialPayout; }
+    void TakeAll();
+    void StartPayout();
+    void OnAdminKeyIn();
+
+    bool AllowPartialPayout = false;
+    TStyleButton2* btnPreset[PAYOUT_PRESETS] = {};
+    TStyleButton2* btnOk;
+    TStyleButton2* btnClear;
+    TStyleLabel* lblCreditValue;
+    TStyleLabel* lblMoneyValue;
+    TPayoutEnd* pPayoutEnd;
+};

@@ -1,0 +1,28 @@
+#include "station/screen/amount_text.h"
+
+#include "framework/my_utils.h"
+#include "station/game/game_client.h"
+
+TBalanceDisplay BalanceDisplay(int64_t setting) {
+    constexpr TBalanceDisplay displays[] = {
+        // starts in credits, can toggle, chips follow
+        {false, false, false}, {true, false, false}, {false, true, false}, {true, true, false},
+        {false, false, true},  {true, false, false}, {false, true, true},  {true, true, true},
+    };
+    return displays[setting >= 0 && setting <= 7 ? setting : 4];
+}
+
+std::string AmountText(TGameClient& client, long long credits, bool inCredits) {
+    return inCredits ? MyUtils::int2str(client.CreditToVirtualCredit(credits))
+                     : MyUtils::currency2string(client.CreditToMoney(credits));
+}
+
+std::string MoneyText(TGameClient& client, long long virtualCredits) {
+    return MyUtils::currency2string(client.CreditToMoney(client.VirtualCreditToCredit(virtualCredits)));
+}
+
+std::string ChipText(TGameClient& client, int chipValue, bool inCredits) {
+    if (chipValue == CHIP_MAX_BET) return "max";
+    if (chipValue == CHIP_ERASER) return "X";
+    return inCredits ? MyUtils::itos(chipValue) : MoneyText(client, chipValue);
+}

@@ -1,0 +1,229 @@
+#include "station/screen/bottom_panel.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "framework/application.h"
+#include "framework/my_utils.h"
+#include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
+#include "station/game/bets.h"
+#include "station/game/game_client.h"
+#include "station/gui/gui_message_data.h"
+#include "station/gui/language_caption.h"
+#include "station/gui/roulette_numbers.h"
+#include "station/screen/board_graphics_object.h"
+#include "station/screen/hot_cold_panel.h"
+#include "station/screen/statistics_frame.h"
+
+using brix2::pApp;
+
+namespace {
+
+constexpr int NUMBERS_IN_HISTORY = 80;
+constexpr int GAMES_FOR_HOT_AND_COLD = 200;
+constexpr int HOT_AND_COLD_EVERY = 5;  // games
+
+constexpr uint32_t BANNER_COMES_AFTER_MS = 3000;
+constexpr uint32_t BANNER_GOES_AFTER_MS = 20000;
+
+constexpr struct {
+    const char* action;
+    const char* title;
+} DEVICE_MESSAGES[] = {
+    {"ShowAFTMessage", "Online system message:"},
+    {"ShowBillMessage", "Bill acceptor message:"},
+    {"ShowTicketMessage", "Ticket printer message:"},
+    {"ShowCoinMessage", "Coin acceptor message:"},
+    {"SystemMessage", "System message:"},
+};
+
+int64_t BalanceSetting() {
+    int64_t setting = 2;
+    if (TPanelBase::pDBSrv)
+        TPanelBase::pDBSrv->ReadOrAddParamPS(
+            pApp->GetParam("ClientIP")->AsString(), "SHOW_MAIN_BALANCE_IN_CREDIT", &setting, nullptr, setting,
+            "2", "ShowMainBalanceInCredit",
+            "Ali naj bo stanje v glavnem okencu prikazano v kreditih 1, ce 0 bo prikazano v denarju.", 14);
+    return setting;
+}
+
+}  // namespace
+
+TBottomPanel::TBottomPanel(gcn::Container* parent, int x, int y, int width, int height)
+    : TPlayerPanel(parent, x, y, width, height),
+      btnCreditToggle(AddButton("btnCreditDisplayToggle", "", 0, 0, 0, 0, nullptr, "", 0xFFFFFF)),
+      balanceDisplay(BalanceDisplay(BalanceSetting())),
+      showsCredits(balanceDisplay.startsInCredits) {
+    btnCreditToggle->setEnabled(balanceDisplay.canToggle);
+    Listen();
+}
+
+TBottomPanel::~TBottomPanel() {
+    if (pPanelBottomGlobal == this) pPanelBottomGlobal = nullptr;
+}
+
+void TBottomPanel::Listen() {
+    pApp->AddActionListener("SAOpenBetsEnter", this, &TBottomPanel::OnBetsOpen);
+    pApp->AddActionListener("SACloseBetsEnter", this, &TBottomPanel::OnBetsClosed);
+    pApp->AddActionListener("SACalculateWinsCreate", this, &TBottomPanel::OnCalculateWins);
+    pApp->AddActionListener("SACalculateWinsExecute", this, &TBottomPanel::OnCalculateWinsDone);
+    pApp->AddActionListener("OnClientLock", this, &TBottomPanel::OnClientLock);
+    pApp->AddActionListener("OnClientUnlock", this, &TBottomPanel::OnClientUnlock);
+    pApp->AddActionListener("ClientClearBet", this, &TBottomPanel::OnClearBetValueToDisplay);
+    pApp->AddActionListener("ClientOnChipValueChange", this, &TBottomPanel::OnBettingChipValueChange);
+    pApp->AddActionListener("SAPrepareClientRecoverBets", this, &TBottomPanel::ShowMessageToPlayer);
+    pApp->AddActionListener("OnSetVirtualCreditCoefficient", this, &TBottomPanel::ShowMessageToPlayer);
+    pApp->AddActionListener("OnTableTrackToggle", this, &TBottomPanel::OnTableTrackToggle);
+    pApp->AddActionListener("OnScreenSaverShow", this, &TBottomPanel::OnScreensaverShow);
+    pApp->AddActionListener("OnBetsStakeChange", this, &TBottomPanel::OnStakeChange);
+    pApp->AddActionListener("OnSetVirtualCreditCoefficient", this, &TBottomPanel::OnDenomiChange);
+    pApp->AddActionListener("LanguageChanged", this, &TBottomPanel::OnLanguageChange);
+    pApp->AddActionListener("JackpotWon", this, &TBottomPanel::OnJackpotWon);
+    for (const auto& message : DEVICE_MESSAGES)
+        pApp->AddActionListener(message.action, this, &TBottomPanel::ShowMessageToPlayer);
+    pApp->AddActionListener("HideAFTMessage", this, &TBottomPanel::HideMessage);
+}
+
+void TBottomPanel::HideMessage() {
+    if (pMessageBox) pMessageBox->HideMessage();
+}
+
+void TBottomPanel::ShowText(const std::string& text, int showMs, int textId) {
+    if (pMessageBox) pMessageBox->ShowMessage("", text, "", showMs, 0, textId);
+}
+
+void TBottomPanel::action(const std::string& eventId, gcn::Widget*) {
+    if (eventId != "btnCreditDisplayToggle" || pClient->GetClientLock() != LOCK_NONE) return;
+    showsCredits = !showsCredits;
+    refreshChipsValues();
+}
+
+// --- Chips
+
+int TBottomPanel::ChipValue(int chip) const {
+    return pBets && pBets->pCurrentStake ? pBets->pCurrentStake->ChipValue[chip] : chip;
+}
+
+void TBottomPanel::refreshChipsValues() {
+    const bool inCredits = showsCredits || !balanceDisplay.chipsFollow;
+    for (int i = 0; i < CHIP_BUTTONS; ++i)
+        if (chips[i]) chips[i]->setCaption(ChipText(*pClient, ChipValue(i), inCredits));
+    if (pBoardPanel && pBoardPanel->pBoardGraphics)
+        pBoardPanel->pBoardGraphics->setShowValuesInCurrency(!inCredits);
+}
+
+void TBottomPanel::OnBettingChipValueChange(const std::string&, intptr_t value, intptr_t) {
+    for (int i = 0; i < CHIP_BUTTONS; ++i) {
+        if (ChipValue(i) != value) continue;
+        selectedChip = i;
+        return;
+    }
+    selectedChip = 1;
+    pClient->SetBettingChipValue(ChipValue(selectedChip));
+    std::puts("OnBettingChipValueChange set to DEFAULT = CHIP1");
+}
+
+// --- Messages
+
+std::string TBottomPanel::CreditWorthText() const {
+    return MyUtils::ToLowercase("1 " + LanguageText(709, "Credit") + " = " + MoneyText(*pClient, 1)) + " " +
+           Currency;
+}
+
+std::string TBottomPanel::LimitText(int textId, const char* defaultText, int virtualCredits) const {
+    return LanguageText(textId, defaultText) + ": " + MoneyText(*pClient, virtualCredits) + " " + Currency;
+}
+
+void TBottomPanel::ShowDenomination() {
+    const std::string worth = "1 " + LanguageText(709, "Credit") + " = " + MoneyText(*pClient, 1);
+    if (!MyUtils::trim(Currency).empty()) ShowText(worth + " " + Currency, 2000);
+    if (lblDenomination) lblDenomination->setCaption(CreditWorthText());
+    const TBetStake* stake = pBets ? pBets->pCurrentStake : nullptr;
+    if (!stake) return;
+    if (lblMinBet) lblMinBet->setCaption(LimitText(1526, "Min Bet", stake->MinBet[BET_PLAIN]));
+    if (lblMaxBet) lblMaxBet->setCaption(LimitText(1527, "Max Bet", stake->MaxBet[BET_PLAIN]));
+}
+
+void TBottomPanel::ShowMessageToPlayer(const std::string& name, intptr_t data, intptr_t) {
+    if (name == "OnSetVirtualCreditCoefficient") {
+        ShowDenomination();
+        return;
+    }
+    if (!pMessageBox || data == 0) return;
+    if (name == "SAPrepareClientRecoverBets") {
+        pMessageBox->ShowMessage(pLangMessages->GetMessage(786), MyUtils::int2str(data),
+                                 pLangMessages->GetMessage(787), 6000);
+        return;
+    }
+    for (const auto& message : DEVICE_MESSAGES) {
+        if (name != message.action) continue;
+        const auto [text, showMs] = reinterpret_cast<const TGUIMessageData*>(data)->get();
+        pMessageBox->ShowMessage(message.title, "", text, static_cast<int>(showMs));
+    }
+}
+
+// --- Jackpot
+
+void TBottomPanel::OnJackpotWon(const std::string&, intptr_t data, intptr_t) {
+    if (data == 0) return;
+    const double amount = static_cast<double>(*reinterpret_cast<const int64_t*>(data)) / 100.0;
+    const std::string text = showsCredits ? MyUtils::itos(pClient->MoneyToCredit(amount)) + " " +
+                                                MyUtils::ToLowercase(LanguageText(1011, "Credit"))
+                                          : Currency + " " + MyUtils::currency2string(amount);
+    if (lblJackpotAmount) lblJackpotAmount->setCaption(text);
+    if (pMessageBox) pMessageBox->ShowMessage("********* JACKPOT *********", "YOU WIN!", text, 3000);
+    pApp->RunOnceAfter(BANNER_COMES_AFTER_MS, this, &TBottomPanel::OnJackpotWinShow,
+                       "TBottomPanel::OnJackpotWinShow, 3000");
+    pApp->RunOnceAfter(BANNER_GOES_AFTER_MS, this, &TBottomPanel::OnJackpotWinHide,
+                       "TBottomPanel::OnJackpotWinHide, 20000");
+}
+
+void TBottomPanel::OnJackpotWinShow() {
+    if (!pJackpotBanner) return;
+    pJackpotBanner->setVisible(true);
+    pJackpotBanner->requestMoveToTop();
+}
+
+void TBottomPanel::OnJackpotWinHide() {
+    if (pJackpotBanner) pJackpotBanner->setVisible(false);
+}
+
+// --- Last numbers
+
+void TBottomPanel::RefreshWinNumberHistory() {
+    if (!pDBSrv) return;
+    pDBSrv->LoadWinNums(NUMBERS_IN_HISTORY);
+    for (int number : pDBSrv->WinNumbers) {
+        if (pHistoryBar) pHistoryBar->AddNumber(number, 0);
+        if (pStatistics) pStatistics->addNumber(number);
+    }
+    ReloadHotCold();
+}
+
+void TBottomPanel::AddNewWinNumberToHistory(int number) {
+    if (NumberColor(number) == TNumberColor::None) return;
+    const int game = pClient->RegGameId;
+    if (pHistoryBar) pHistoryBar->AddNumber(number, pClient->GetBetsValueFromGame(game) > 0 ? game : 0);
+    if (pStatistics) pStatistics->addNumber(number);
+    if (game % HOT_AND_COLD_EVERY == 0) ReloadHotCold();
+}
+
+void TBottomPanel::ReloadHotCold() {
+    if (!pDBSrv || (!pStatistics && !pHotColdPanel)) return;
+    pDBSrv->LoadHotCold(GAMES_FOR_HOT_AND_COLD);
+    const std::vector<int>& rarestFirst = pDBSrv->WinNumbers;
+    if (pStatistics) {
+        for (int i = 0; i < std::min<int>(TStatisticsFrame::HOT_OR_COLD, std::size(rarestFirst)); ++i) {
+            pStatistics->addColdNumber(rarestFirst.begin()[i]);
+            pStatistics->addHotNumber(rarestFirst.rbegin()[i]);
+        }
+    }
+    // The last one that is added stands first.
+    if (pHotColdPanel) {
+        for (int i = std::min<int>(THotColdPanel::HOT_OR_COLD, std::size(rarestFirst)); i-- > 0;) {
+            pHotColdPanel->addColdNumber(rarestFirst.begin()[i]);
+            pHotColdPanel->addHotNumber(rarestFirst.rbegin()[i]);
+        }
+    }
+}

@@ -1,0 +1,46 @@
+#include "station/screen/fitting_text.h"
+
+#include "station/gui/fonts.h"
+
+namespace {
+
+constexpr int SMALLEST_FONT = 8;
+
+gcn::Graphics::Alignment Alignment(TTextAlign align) {
+    switch (align) {
+        case TTextAlign::Left:
+            return gcn::Graphics::LEFT;
+        case TTextAlign::Right:
+            return gcn::Graphics::RIGHT;
+        case TTextAlign::Centre:
+            break;
+    }
+    return gcn::Graphics::CENTER;
+}
+
+}  // namespace
+
+gcn::SDLTrueTypeFont* FittingFont(const TScreenFont& font, const std::string& text, int width) {
+    int size = font.size;
+    while (size > SMALLEST_FONT && LoadFont(font.file, size)->getWidth(text) > width) --size;
+    return LoadFont(font.file, size);
+}
+
+TTwoLines SplitAtBlank(const std::string& text, size_t from) {
+    const size_t blank = text.find(' ', from);
+    if (blank == std::string::npos) return {text, ""};
+    return {text.substr(0, blank), text.substr(blank + 1)};
+}
+
+TFittingLabel::TFittingLabel(const TLabelPlace& place, int fontSize)
+    : TStyleLabel("", place.color), nominalFont{place.font.file, fontSize > 0 ? fontSize : place.font.size} {
+    setSize(place.area.width, place.area.height + 1);
+    setAlignment(Alignment(place.align));
+    setFont(LoadFont(nominalFont.file, nominalFont.size));
+}
+
+void TFittingLabel::setCaption(const std::string& text, int languageId) {
+    if (languageId == 0 && text == getCaption()) return;
+    TStyleLabel::setCaption(text, languageId);
+    setFont(FittingFont(nominalFont, getCaption(), getWidth()));
+}

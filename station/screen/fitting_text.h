@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+
+#include "station/gui/sdl_true_type_font.h"
+#include "station/gui/style_button_base.h"
+#include "station/gui/style_label.h"
+#include "station/screen/player_screen_places.h"
+
+// Languages differ in the length of their words, and the places on the screen don't. So a text that is too
+// wide for its place takes a smaller font.
+
+gcn::SDLTrueTypeFont* FittingFont(const TScreenFont& font, const std::string& text, int width);
+
+struct TTwoLines {
+    std::string first;
+    std::string second;
+};
+
+// At the first blank at or after that byte; a text without one is all in the first line.
+TTwoLines SplitAtBlank(const std::string& text, size_t from = 0);
+
+constexpr int KEY_MARGIN = 4;  // between a text and the side of its key
+
+template <class Button>
+void SetSecondLine(Button& button, const TScreenFont& font, const std::string& text) {
+    button.caption2 = text;
+    button.caption2Font = FittingFont(font, text, button.getWidth() - 2 * KEY_MARGIN);
+}
+
+template <class Button>
+void CaptionKey(Button& button, const TScreenFont& font, int secondLineSize, const TTwoLines& lines) {
+    button.setCaption(lines.first);
+    button.captionFont = FittingFont(font, lines.first, button.getWidth() - 2 * KEY_MARGIN);
+    SetSecondLine(button, {font.file, secondLineSize}, lines.second);
+}
+
+// A text of the player's screen, at its place.
+class TFittingLabel : public TStyleLabel {
+public:
+    explicit TFittingLabel(const TLabelPlace& place, int fontSize = 0);  // 0: the place's
+
+    using TStyleLabel::setCaption;
+    void setCaption(const std::string& text, int languageId = 0) override;
+
+private:
+    const TScreenFont nominalFont;
+};

@@ -1,0 +1,45 @@
+#include "station/screen/hot_cold_panel.h"
+
+#include "framework/application.h"
+#include "station/data/game_db_srv.h"
+#include "station/gui/fonts.h"
+
+THotColdPanel::THotColdPanel(gcn::Container* parent, const std::string& backgroundDir, int x, int y,
+                             int width, int height)
+    : TPanelBase(parent, x, y, width, height) {
+    int64_t isShown = 1;
+    if (pDBSrv)
+        pDBSrv->ReadOrAddParamPS(brix2::pApp->GetParam("ClientIP")->AsString(),
+                                 "SHOW_HOT_COLD_PANEL_ON_PLAYER_SCREEN", &isShown, nullptr, isShown, "1",
+                                 "Show HotCold Panel On Player Screen",
+                                 "Ali prikazujemo hot cold stevilke na igralcevem ekranu.", 14);
+    setVisible(isShown != 0);
+    if (isShown == 0) return;
+    SetBackGroundImage(LoadPicture(backgroundDir + "hotcold_panel.png", width, height));
+    pHotBar = AddBar(107, "HotNum.png");
+    pColdBar = AddBar(284, "ColdNum.png");
+}
+
+// The bars keep their place in the parent wherever the panel stands.
+TStyleNumberBar* THotColdPanel::AddBar(int parentX, const char* tile) {
+    auto* bar =
+        new TStyleNumberBar(this, parentX - getX(), 14 - getY(), 200, 32, LoadFont("AppFont.ttf", 22));
+    bar->count = HOT_OR_COLD;
+    bar->firstSpacing = bar->spacing = 12;
+    const TPicture picture = LoadPicture(tile);
+    bar->SetBlkImageL(picture);
+    bar->SetRedImageL(picture);
+    bar->SetGrnImageL(picture);
+    bar->SetBlkImage(picture);
+    bar->SetRedImage(picture);
+    bar->SetGrnImage(picture);
+    return bar;
+}
+
+void THotColdPanel::addHotNumber(int number) {
+    if (pHotBar) pHotBar->AddNumber(number, 0);
+}
+
+void THotColdPanel::addColdNumber(int number) {
+    if (pColdBar) pColdBar->AddNumber(number, 0);
+}

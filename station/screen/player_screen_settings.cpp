@@ -1,0 +1,70 @@
+#include "station/screen/player_screen_settings.h"
+
+#include "framework/application.h"
+#include "station/data/game_db_srv.h"
+#include "station/gui/panel_base.h"
+
+using brix2::pApp;
+
+namespace {
+
+constexpr int LANGUAGE = 14;
+
+struct TSetting {
+    const char* name;
+    const char* caption;
+    const char* description;
+    int TPlayerScreenSettings::*value;
+};
+
+constexpr TSetting STATION_SETTINGS[] = {
+    {"ALLOW_DENOMINATION_SELECT_WHILE_PLAYING", "AllowDenominationSelectWhilePlaying",
+     "Ali lahko igralec menja denominacijo(vitual credit coefficient) med igro.",
+     &TPlayerScreenSettings::SelectWhilePlaying},
+    {"LOCK_BUTTON_DISABLED", "Is Lock Button(inPlayerGUI) Disabled",
+     "Ali lahko igralec zaklene igralno mesto.", &TPlayerScreenSettings::LockButtonDisabled},
+    {"PAYOUT_BUTTON_DISABLED", "Is Payout(inPlayerGUI) Disabled",
+     "Ali je tipka za izplačilo izkljucena. 0-ON with comfirmation, 1-OFF, 2-ON without comfirmation.",
+     &TPlayerScreenSettings::PayoutButton},
+    {"SHOW_GAME_ID_ON_PLAYER_SCREEN", "Show Game Id On Player Screen",
+     "Ali prikazujemo stevilko igre na igralcevem ekranu.", &TPlayerScreenSettings::ShowGameId},
+    {"LATERAL_BET_MAX_WIDTH", "LateralBetMaxWidth",
+     "Koliko najvec v sirino dovolimo pri prisiku na tipko Lateral. Max=10!",
+     &TPlayerScreenSettings::LateralBetMaxWidth},
+};
+
+constexpr TSetting WHEEL_SETTINGS[] = {
+    {"FONT_SZ_CHIP", "ChipSelect FontSize", "Velikost pisave [5..100]", &TPlayerScreenSettings::ChipFontSize},
+    {"FONT_SZ_MSG_BOX", "MessageBox FontSize", "Velikost pisave [5..100]",
+     &TPlayerScreenSettings::MessageFontSize},
+    {"FONT_SZ_GAME_MESSAGE", "GameMessage FontSize", "Velikost pisave [5..100]",
+     &TPlayerScreenSettings::StatusFontSize},
+    {"FONT_SZ_BALANCE", "GameMessage FontSize", "Velikost pisave [5..100]",
+     &TPlayerScreenSettings::BalanceFontSize},
+    {"TOUCH_BET_MODE", "Touch Bet Mode",
+     "Beting mode with touch screen. This is default state of the button. 0-dragdrop, 1-paint",
+     &TPlayerScreenSettings::TouchBetMode},
+};
+
+}  // namespace
+
+TPlayerScreenSettings ReadPlayerScreenSettings() {
+    TPlayerScreenSettings settings;
+    const std::string station = pApp->GetParam("ClientIP")->AsString();
+    const std::string wheel = pApp->GetParam("RouletteIP")->AsString();
+    for (const TSetting& setting : STATION_SETTINGS) {
+        int64_t value = settings.*setting.value;
+        if (TPanelBase::pDBSrv)
+            TPanelBase::pDBSrv->ReadOrAddParamPS(station, setting.name, &value, nullptr, value,
+                                                 std::to_string(value).c_str(), setting.caption,
+                                                 setting.description, LANGUAGE);
+        settings.*setting.value = static_cast<int>(value);
+    }
+    for (const TSetting& setting : WHEEL_SETTINGS) {
+        const std::string usual = std::to_string(settings.*setting.value);
+        settings.*setting.value = static_cast<int>(
+            pApp->GetOrSetParam(wheel, setting.name, usual, true, setting.caption, setting.description, false)
+                ->AsInteger());
+    }
+    return settings;
+}

@@ -1,0 +1,204 @@
+#include "station/screen/virtual_credit_select.h"
+
+#include <algorithm>
+
+#include "framework/application.h"
+#include "framework/my_utils.h"
+#include "station/data/game_db_srv.h"
+#include "station/game/bets.h"
+#include "station/game/game_client.h"
+#include "station/gui/language_caption.h"
+#include "station/screen/amount_text.h"
+#include "station/screen/fitting_text.h"
+
+using brix2::pApp;
+
+namespace {
+
+constexpr int KEY_HEIGHT = 80;
+constexpr int DENOMINATION_Y = 506;
+constexpr int STAKE_Y = 502;
+constexpr TScreenFont KEY_FONT{"AppFont.ttf", 12};
+
+// Each answers to a key of the button keyboard too, which the second line names.
+struct TSelectKey {
+    const char* id;
+    const char* keyboardKey;
+};
+constexpr TSelectKey DENOMINATION_KEYS[DENOMINATIONS] = {
+    {"btn1st12", "[ 1st12 ]"}, {"btn2nd12", "[ 2nd12 ]"}, {"btn3rd12", "[ 3rd12 ]"}};
+constexpr TSelectKey STAKE_KEYS[STAKES] = {{"btn1", "[ 1 ]"},   {"btn4", "[ 4 ]"},   {"btn7", "[ 7 ]"},
+                                           {"btn10", "[ 10 ]"}, {"btn13", "[ 13 ]"}, {"btn16", "[ 16 ]"},
+                                           {"btn19", "[ 19 ]"}, {"btn22", "[ 22 ]"}};
+
+template <size_t Count>
+int SlotOf(const TSelectKey (&keys)[Count], const std::string& id) {
+    const auto key = std::find_if(keys, keys + Count, [&](const TSelectKey& one) { return id == one.id; });
+    return key == keys + Count ? -1 : static_cast<int>(key - keys);
+}
+
+}  // namespace
+
+TVirtualCreditSelect::TVirtualCreditSelect(gcn::Container* parent, int x, int y, int width, int height,
+                                           bool hotChangeAllowed)
+    : TPanelBase(parent, x, y, width, height), HotChangeAllowed(hotChangeAllowed) {
+    SetBackGroundImage(LoadPicture("PlayerSelectPanel.png", width, height));
+    ReadParameters();
+    Apply(Denominations.coefficients[0]);
+    AddDenominationButtons();
+    AddStakeButtons();
+    Caption();
+    pApp->AddActionListener("VirtualCreditSelectShow", this, &TVirtualCreditSelect::Show);
+    pApp->AddActionListener("SAOpenBetsEnter", this, &TVirtualCreditSelect::OnBetsOpen);
+    pApp->AddActionListener("OnPayOUT", this, &TVirtualCreditSelect::OnBetsOpen);
+}
+
+void TVirtualCreditSelect::ReadParameters() {
+    if (!pDBSrv) return;
+    const std::string station = pApp->GetParam("ClientIP")->AsString();
+    const auto read = [&](const std::string& name, int defaultValue, const char* caption,
+                          const char* description, int language) {
+        int64_t value = defaultValue;
+        pDBSrv->ReadOrAddParamPS(station, name, &value, nullptr, defaultValue,
+                                 std::to_string(defaultValue).c_str(), caption, description, language);
+        return static_cast<int>(value);
+    };
+    const auto coefficient = [&](const char* name, const char* caption, const char* description) {
+        return std::max(1, read(name, 1, caption, description, 14));
+    };
+    pDBSrv->InTransaction([&] {
+        Mode =
+            read("DENOMINATION_MODE", 0, "DenominationMode", "0-Single, 1-MultiDenomination, 2-Stakes", 11);
+        Denominations.coefficients = {
+            coefficient("VIRTUAL_CREDIT_COEFF_1", "VirtualCreditCoefficient1",
+                        "Koeficient, s katerim množimo osnovne kredite za prvo denominacijo"),
+            coefficient("VIRTUAL_CREDIT_COEFF_2", "VirtualCreditCoefficient2",
+                        "Koeficient, s katerim množimo osnovne kredite za drugo denominacijo"),
+            coefficient("VIRTUAL_CREDIT_COEFF_3", "VirtualCreditCoefficient3",
+                        "Koeficient, s katerim množimo osnovne kredite za tretjo denominacijo")};
+        Denominations.allowIndivisible =
+            read("ALLOW_INDIVISIBLE_DENOMINATIONS", 1, "AllowIndivisibleDenomies",
+                 "If true, the player will be able to select the denomination although his credit balance "
+                 "may not display well.",
+                 11) != 0;
+        return 0;
+    });
+}
+
+void TVirtualCreditSelect::AddDenominationButtons() {
+    const auto places = DenominationPlaces(Denominations, getWidth());
+    for (int i = 0; i < DENOMINATIONS; ++i) {
+        DenomiButtons[i] = AddButton(DENOMINATION_KEYS[i].id, "", places[static_cast<size_t>(i)],
+                                     DENOMINATION_Y, SELECT_KEY_WIDTH, KEY_HEIGHT, pPlayerSelectButtons,
+                                     DENOMINATION_KEYS[i].keyboardKey, 0xFFFFFF);
+        DenomiButtons[i]->sound = "menu_validate.wav";
+        DenomiButtons[i]->setVisible(Mode == MODE_DENOMINATIONS && Denominations.IsOffered(i));
+    }
+}
+
+void TVirtualCreditSelect::AddStakeButtons() {
+    const auto stake = [](int slot) { return pBets ? pBets->GetStake(slot) : nullptr; };
+    for (int slot = 0; slot < STAKES; ++slot)
+        if (stake(slot)) ++StakeButtonCount;
+    const std::vector<int> places = StakePlaces(StakeButtonCount);
+    auto place = places.begin();
+    for (int slot = 0; slot < STAKES; ++slot) {
+        if (!stake(slot)) continue;
+        StakeButtons[slot] = AddButton(STAKE_KEYS[slot].id, "", *place++, STAKE_Y, SELECT_KEY_WIDTH,
+                                       KEY_HEIGHT, pPlayerSelectButtons, "", 0xFFFFFF);
+        StakeButtons[slot]->showCaption2 = true;
+        StakeButtons[slot]->setVisible(Mode == MODE_STAKES);
+    }
+}
+
+void TVirtualCreditSelect::Caption() {
+    for (int i = 0; i < DENOMINATIONS; ++i) {
+        const double worth = pClient->CreditToMoney(Denominations.coefficients[static_cast<size_t>(i)]);
+        CaptionKey(*DenomiButtons[i], KEY_FONT, KEY_FONT.size,
+                   {"1" + LanguageText(709, "Credit") + " = " + MyUtils::currency2string(worth) + Currency,
+                    DENOMINATION_KEYS[i].keyboardKey});
+    }
+    const auto limit = [](int id, const char* text, int credits) {
+        return LanguageText(id, text) + ": " + MoneyText(*pClient, credits) + " " + Currency;
+    };
+    for (int slot = 0; slot < STAKES; ++slot) {
+        if (!StakeButtons[slot]) continue;
+        const TBetStake& stake = *pBets->GetStake(slot);
+        CaptionKey(*StakeButtons[slot], KEY_FONT, KEY_FONT.size,
+                   {limit(1526, "Min Bet", stake.MinBet[BET_PLAIN]),
+                    limit(1527, "Max Bet", stake.MaxBet[BET_PLAIN])});
+    }
+}
+
+bool TVirtualCreditSelect::HasChoice() const {
+    return Mode == MODE_STAKES ? StakeButtonCount > 1 : Denominations.HasChoice();
+}
+
+// The game client refuses it while credits are on the table.
+void TVirtualCreditSelect::Apply(int coefficient) {
+    pClient->SetVirtualCreditCoefficient(coefficient);
+}
+
+int TVirtualCreditSelect::OnShow() {
+    Caption();
+    return 0;
+}
+
+int TVirtualCreditSelect::AfterShow() {
+    if (!StaysOpen()) Hide();
+    return 0;
+}
+
+bool TVirtualCreditSelect::StaysOpen() {
+    const int credits = pClient->GetClientPlayCredit();
+    if (pClient->GetClientBetCredit() != 0 || credits == 0 || HotChangeAllowed) return false;
+    if (Mode == MODE_STAKES) return StakeButtonCount > 1;
+
+    const auto& [first, second, third] = Denominations.coefficients;
+    const bool allEqual = first == second && second == third;
+    if (Mode == MODE_DENOMINATIONS && Denominations.HasChoice() && !allEqual) {
+        for (int i = 0; i < DENOMINATIONS; ++i)
+            if (Denominations.IsOffered(i) && Denominations.Fits(i, credits)) return true;
+    }
+    Apply(first);
+    return false;
+}
+
+void TVirtualCreditSelect::logic() {
+    if (!isVisible()) return;
+    const int credits = pClient->GetClientPlayCredit();
+    for (int i = 0; i < DENOMINATIONS; ++i) DenomiButtons[i]->setEnabled(Denominations.Fits(i, credits));
+    logicChildren();
+}
+
+void TVirtualCreditSelect::action(const std::string& eventId, gcn::Widget*) {
+    if (!isVisible()) return;
+    if (const int slot = SlotOf(DENOMINATION_KEYS, eventId); slot >= 0) {
+        if (!DenomiButtons[slot]->isVisible()) return;
+        Apply(Denominations.coefficients[static_cast<size_t>(slot)]);
+    } else if (const int stake = SlotOf(STAKE_KEYS, eventId); stake >= 0) {
+        if (!StakeButtons[stake]) return;
+        pBets->setStake(pBets->GetStake(stake)->StakeValue);
+    } else if (eventId != "btnClear") {
+        return;
+    }
+    Hide();
+}
+
+// The next player begins with the first denomination.
+void TVirtualCreditSelect::OnBetsOpen() {
+    if (pClient->GetClientPlayCredit() != 0) return;
+    Hide();
+    if (pClient->GetClientLastBet() == 0) Apply(Denominations.coefficients[0]);
+}
+
+void TVirtualCreditSelect::HotChange() {
+    if (!HotChangeAllowed) return;
+    if (Mode == MODE_STAKES) {
+        if (pBets->pCurrentStake)
+            pBets->setStake(pBets->getNextStakeValueCredits(pBets->pCurrentStake->StakeValue));
+        return;
+    }
+    const int slot = Denominations.SlotAfter(pClient->GetVirtualCreditCoefficient());
+    Apply(Denominations.ValidFrom(slot, pClient->GetClientPlayCredit()));
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "station/gui/panel_base.h"
+#include "station/screen/denominations.h"
+
+constexpr int STAKES = 8;
+
+// Where the player chooses what one of his credits is worth, or the limits that he plays with, when he first
+// has credit. It opens by itself, and closes again at once when there is nothing to choose.
+class TVirtualCreditSelect : public TPanelBase {
+public:
+    // With hotChangeAllowed the player changes by a key of his screen, and this never stays open.
+    TVirtualCreditSelect(gcn::Container* parent, int x, int y, int width, int height, bool hotChangeAllowed);
+
+    bool HasChoice() const;
+    void HotChange();  // to the next one
+
+    void action(const std::string& eventId, gcn::Widget* widget) override;
+    void logic() override;
+    int OnShow() override;
+    int AfterShow() override;
+
+private:
+    enum EMode { MODE_SINGLE = 0, MODE_DENOMINATIONS = 1, MODE_STAKES = 2 };
+
+    void ReadParameters();
+    void AddDenominationButtons();
+    void AddStakeButtons();
+    void Caption();
+    bool StaysOpen();
+    void OnBetsOpen();
+    void Apply(int coefficient);
+
+    const bool HotChangeAllowed;
+    int Mode = MODE_SINGLE;
+    TDenominations Denominations;
+    TStyleButton2* DenomiButtons[DENOMINATIONS] = {};
+    TStyleButton2* StakeButtons[STAKES] = {};  // null for an empty slot
+    int StakeButtonCount = 0;
+};
