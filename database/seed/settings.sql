@@ -15,6 +15,11 @@ execute procedure SET_PARAM('192.168.0.0', 'DEFAULT', 'BILL_CURRENCY_TO_CREDIT',
   'So much money buys the credits of the base denomination.', 11, 1, '1');
 execute procedure SET_PARAM('192.168.0.0', 'DEFAULT', 'BILL_CREDIT_TO_CURRENCY', 'Credits of the base denomination',
   'So many credits are bought with the base denomination.', 11, 100, '100');
+/* Large enough for old eyes; the stations' own defaults are smaller. */
+execute procedure SET_PARAM('192.168.0.0', 'DEFAULT', 'FONT_SZ_BALANCE', 'GameMessage FontSize',
+  'Velikost pisave [5..100]', 11, 30, '30');
+execute procedure SET_PARAM('192.168.0.0', 'DEFAULT', 'FONT_SZ_CHIP', 'ChipSelect FontSize',
+  'Velikost pisave [5..100]', 11, 20, '20');
 
 /* Nobody else creates these, and without them the jackpot never grows. */
 execute procedure SET_PARAM('192.168.0.0', 'DEFAULT', 'J_GOLD_INCREMENT_PERCENT_CENTS', 'Jackpot increment',

@@ -5,8 +5,8 @@
 #include "station/gui/board_shape.h"
 #include "station/gui/pictures.h"
 
-// One area of the drawn table or racetrack: a number, an outside bet. The picture of the board shows its normal
-// look; it draws itself only while it looks different or has something to say.
+// One area of the drawn table or racetrack: a number, an outside bet. The picture of the board shows its
+// normal look; it draws itself only while it looks different or has something to say.
 class TBoardButton {
 public:
     enum TCaptionStyle { CAPTION_POSSIBLE_WIN = 0, CAPTION_WON = 1 };
@@ -14,8 +14,8 @@ public:
 
     explicit TBoardButton(TBoardShape shape);
 
-    // The pictures of the whole board, from which the looks are cut, and what captions are written on. Without
-    // a background of its own a caption takes the first style; without any it isn't shown.
+    // The pictures of the whole board, from which the looks are cut, and what captions are written on.
+    // Without a background of its own a caption takes the first style; without any it isn't shown.
     void setResource(SDL_Surface* highlight, SDL_Surface* won, const TPicture (&backgrounds)[CAPTION_STYLES]);
     void SetButtonCaptionXY(int x, int y);  // the upper left corner; else it is below the middle
     void SetButtonCaption(const std::string& text, TCaptionStyle style = CAPTION_POSSIBLE_WIN);

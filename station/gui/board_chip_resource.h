@@ -30,6 +30,7 @@ public:
 private:
     using TFaceKey = std::tuple<TChipLook, int, std::string>;  // look, level, text
 
+    SDL_Surface* PictureOf(TChipLook look, int level) const;  // null when there is none
     SDL_Surface* DrawFace(TChipLook look, int level, const std::string& text) const;
     void ForgetUnused();
 

@@ -78,20 +78,33 @@ private:
 
     void LoadView(TView& view, SDL_Surface* normal, SDL_Surface* highlight, SDL_Surface* won);
     void LoadCaptionBackgrounds();
-    void LoadChips();
+    void LoadChips(int fontSize);
     void LoadCursor();
     void LinkSpotsToButtons(TView& view);
     void Listen();
 
     TView& Shown() { return trackShown ? Track : Table; }
+    // In both views
     template <class Action>
-    void ForEachButton(Action action);  // (button)
+    void ForEachButton(Action action) {
+        for (TView* view : {&Table, &Track})
+            for (auto& button : view->Buttons)
+                if (button) action(*button);
+    }
     template <class Action>
-    void ForEachSpot(Action action);  // (spot, cell x, cell y)
+    void ForSpotsOf(int x, int y, Action action) {
+        if (x < 0 || x >= BET_COLUMNS || y < 0 || y >= BET_ROWS) return;
+        for (TView* view : {&Table, &Track})
+            if (view->Spots[x][y]) action(*view->Spots[x][y]);
+    }
     template <class Action>
-    void ForSpotsOf(int x, int y, Action action);  // (spot), in both views
+    void ForEachSpot(Action action) {
+        for (int x = 0; x < BET_COLUMNS; ++x)
+            for (int y = 0; y < BET_ROWS; ++y) ForSpotsOf(x, y, [&](THotSpot& spot) { action(spot, x, y); });
+    }
 
     TChipText ChipText(int credits) const;
+    int ShownCredits(const THotSpot& spot, int x, int y) const;
     std::string PossibleWinText(int number) const;
     std::string WinText(int credits) const;
     void ShowView(bool track);
