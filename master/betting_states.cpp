@@ -28,14 +28,23 @@ void TSPhase22::RestMotorWhileThereIsTime() {
     MotorDisabled = rests;
 }
 
+bool TSPhase22::HasBallTrouble() {
+    if (!HasLasted(BALL_SETTLES_MS)) return false;
+    if (Board().IsTwoBallsError()) {
+        GoTo(TGameState::ErrorTwoBalls);
+    } else if (Board().IsBallInCylinderAfterRaiseError()) {
+        GoTo(TGameState::ErrorBallInCylinder);
+    } else if (Game().isEjectSensorWorking && !Board().IsBallReady()) {
+        GoTo(TGameState::Phase21b);
+    } else {
+        return false;
+    }
+    return true;
+}
+
 int TSPhase22::OnExecute() {
     RestMotorWhileThereIsTime();
-    if (Game().RouteCriticalDeviceError()) return 0;
-    if (HasLasted(BALL_SETTLES_MS)) {
-        if (Board().IsTwoBallsError()) return GoTo(TGameState::ErrorTwoBalls);
-        if (Board().IsBallInCylinderAfterRaiseError()) return GoTo(TGameState::ErrorBallInCylinder);
-        if (Game().isEjectSensorWorking && !Board().IsBallReady()) return GoTo(TGameState::Phase21b);
-    }
+    if (Game().RouteCriticalDeviceError() || HasBallTrouble()) return 0;
     if (Game().BetTimeLeftMs() <= Config().BallOutTimeMs + Config().WarnBeforeGameTimeElapsesMs) {
         return GoTo(TGameState::Phase23);
     }
@@ -46,23 +55,33 @@ int TSPhase23::OnEnter() {
     if (!Begin(23, "Bets are closing.")) return 0;
     Raise("RGSAPhase23Enter");
     Board().SetMotorSpeed(SLOT_ANY, Config().BetsClosingMotorSpeed);
+    ForgetBallOnWheel();
+    return 0;
+}
+
+void TSPhase23::ForgetBallOnWheel() {
     Board().WasBallDetectedOnWheel();
     if (Board().IsWinBeforeHurryError()) {
         Board().ErrorClear();
         Log(brix2::LT_WARNING, "The board reported a number before the ball was blown, clearing its error.");
     }
-    return 0;
+}
+
+bool TSPhase23::HasBallTrouble() {
+    const bool ballHasSettled = HasLasted(BALL_SETTLES_MS);
+    if (ballHasSettled && Config().StopGameIfWinNumberKnownWhileBO && Board().IsWinBeforeHurryError()) {
+        GoTo(TGameState::ErrorWinNumberKnown);
+    } else if ((ballHasSettled && Game().isEjectSensorWorking && !Board().IsBallReady()) ||
+               Board().WasBallDetectedOnWheel()) {
+        GoTo(TGameState::Phase21b);
+    } else {
+        return false;
+    }
+    return true;
 }
 
 int TSPhase23::OnExecute() {
-    if (Game().RouteCriticalDeviceError()) return 0;
-    if (HasLasted(BALL_SETTLES_MS)) {
-        if (Config().StopGameIfWinNumberKnownWhileBO && Board().IsWinBeforeHurryError()) {
-            return GoTo(TGameState::ErrorWinNumberKnown);
-        }
-        if (Game().isEjectSensorWorking && !Board().IsBallReady()) return GoTo(TGameState::Phase21b);
-    }
-    if (Board().WasBallDetectedOnWheel()) return GoTo(TGameState::Phase21b);
+    if (Game().RouteCriticalDeviceError() || HasBallTrouble()) return 0;
     if (Game().BetTimeLeftMs() <= Config().BallOutTimeMs) return GoTo(TGameState::Phase24);
     return 0;
 }
@@ -79,10 +98,10 @@ void TSPhase24::Blow(int highestNumber) {
     const int from = Game().LastWinNumber;
     if (Config().BlowAtLastWinNumber && from >= 0 && from <= highestNumber) {
         Board().Blow(from, blowTime, 0);
-        Log(brix2::LT_INFO, "Blowing from %d with blowtime %d[ms]", from, blowTime);
+        Log(brix2::LT_INFO, Game().Texts().BlowingFrom, from, blowTime);
     } else {
         Board().Blow(SLOT_ANY, blowTime, 0);
-        Log(brix2::LT_INFO, "BlowTime is %d[ms]", blowTime);
+        Log(brix2::LT_INFO, Game().Texts().BlowTimeIs, blowTime);
     }
 }
 

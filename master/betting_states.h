@@ -12,6 +12,10 @@ public:
     int OnExit() override { return Raise("RGSAPhase22Exit"); }
 
 protected:
+    // True when the game can't go on from here without another look at its ball.
+    virtual bool HasBallTrouble();
+
+private:
     void RestMotorWhileThereIsTime();
 
     bool MotorDisabled = false;
@@ -25,6 +29,10 @@ public:
     int OnEnter() override;
     int OnExecute() override;
     int OnExit() override { return Raise("RGSAPhase23Exit"); }
+
+protected:
+    virtual void ForgetBallOnWheel();
+    virtual bool HasBallTrouble();
 };
 
 // The ball is blown out, the last bets are taken.
@@ -36,9 +44,9 @@ public:
     int OnExecute() override;
     int OnExit() override { return Raise("RGSAPhase24Exit"); }
 
-protected:
+private:
     // From the slot of the last number up to `highestNumber` when operators want that, else at once.
-    virtual void Blow(int highestNumber);
+    void Blow(int highestNumber);
 
     bool SecondMotorSpeedSet = false;
 };

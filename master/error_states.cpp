@@ -1,6 +1,7 @@
 #include "master/error_states.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <string>
 
 #include "framework/log_manager.h"
@@ -50,10 +51,15 @@ const TErrorRule kErrors[] = {
 
 }  // namespace
 
-TSAStateMyBase* NewErrorState(TRGSAObject* game, TGameState state) {
+const TErrorRule* FindErrorRule(TGameState state) {
     const auto* rule = std::find_if(std::begin(kErrors), std::end(kErrors),
                                     [state](const TErrorRule& entry) { return entry.State == state; });
-    if (rule == std::end(kErrors)) return nullptr;
+    return rule == std::end(kErrors) ? nullptr : rule;
+}
+
+TSAStateMyBase* NewErrorState(TRGSAObject* game, TGameState state) {
+    const TErrorRule* const rule = FindErrorRule(state);
+    if (!rule) return nullptr;
     switch (state) {
         case S::ErrorOpenGame:
         case S::ErrorDatabaseAccess:
@@ -120,9 +126,7 @@ int TSCanNotFindBallToStartNewGame::OnEnter() {
 int TSCanNotFindBallToStartNewGame::OnExecute() {
     constexpr uint32_t QUIET_POLLS = 19;
     constexpr int RAISES_MAX = 10;
-    constexpr uint32_t BLOW_AT_POLL = 45;
     constexpr uint32_t BLOW_AFTER_RAISES_AT_POLL = 300;
-    constexpr uint32_t AFTER_BLOW_MS = 30000;
     int32_t& raises = CustomCounter1;
 
     if (OnExecuteCounter <= QUIET_POLLS) return 0;
@@ -140,16 +144,19 @@ int TSCanNotFindBallToStartNewGame::OnExecute() {
         }
     }
     if (Config().BlowIfErroNoBallToStartNewGame &&
-        ((OnExecuteCounter == BLOW_AT_POLL && raises == 0) ||
+        ((OnExecuteCounter == BlowAtPoll() && raises == 0) ||
          (OnExecuteCounter == BLOW_AFTER_RAISES_AT_POLL && raises > 0))) {
         Log(brix2::LT_ERROR, "%d:Trying to blow, maybe the ball is stuck...", GetStateID());
         Board().Blow(SLOT_ANY, 5000, 0);
         tRecoveryBlowAnchor = std::max<uint32_t>(platform::Ticks(), 1);
     }
-    const bool blowIsOver =
-        tRecoveryBlowAnchor != 0 && MyUtils::IsTime(tRecoveryBlowAnchor, AFTER_BLOW_MS, false);
-    if (blowIsOver && Board().IsBallReady() && MayResumeByItself()) return Game().Back();
-    return 0;
+    return MayGoOn() ? Game().Back() : 0;
+}
+
+bool TSCanNotFindBallToStartNewGame::MayGoOn() {
+    constexpr uint32_t AFTER_BLOW_MS = 30000;
+    return tRecoveryBlowAnchor != 0 && MyUtils::IsTime(tRecoveryBlowAnchor, AFTER_BLOW_MS, false) &&
+           Board().IsBallReady() && MayResumeByItself();
 }
 
 int TSErrorDoorOpen::OnEnter() {
@@ -168,8 +175,10 @@ bool TSErrorDoorOpen::IsCausePresent() {
 }
 
 int TSBallLapsCountError::OnEnter() {
-    const std::string laps = std::to_string(Board().GetBallOnCircumferenceCounter());
-    Show(("Ball laps count error. Ball made only " + laps + " laps.").c_str());
+    char description[100];
+    std::snprintf(description, sizeof description, Game().Texts().TooFewLaps,
+                  Board().GetBallOnCircumferenceCounter());
+    Show(description);
     return 0;
 }
 

@@ -37,6 +37,10 @@ public:
     int OnEnter() override;
     int OnExecute() override;
 
+protected:
+    virtual uint32_t BlowAtPoll() const { return 45; }
+    virtual bool MayGoOn();
+
 private:
     uint32_t tRecoveryBlowAnchor = 0;  // ticks of the blow; 0 none
 };
@@ -67,4 +71,5 @@ public:
     int Continue() override;
 };
 
+const TErrorRule* FindErrorRule(TGameState state);  // null for a state that is no error
 TSAStateMyBase* NewErrorState(TRGSAObject* game, TGameState state);

@@ -153,9 +153,7 @@ const std::vector<TGameParam>& GameParams() {
 }
 
 TConfigData MakeConfig(const std::vector<TGameParam>& params, const std::vector<int32_t>& values,
-                       std::vector<std::string>& notices) {
-    TConfigData data{};
-    data.BetsOpenMode = 2;
+                       std::vector<std::string>& notices, TConfigData data) {
     for (size_t i = 0; i < params.size(); ++i) {
         const TGameParam& param = params[i];
         int32_t value = i < values.size() ? values[i] : param.Default;

@@ -54,9 +54,10 @@ struct TGameParam {
 // In the order in which they are read.
 const std::vector<TGameParam>& GameParams();
 
-// Takes the values as read, in the order of the parameters, and says in `notices` what it replaced.
+// Takes the values as read, in the order of the parameters, and says in `notices` what it replaced. What no
+// parameter sets stays as it is in `data`.
 TConfigData MakeConfig(const std::vector<TGameParam>& params, const std::vector<int32_t>& values,
-                       std::vector<std::string>& notices);
+                       std::vector<std::string>& notices, TConfigData data = {});
 
 // The length of one blow in ms, by the preset's rule for choosing a group.
 int ChooseBlowTime(const TConfigData& config, const std::function<int(int)>& drawBelow);

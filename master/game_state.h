@@ -68,6 +68,15 @@ constexpr bool AreBetsOpen(int id) {
 // Waits and readings between two phases. Stations don't see them.
 constexpr int HELPER_STATE = 1000;
 
+// What the log says about the ball; older masters word it differently.
+struct TGameTexts {
+    const char* BallIsFound = "Ball is found and ready.";
+    const char* BlowingFrom = "Blowing from %d with blowtime %d[ms]";
+    const char* BlowTimeIs = "BlowTime is %d[ms]";
+    const char* BallMadeLaps = "The ball made %d laps.";
+    const char* TooFewLaps = "Ball laps count error. Ball made only %d laps.";
+};
+
 class TSAStateMyBase : public brix2::TSAState {
 public:
     explicit TSAStateMyBase(TRGSAObject* game);

@@ -120,8 +120,14 @@ void TJackpotServerObject::OnNewGame() {
     lFreeSpinInNextGame = 0;
 }
 
-int TJackpotServerObject::DecideGame(const TJackpotLevelRules* rules, int levelsOn) {
-    return DecideJackpotGame(draw, rules, levelsOn, DrawBelow);
+int TJackpotServerObject::DecideGame(uint32_t gameId, const TJackpotLevelRules* rules, int levelsOn) {
+    const int played = DecideJackpotGame(draw, rules, levelsOn, DrawBelow);
+    if (played > 0) {
+        pApp->WriteLog(brix2::LT_INFO, gameId,
+                       "This is a jackpot game for %s *********************************",
+                       levels[played - 1].Name);
+    }
+    return played;
 }
 
 void TJackpotServerObject::DecideNewGame() {
@@ -133,8 +139,7 @@ void TJackpotServerObject::DecideNewGame() {
     pRG->GetGameData(&gameId, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
 
     dbcon::StartTransaction();
-    jEnabled = ReadWheelParam("JACKPOT_ENABLE", 0, "Jackpot Enable",
-                              "Jackpot disabled=0, first level enabled=1, both levels enabled=2");
+    jEnabled = ReadWheelParam("JACKPOT_ENABLE", 0, "Jackpot Enable", EnableDescription());
     const int levelsOn = jEnabled == 0 ? 0 : jEnabled == 2 ? Levels() : 1;
     TJackpotLevelRules rules[JACKPOT_LEVELS];
     bool show[JACKPOT_LEVELS] = {};
@@ -157,12 +162,7 @@ void TJackpotServerObject::DecideNewGame() {
     }
     dbcon::CommitTransaction();
 
-    const int played = levelsOn > 0 ? DecideGame(rules, levelsOn) : 0;
-    if (played > 0) {
-        pApp->WriteLog(brix2::LT_INFO, gameId,
-                       "This is a jackpot game for %s *********************************",
-                       levels[played - 1].Name);
-    }
+    const int played = levelsOn > 0 ? DecideGame(gameId, rules, levelsOn) : 0;
     std::lock_guard<std::mutex> lock(mutex);
     for (int i = 0; i < levelsOn; ++i) levels[i].ShowLuckyWhileBetsOpen = show[i];
     if (!isAfterNewGame)

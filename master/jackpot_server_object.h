@@ -33,7 +33,11 @@ protected:
     // What another build of the program does differently.
     virtual int Levels() const { return JACKPOT_LEVELS; }
     virtual std::string ModeKey(const std::string& level) const { return "JACKPOT_" + level + "_MODE"; }
-    virtual int DecideGame(const TJackpotLevelRules* rules, int levelsOn);
+    virtual const char* EnableDescription() const {
+        return "Jackpot disabled=0, first level enabled=1, both levels enabled=2";
+    }
+    // 0 no jackpot game, else the level played for, from 1.
+    virtual int DecideGame(uint32_t gameId, const TJackpotLevelRules* rules, int levelsOn);
 
 private:
     struct TLevel {

@@ -50,7 +50,7 @@ int TSPhase30::OnExecute() {
 
 int TSPhase30::OnExit() {
     const int laps = Board().GetBallOnCircumferenceCounter();
-    if (laps >= 1 && laps <= 254) Log(brix2::LT_INFO, "The ball made %d laps.", laps);
+    if (laps >= 1 && laps <= 254) Log(brix2::LT_INFO, Game().Texts().BallMadeLaps, laps);
     return Raise("RGSAPhase30Exit");
 }
 
@@ -73,7 +73,7 @@ void TSPhase31::BlowAgain(const char* reason) {
     DropReadings();
     const int blowTime = ChooseBlowTime(Config(), DrawBelow);
     Board().Blow(SLOT_ANY, blowTime, 0);
-    Log(brix2::LT_INFO, "%s - BlowTime is %d[ms]", reason, blowTime);
+    Log(brix2::LT_INFO, (std::string(reason) + " - " + Game().Texts().BlowTimeIs).c_str(), blowTime);
 }
 
 int TSPhase31::OnExecute() {
@@ -86,11 +86,11 @@ int TSPhase31::OnExecute() {
     }
     const int speeds[READING_SPEEDS] = {Config().ReadWinNumberMotorSpeed1, Config().ReadWinNumberMotorSpeed2,
                                         Config().ReadWinNumberMotorSpeed3};
-    Board().SetMotorSpeed(SLOT_ANY, speeds[GetWinNumberRetries % READING_SPEEDS]);
-    ++GetWinNumberRetries;
+    const int speed = GetWinNumberRetries++ % READING_SPEEDS;
+    Board().SetMotorSpeed(SLOT_ANY, speeds[speed]);
     GoTo(TGameState::GetWinNumber);
     if (isInEject) {
-        BlowAgain("Can not read, ball is in eject blowing");
+        BlowAgain(speed == 1 ? "Can not read, ball is in eject blowing" : "Ball found in eject blowing");
         Game().SetNext(new brix2::TStateDelay(&Game(), BLOWN_BALL_FALLS_MS));
     }
     return 0;

@@ -21,11 +21,9 @@ public:
     int OnEnter() override;
     int OnExecute() override;
 
-protected:
-    // The ball never left the eject, or fell back into it.
-    virtual void BlowAgain(const char* reason);
-
 private:
+    // The ball never left the eject, or fell back into it.
+    void BlowAgain(const char* reason);
     int Finish(int number);
 
     int GetWinNumberRetries = 0;

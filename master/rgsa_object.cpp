@@ -283,8 +283,9 @@ int TRGSAObject::BeforeStateChange() {
     return IsPhaseTooShort() ? 1 : 0;
 }
 
-bool TRGSAObject::IsMainPowerFailing() {
-    return SAInitialized && ConfigData.DelayBeforeShutdownMS >= 1 &&
+bool TRGSAObject::HasMainPowerFailed(int phase, int command) {
+    return phase <= 99 && command != POWER_POWERSAVE2 && SAInitialized &&
+           ConfigData.DelayBeforeShutdownMS >= 1 &&
            pCBDriver->GetMainPowerStatus(true) == TVCBDriver::POWER_FAILURE;
 }
 
@@ -293,7 +294,7 @@ int TRGSAObject::BeforePoll() {
     const int id = current->GetStateID();
     const int command = Exported.Get().AfterGameFinishState;
 
-    if (id <= 99 && command != POWER_POWERSAVE2 && IsMainPowerFailing()) {
+    if (HasMainPowerFailed(id, command)) {
         pApp->WriteLog(brix2::LT_WARNING, GameID,
                        "Main power failure detected, game will finish and enter powersave mode.");
         SetAfterGameFinishState(POWER_POWERSAVE2);
@@ -362,6 +363,11 @@ void TRGSAObject::Publish() {
     });
 }
 
+const TGameTexts& TRGSAObject::Texts() const {
+    static const TGameTexts texts;
+    return texts;
+}
+
 void TRGSAObject::RunScript(const std::string& name, std::initializer_list<int> arguments) {
     const std::string path = platform::InstalledPath("/Wheelhost/scripts/" + name);
     std::error_code ignored;
@@ -391,9 +397,7 @@ int TRGSAObject::ReadConfigData(bool force) {
     if (!dbcon::IsConnected()) return -2;
 
     std::vector<std::string> notices;
-    const int betsOpenMode = ConfigData.BetsOpenMode;
-    ConfigData = MakeConfig(params, values, notices);
-    ConfigData.BetsOpenMode = betsOpenMode;
+    ConfigData = MakeConfig(params, values, notices, ConfigData);
     for (const std::string& notice : notices) pApp->WriteLog(brix2::LT_WARNING, notice);
     return 0;
 }

@@ -51,6 +51,7 @@ public:
     // 0; -1 when it isn't time to, -2 when the database can't be reached.
     virtual int ReadConfigData(bool force);
     virtual const std::vector<TGameParam>& ConfigParams() const { return GameParams(); }
+    virtual const TGameTexts& Texts() const;
     int RefreshConfigData() { return ReadConfigData(true); }
 
     // Stops the game for what no phase can go on with; non-zero when it did.
@@ -90,7 +91,8 @@ public:
 protected:
     int BeforePoll() override;
     int BeforeStateChange() override;
-    virtual bool IsMainPowerFailing();
+    // Asked at every poll, with the phase and the command that waits for the game's end.
+    virtual bool HasMainPowerFailed(int phase, int command);
 
 private:
     enum TRequest { REQUEST_PAUSE, REQUEST_CONTINUE, REQUEST_GAME_RESET, REQUEST_SA_RESET };

@@ -197,7 +197,7 @@ int TSPhase21a::OnExecute() {
 
 int TSPhase21b::OnCreate() {
     Board().WasBallDetectedInEject();
-    if (!Board().IsBallReady() && !Board().IsDrumCommandPending()) Board().RaiseDrum(SLOT_ANY, 0, 10);
+    if (!Board().IsBallReady() && !IsDrumPending()) Board().RaiseDrum(SLOT_ANY, 0, 10);
     return Raise("RGSAPhase21bCreate");
 }
 
@@ -212,14 +212,14 @@ int TSPhase21b::OnEnter() {
 }
 
 bool TSPhase21b::HasSearchFailed() {
-    if (Board().IsDrumCommandPending()) return false;
+    if (IsDrumPending()) return false;
     return Board().IsBallWatchdogTimeoutError() || Board().IsBallInCylinderAfterRaiseError() ||
            (HasLasted(READING_MEANS_LOST_MS) && Board().IsNewWinNumberReady()) || HasLasted(SEARCH_MS);
 }
 
 int TSPhase21b::OnExecute() {
     if (Board().IsBallReady() || Board().WasBallDetectedInEject()) {
-        SetStateID(21, "Ball is found and ready.");
+        SetStateID(21, "%s", Game().Texts().BallIsFound);
         Game().isEjectSensorWorking = Board().IsBallReady();
         Board().WasBallDetectedOnWheel();
         if (Board().IsBallInCylinderAfterRaiseError()) Board().ErrorClear();
@@ -246,7 +246,7 @@ int TSPhase21b::OnExecute() {
 }
 
 void TSPhase21b::WaitForPendingDrum() {
-    if (Board().IsDrumCommandPending()) Game().SetNext(new TStateWaitForRaise(&Game(), RAISE_MS));
+    if (IsDrumPending()) Game().SetNext(new TStateWaitForRaise(&Game(), RAISE_MS));
 }
 
 TStateWaitForRaise::TStateWaitForRaise(TRGSAObject* game, uint32_t maxMs)

@@ -62,9 +62,12 @@ public:
     int OnExecute() override;
 
 protected:
+    virtual bool IsDrumPending() { return Board().IsDrumCommandPending(); }
+
+private:
     bool HasSearchFailed();
     // After the next state was set: it begins when the drum has come to rest.
-    virtual void WaitForPendingDrum();
+    void WaitForPendingDrum();
 
     int SerchForBallRetries = 0;
 };

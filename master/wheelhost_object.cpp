@@ -230,10 +230,14 @@ int TWheelhostObject::InitCBDriver() {
         case 0:
             return (new TVoidCBDriver)->Init(this, "CBDriver_VOID", port.data()) == 0 ? 0 : -1;
         case 3:
-            return (new TCB3Driver)->Init(this, "CBDriver_ver3", port.data()) == 0 ? 0 : -1;
+            return NewBoardDriver()->Init(this, "CBDriver_ver3", port.data()) == 0 ? 0 : -1;
         default:
             return 0;
     }
+}
+
+TVCBDriver* TWheelhostObject::NewBoardDriver() {
+    return new TCB3Driver;
 }
 
 int TWheelhostObject::InitCoupolaGuard() {
@@ -279,31 +283,28 @@ TJackpotServer* TWheelhostObject::NewJackpotServer() {
     return new TJackpotServerObject;
 }
 
-void TWheelhostObject::ReadWatchdogParams(int32_t* minConnections, int32_t* graceSeconds) {
+bool TWheelhostObject::StartRPCServer(int port, rpcsrv::TSettings settings) {
+    int32_t minConnections = 3, graceSeconds = 150;
     dbcon::ReadOrAddParam(
-        "NO_RESET_MIN_CONNECTIONS", minConnections, nullptr, 3, "", "NoPSResetMinConnections",
+        "NO_RESET_MIN_CONNECTIONS", &minConnections, nullptr, 3, "", "NoPSResetMinConnections",
         "Stations are not restarted when more than this many connect after the start", LANGUAGE);
-    dbcon::ReadOrAddParam("NO_RESET_INITIAL_DELAY", graceSeconds, nullptr, 150, "",
+    dbcon::ReadOrAddParam("NO_RESET_INITIAL_DELAY", &graceSeconds, nullptr, 150, "",
                           "NoClientsResetInitialDelay",
                           "Seconds that the stations have to connect after the start", LANGUAGE);
+    settings.IncrementCounter = [this](int counter, int counts) {
+        return gmcounters::Increment(hGMCounters, counter, counts);
+    };
+    hRpcSrv = rpcsrv::Init(port, minConnections, graceSeconds, settings);
+    if (hRpcSrv) Print("wheelhost: RPCServer module initialized!");
+    return hRpcSrv != nullptr;
 }
 
 int TWheelhostObject::InitRPCServer() {
     int port = static_cast<int>(GetParam("XMLRpcPort")->AsInteger());
     if (port <= 0 || port > 65535) port = DEFAULT_PORT;
-    int32_t minConnections = 3, graceSeconds = 150;
-    ReadWatchdogParams(&minConnections, &graceSeconds);
-
     rpcsrv::TSettings settings;
     settings.ListenAddress = GetParam("ListenIPAddress")->AsString();
-    settings.IncrementCounter = [this](int counter, int counts) {
-        return gmcounters::Increment(hGMCounters, counter, counts);
-    };
-    hRpcSrv = rpcsrv::Init(port, minConnections, graceSeconds, settings);
-    if (hRpcSrv) {
-        Print("wheelhost: RPCServer module initialized!");
-        return 0;
-    }
+    if (StartRPCServer(port, settings)) return 0;
     Print("wheelhost: Can not init RPCServer module.  You must specify eSRV_RPC_PORT environment variable.");
     return -1;
 }
@@ -421,4 +422,16 @@ void TWheelhostObject::PrintUsage() {
         "\n------------------------------------------------------------------------------------",
     };
     for (const char* line : lines) Print(line);
+}
+
+int RunWheelhost(std::unique_ptr<TWheelhostObject> application) {
+    // Whoever reads along gets each line when it is written.
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);
+    if (application->Init() != 0) return -1;
+    application->Run();
+    application->Destroy();
+    application->CarryOutPowerRequest();
+    application.reset();
+    Print("\nWheelhost terminated!");
+    return 0;
 }

@@ -36,6 +36,7 @@ protected:
     virtual void PrintRouletteName(const std::string& name);
     virtual void PrintInitialized();
     virtual int InitRPCServer();
+    virtual TVCBDriver* NewBoardDriver();  // of the version 3 board
     virtual TRGSAObject* NewGameModule() { return new TRGSAObject; }
     virtual TJackpotServer* NewJackpotServer();
 
@@ -49,7 +50,7 @@ protected:
 
     // Copies a variable of the environment, or the default, into a parameter.
     void LoadOrDefault(const char* variable, const char* name, const char* byDefault);
-    void ReadWatchdogParams(int32_t* minConnections, int32_t* graceSeconds);
+    bool StartRPCServer(int port, rpcsrv::TSettings settings);
 
     std::string TagName = "current";
     std::unique_ptr<TCoverGuard> hCoupolaGuard;  // empty when the cover has no guard
@@ -66,3 +67,6 @@ private:
     bool logTransaction = false;
     int powerRequest = -1;
 };
+
+// The program's whole life; its exit status.
+int RunWheelhost(std::unique_ptr<TWheelhostObject> application);
