@@ -112,7 +112,7 @@ int TSErrorState::OnExecute() {
 int TSErrorState::Continue() {
     TRGSAObject& game = Game();
     Board().ErrorClear();
-    if (!game.SAInitialized) return GoTo(S::Init);
+    if (!game.IsPlaying) return GoTo(S::Init);
     game.StopBetTime();  // the players get the whole time again
     return GoTo(game.GameIsOpen ? S::Phase21b : S::Phase20);
 }

@@ -81,6 +81,7 @@ public:
     int16_t LuckyNumber = NO_NUMBER;
     int32_t GamePhaseSubId = 0;
     bool SAInitialized = false;
+    bool IsPlaying = false;  // since the start; a game that was interrupted before has been taken up
     bool isEjectSensorWorking = false;
     int16_t TimeUntilClosingBets = 0;  // seconds
 

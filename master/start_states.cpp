@@ -34,6 +34,7 @@ TGameState ResumePoint(const dbcon::TLastGame& last) {
 
 int TSInitRG::OnCreate() {
     SetStateID(10, "Starting");
+    Game().IsPlaying = false;
     Game().GamePhaseSubId = 0;
     Game().RunScript("OnState10Start.sh", {Game().GameID, Game().WinNumber});
     Raise("RGSAInitCreate");
@@ -103,6 +104,7 @@ int TSInitRG::OnExecute() {
     if (!Board().IsCommunicationOK() && !HasLasted(waitMs + WAIT_FOR_BOARD_MS)) return 0;
     if (Game().RouteCriticalDeviceError()) return 0;
 
+    Game().IsPlaying = true;
     const TGameState next = ResumePoint(lastGame);
     if (next != TGameState::Phase20) {
         Game().GameID = lastGame.GameID;

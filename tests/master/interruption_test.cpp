@@ -42,6 +42,20 @@ TEST_F(Interruptions, PowerCutInEveryPhase) {
     }
 }
 
+// An error before the game was taken up again doesn't cost the players their game.
+TEST_F(Interruptions, CoverIsOpenAtTheNextStart) {
+    Start();
+    ASSERT_TRUE(Reaches(22));
+    const int gameId = game->GameID;
+    Stop();
+    Start();
+    board->OpenCover();
+    ASSERT_TRUE(Reaches(81));
+    board->CloseCover();
+    ASSERT_TRUE(Reaches(22, 60));
+    EXPECT_EQ(game->GameID, gameId);
+}
+
 TEST(ResumePoint, DependsOnWhereTheGameWas) {
     const struct {
         const char* Name;
