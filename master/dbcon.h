@@ -50,6 +50,7 @@ int CloseGame(int32_t gameId);
 // winNumber -1 and an empty text leave what is stored. The number counts from phase 40 on and then for good.
 constexpr int ANOTHER_NUMBER_IS_STORED = -3;
 constexpr int GAME_IS_CLOSED = -2;
+constexpr int UNKNOWN_GAME = -1;
 constexpr int FAILED_TO_SAVE = -5;
 int SaveGameState(int32_t gameId, int state, int winNumber, const std::string& text = "");
 

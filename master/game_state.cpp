@@ -53,6 +53,12 @@ bool TSPhase::Begin(int id, const char* description, int winNumber) {
     SetStateID(id, "%s", description);
     Game().GamePhaseSubId = 0;
     const int result = dbcon::SaveGameState(Game().GameID, id, winNumber);
+    if (result == dbcon::UNKNOWN_GAME || result == dbcon::ANOTHER_NUMBER_IS_STORED) {
+        // The database can't play this game any more; its stations get their bets back.
+        Log(brix2::LT_ERROR, "Game %d can not go on in phase %d (%d).", Game().GameID, id, result);
+        GoTo(TGameState::Phase20);
+        return false;
+    }
     // A closed game isn't stored any more, and needn't be.
     if (result < 0 && result != dbcon::GAME_IS_CLOSED) {
         Log(brix2::LT_ERROR, "Phase %d can not be stored in the database (%d).", id, result);

@@ -35,6 +35,10 @@ constexpr unsigned FIRST_SMS_TYPE = 0x10001;
 constexpr unsigned FIRST_EMAIL_TYPE = 0x10005;
 constexpr unsigned FINANCE_EMAIL_TYPE = 0x10008;
 
+constexpr char NO_LIGHTS[] =
+    "Error occured while loading Illumination Control. Hardware not supported? Wheelhost will continue "
+    "anyway...";
+
 void Print(const char* text) {
     std::puts(text);
 }
@@ -105,10 +109,7 @@ int TWheelhostObject::Start() {
     // The null board has no lights to miss.
     if (GetModuleByName("CBDriver_ver3") &&
         (new TIlluminationControl)->Init(this, "IlluminationControl1", brix2::LOAD_NOW) != 0) {
-        Print(
-            "Error occured while loading Illumination Control. Hardware not supported? Wheelhost will "
-            "continue "
-            "anyway...");
+        Print(NO_LIGHTS);
     }
     dbcon::CommitTransaction();
     PrintInitialized();
@@ -416,6 +417,7 @@ void TWheelhostObject::PrintUsage() {
         "eSRV_LOG_FILE_PATH(/logf.log) - full path to the log_file\n",
         "eSRV_RPC_PORT(int>1024) - the port(socket) number on which the RPCServer module will listen\n",
         "eSRV_LISTEN_IP_ADDRESS - the address on which it will listen, all when not set\n",
+        "eSRV_TIME_SERVER - the server from which the clock is set at the start\n",
         "eSRV_ENABLE_SMS - should we load the sms driver\n",
         "eSRV_SMS_COM - the COM port file, where the sms modem is connected.\n",
         "eSRV_SMS_DRIVER - type of the low level SMS driver - currently supported value is 'sms3'\n",

@@ -70,4 +70,31 @@ TEST_F(Games, AreStoredWithTheirPhasesAndTheNumberOfTheBallsSlot) {
     }
 }
 
+// What the stations tell shapes the time: credit makes a demo game a real one, and when every player has
+// pressed start the bets close at once.
+TEST_F(Games, BetTimeFollowsTheStations) {
+    Set("DEMO_TIME", 100);
+    Set("GAME_TIME", 40);
+    Start();
+    ASSERT_TRUE(Reaches(22));
+    Pass(2000);
+    EXPECT_GT(game->Exported.Get().TimeLeft, 90);
+    game->SetBetCreditStatus(false, true);
+    Pass(500);
+    EXPECT_NEAR(game->Exported.Get().TimeLeft, 40, 1);
+
+    const std::string gameId = std::to_string(game->GameID);
+    for (const std::string station : {"192.168.0.1", "192.168.0.2", "192.168.0.3"}) {
+        Sql("select RESULT from C_REG('" + station + "', " + gameId + ", 0, 11)");
+        if (station == "192.168.0.3") continue;  // who has no credit isn't waited for
+        Sql("select RESULT from C_MONEY_IN('" + station + "', " + gameId + ", 1002, 5, 1)");
+    }
+    game->ClientBettingFinished();
+    Pass(1000);
+    EXPECT_EQ(Phase(), 22);
+    game->ClientBettingFinished();
+    Pass(1000);
+    EXPECT_EQ(Phase(), 23);
+}
+
 }  // namespace

@@ -84,6 +84,9 @@ protected:
         application->OutputToConsole = getenv("LOUD") != nullptr;
         application->TLogManager::Init((TrialFolder::Path() / "master.log").string(), false);
         application->SetParam("DBUser", "SYSDBA");
+        application->SetParam("DBPass", "");
+        application->SetParam("DBServer", "");
+        application->SetParam("RouletteName", "Trial");
         application->SetParam("DBPath", wheel.Address().Path);
         application->SetParam("MasterIP", "192.168.0.254");
         application->SetParam("RouletteIP", "192.168.0.0");
