@@ -24,6 +24,7 @@
 #include "station/gui/message_font.h"
 #include "station/gui/my_sdl_input.h"
 #include "station/gui/skins.h"
+#include "station/gui/style_odo_value_label.h"
 #include "station/screen/board_graphics.h"
 
 using brix2::pApp;
@@ -371,6 +372,7 @@ void TSystemGUIObject::CheckGUIAfterGameDone() {
 
 void TSystemGUIObject::DrawPlayerScreen() {
     if (!pMessageBox) return;
+    TStyleOdoValueLabel::drawOdoLabelsWithFinalValuesOnNextDraw();
     gcn::Widget* const focused = IsMenuOpen() ? pAttendantMenu->GetCurrentFocusedWidget() : nullptr;
     {
         const TLeftOut lastGames(pAttendantMenu ? pAttendantMenu->getLastGamesWindow() : nullptr);

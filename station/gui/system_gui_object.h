@@ -38,6 +38,7 @@ public:
     int Ioctl(unsigned code, intptr_t data) override;
 
     void DrawPlayerScreen() override;
+    bool IsAttendantMenuOpen() override { return !pMessageBox || IsMenuOpen(); }
     void ShowMessage(std::string title, std::string text, std::string text2, int showMs, int titleId,
                      int textId, int text2Id) override;
     void HideMessage() override;
