@@ -157,9 +157,11 @@ bool TGameDBSrvObject::IsTransactionStarted() {
 bool TGameDBSrvObject::EndTransaction(bool commit) {
     const bool committed = commit && Commit();
     if (!committed) transaction.Rollback();
-    // Looked up each time: at the end of the program it goes before this service does.
-    auto* pCounterSystem =
-        pApplication ? pApplication->FindModule<TCounterSystem>("CounterSystem1") : nullptr;
+    // The counters change with the station's own service, not with that of a jackpot elsewhere. Looked up each
+    // time: at the end of the program they go before this service does.
+    auto* pCounterSystem = pApplication && ModuleName == "GameDBSrv1"
+                               ? pApplication->FindModule<TCounterSystem>("CounterSystem1")
+                               : nullptr;
     if (pCounterSystem != nullptr) {
         const bool repeat = worthRepeating;  // what it does now may be a transaction of its own
         committed ? pCounterSystem->OnDbTransactionCommit() : pCounterSystem->OnDbTransactionRollback();

@@ -1,0 +1,261 @@
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <cmath>
+#include <thread>
+
+#include "station/data/jackpot_client_object.h"
+#include "tests/database/wheel_test.h"
+#include "tests/platform/trial_server.h"
+#include "tests/station/data/cut_line.h"
+#include "tests/station/data/trial_station.h"
+#include "tests/station/game/idle_modules.h"
+
+namespace {
+
+constexpr int LUCKY = 17;
+constexpr const char* ANNOUNCED = "JackpotWon";
+
+// A player whose credits are worth ten cents and lie in the wheel's real accounts.
+class JackpotPlayer : public IdleGameClient {
+public:
+    double CreditToMoney(long long credits) override { return credits * 0.10; }
+    long long MoneyToCredit(double money) override { return std::llround(std::floor(money * 10 + 1e-6)); }
+    int GetClientBetCredit() override { return 100; }
+    int WinCreditsPayin(std::string source, unsigned credits) override {
+        if (refusals > 0) return refusals--, -2;
+        auto* database = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
+        return database->ClientCreditTransfer(
+            source, 1, WHEEL, pApplication->GetParam("ClientIP")->AsString(), credits, CASHABLE);
+    }
+    void PushGameEvent(std::string text, void*, int) override { events.push_back(text); }
+
+    int refusals = 0;
+    std::vector<std::string> events;
+};
+
+class OneStraightBet : public IdleBets {
+public:
+    int GetNumberXY(int number, int* x, int* y) override { return *x = number, *y = 0; }
+    int getBet(int x, int) override { return x == LUCKY ? credits : 0; }
+    int credits = 5;
+};
+
+class JackpotStation : public TrialStation {
+public:
+    explicit JackpotStation(const platform::DatabaseAddress& database, const std::string& jackpotServer = "")
+        : TrialStation(database, 7) {
+        OutputToConsole = false;
+        SetParam("JACKPOT_AVAILABLE", 1);
+        SetParam("JACKPOT_ENABLE", 1);
+        if (!jackpotServer.empty()) SetParam("JACKPOT_DB_SRV", jackpotServer);
+        Player = new JackpotPlayer;
+        Player->Init(this, "GameClient1", nullptr);
+        Bets = new OneStraightBet;
+        Bets->Init(this, "Bets1", nullptr);
+        (new IdleBets)->Init(this, "GameSA1", nullptr);
+        AddActionListener(ANNOUNCED, this, &JackpotStation::OnWon);
+        Jackpot = new TJackpotClientObject([this] { return News; });
+        EXPECT_EQ(Jackpot->Init(this, "JackpotClient1", brix2::LOAD_NOW), 0);
+        Pass(3);
+    }
+    ~JackpotStation() override { Jackpot->Destroy(); }
+
+    void Pass(int seconds) {
+        for (int i = 0; i < 2 * seconds; ++i) {
+            platform::TakeOverClock();
+            platform::AdvanceClock(501);
+            platform::ReleaseClock();
+            ProcessTasks();
+            ProcessActions();
+        }
+    }
+    void Raise(const char* action, intptr_t data = 0) {
+        GenerateAction(action, data);
+        ProcessActions();
+    }
+    // From the open bets to the drawn number.
+    void Play(int number) {
+        PlaceBets();
+        Raise("SACalculateWinsCreate", number);
+    }
+    void PlaceBets() {
+        Raise("SAGameInitExit");
+        Raise("SAOpenBetsEnter");
+        Raise("ClientAfterBet");
+        Pass(3);
+    }
+    void SetPot(int cents) {
+        Db->SQLExecute("delete from JACKPOT_QUEUE");  // no master moves the bets into the pot
+        std::string text;
+        Db->jSetToValue("GOLD", cents, text);
+    }
+
+    JackpotPlayer* Player;
+    OneStraightBet* Bets;
+    TJackpotClientObject* Jackpot;
+    TJackpotNews News{0, 0, "ACTIVE", LUCKY, true};
+    int Announced = 0;
+    int64_t AnnouncedCents = 0;
+
+private:
+    void OnWon(const std::string&, intptr_t cents, intptr_t) {
+        ++Announced;
+        AnnouncedCents = *reinterpret_cast<int64_t*>(cents);
+    }
+};
+
+std::string Ask(const platform::DatabaseAddress& database, const std::string& sql) {
+    platform::DatabaseConnection connection(database);
+    platform::DatabaseTransaction transaction(connection);
+    const std::string answer = ::Ask(transaction, sql);
+    transaction.Commit();
+    return answer;
+}
+
+}  // namespace
+
+TEST(JackpotClient, PaysWhoeverBetEnoughOnTheLuckyNumber) {
+    const struct {
+        const char* name;
+        int number, credits, minimumCents;
+        bool isJackpotGame;
+        int won;
+    } cases[] = {
+        {"lucky", LUCKY, 5, 50, true, 123},       {"bet too small", LUCKY, 5, 51, true, 0},
+        {"other number", 18, 5, 50, true, 0},     {"nothing on the number", LUCKY, 0, 10, true, 0},
+        {"no minimum set", LUCKY, 5, 0, true, 0}, {"no jackpot game", LUCKY, 5, 50, false, 0},
+    };
+    for (const auto& one : cases) {
+        TrialWheel wheel;
+        JackpotStation station(wheel.Address());
+        station.Jackpot->MinBetCents = one.minimumCents;
+        station.Bets->credits = one.credits;
+        station.News.isJackpotGame = one.isJackpotGame;
+        station.SetPot(1229);  // this station's own bet adds 5 cents
+        station.Play(one.number);
+        station.Pass(1);
+        EXPECT_EQ(station.Credits(), one.won) << one.name;
+        EXPECT_EQ(station.Announced, one.won > 0) << one.name;
+        if (one.won == 0) continue;
+        EXPECT_EQ(station.AnnouncedCents, 1230);
+        // Four cents are no whole credit: they go into the next pot.
+        EXPECT_EQ(Ask(wheel.Address(),
+                      "select POT_VALUE_MONEY, STATUS from JACKPOT_PHASE_DATA where JACKPOT_ID = 'GOLD'"),
+                  "12.300000|WIN");
+        EXPECT_EQ(station.Player->events.at(1), "Jackpot:WIN Amount: 12.30 EUR, 1player(s) won.");
+    }
+}
+
+TEST(JackpotClient, ABetPlaysInOneGameOnly) {
+    TrialWheel wheel;
+    JackpotStation station(wheel.Address());
+    station.News.isJackpotGame = false;
+    station.Play(LUCKY);
+    station.News.isJackpotGame = true;
+    station.SetPot(1000);
+    station.Raise("SAGameInitExit");
+    station.Raise("SAOpenBetsEnter");
+    station.Pass(2);
+    station.Raise("SACalculateWinsCreate", LUCKY);
+    EXPECT_EQ(station.Credits(), 0);
+}
+
+TEST(JackpotClient, APrizeIsPaidOnceWhateverStandsInItsWay) {
+    TrialWheel wheel;
+    const auto others = [&](const char* sql) { return Ask(wheel.Address(), sql); };
+    {
+        JackpotStation station(wheel.Address());
+        station.SetPot(995);
+        station.Player->refusals = 2;
+        station.Play(LUCKY);
+        EXPECT_EQ(station.Credits(), 0);
+        EXPECT_EQ(station.Announced, 0);
+        station.Pass(6);
+        EXPECT_EQ(station.Credits(), 0);
+        station.Pass(6);
+        EXPECT_EQ(station.Credits(), 100);
+        EXPECT_EQ(station.Announced, 1);
+        station.News.status = "WIN";
+        station.Pass(1);
+        EXPECT_EQ(station.Jackpot->jSetToValue(5), -1);
+        EXPECT_EQ(station.Jackpot->JackpotReset(), 0);
+        station.News.status = "ACTIVE";
+        station.Pass(1);
+
+        station.SetPot(2000);
+        station.Player->refusals = 1000;
+        station.Play(LUCKY);
+    }
+    {
+        // The power was cut before the prize could be booked.
+        JackpotStation station(wheel.Address());
+        EXPECT_EQ(station.Credits(), 300);
+        EXPECT_EQ(station.Announced, 1);
+        EXPECT_EQ(station.Jackpot->JackpotReset(), 0);
+
+        others("select RES_RESULT from J_BET('GOLD', 'R1.Station8', 100)");
+        station.SetPot(4000);
+        station.Play(LUCKY);
+        EXPECT_EQ(station.Credits(), 300);
+    }
+    // And this time while another winner had still to draw.
+    others("select RES_RESULT from J_GAMBLE('GOLD', 'R1.Station8', 1, 1)");
+    JackpotStation station(wheel.Address());
+    EXPECT_EQ(station.Credits(), 300 + 200);
+    JackpotStation again(wheel.Address());
+    EXPECT_EQ(again.Credits(), 300 + 200);
+}
+
+// The line to the database breaks after each single packet of a draw in turn. The player has his prize
+// exactly when the jackpot has given it away, whether this wheel keeps the jackpot or another server does.
+TEST(JackpotClient, ADrawAndItsPrizeStayTogetherWhenTheLineBreaks) {
+    TrialServer server;
+    auto direct = server.Address();
+    direct.Path += ".wheel";
+    database::CreateOrUpdate(direct);
+    CutLine line(direct);
+    std::string otherName = line.StationSide().Server;
+    otherName.replace(0, otherName.find('/'), "localhost");
+
+    for (const std::string& jackpotServer : {line.StationSide().Server, otherName}) {
+        JackpotStation station(line.StationSide(), jackpotServer);
+        ASSERT_EQ(station.Jackpot->JackpotDBSrv == station.Jackpot->GameDBSrv, jackpotServer != otherName);
+        int paid = 0;
+        bool cut = true;
+        for (int packets = 0; cut; ++packets) {
+            station.SetPot(995);
+            station.PlaceBets();
+            const int64_t before = station.Credits();
+            line.CutAfter(packets);
+            std::atomic<bool> ended{false};
+            std::thread repair([&] {
+                while (!line.WasCut() && !ended) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                std::this_thread::sleep_for(std::chrono::milliseconds(20));
+                cut = line.WasCut();
+                line.Heal();
+            });
+            station.Raise("SACalculateWinsCreate", LUCKY);
+            ended = true;
+            repair.join();
+            station.Pass(15);
+            const std::string status =
+                Ask(direct, "select STATUS from JACKPOT_CLIENTS where JACKPOT_ID = 'GOLD'");
+            EXPECT_EQ(station.Credits() - before, status == "PAID" ? 100 : 0)
+                << jackpotServer << ", line cut after packet " << packets << ", " << status;
+            paid += status == "PAID";
+            EXPECT_EQ(station.Jackpot->JackpotReset(), 0);
+        }
+        EXPECT_GT(paid, 1);
+    }
+    EXPECT_TRUE(database::CheckCredits(direct).empty());
+}
+
+TEST(JackpotClient, AServerThatIsAwayCostsTheJackpotAndNoTime) {
+    TrialWheel wheel;
+    JackpotStation station(wheel.Address(), "127.0.0.1/1");
+    EXPECT_FALSE(station.Jackpot->isJackpotEnabled());
+    station.Play(LUCKY);
+    EXPECT_EQ(station.Credits(), 0);
+    EXPECT_EQ(station.Jackpot->JackpotReset(), -1);
+}
