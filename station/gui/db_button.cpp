@@ -49,6 +49,10 @@ int TDBButton::Refresh() {
         on = false;
         mCaption = offCaption;
     }
+    if (param->NewNumValue.empty() && param->NewStrValue.empty()) {  // there is no such row yet
+        on = false;
+        mCaption.clear();
+    }
     return 0;
 }
 

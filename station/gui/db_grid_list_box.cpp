@@ -8,6 +8,7 @@
 namespace {
 
 constexpr int FIRST_ROW_Y = 4;
+constexpr int TEXT_MARGIN = 4;
 constexpr int ROW_COLOR = 0xFCFCFC;
 constexpr int SELECTED_ROW_COLOR = 0xFFFF90;
 constexpr int TEXT_COLOR = 0x000000;
@@ -18,7 +19,7 @@ int TextX(gcn::Graphics::Alignment alignment, int width) {
         case gcn::Graphics::CENTER:
             return width / 2 - 2;
         case gcn::Graphics::RIGHT:
-            return width - 4;
+            return width - TEXT_MARGIN;
         default:
             return 4;
     }
@@ -103,7 +104,7 @@ void TDBGridListBox::DrawRow(gcn::Graphics* graphics, int y, bool isSelected) {
         graphics->drawLine(x - 1, y, x - 1, y + rowHeight);
         if (const TDBField* field = set->GetFieldByName(column.fieldName)) {
             // A long text ends at its column.
-            graphics->pushClipArea(gcn::Rectangle(x, y, column.width - 1, rowHeight));
+            graphics->pushClipArea(gcn::Rectangle(x, y, column.width - TEXT_MARGIN, rowHeight));
             graphics->setColor(isSelected ? SELECTED_TEXT_COLOR : TEXT_COLOR);
             graphics->drawText(field->asString(column.money), TextX(column.alignment, column.width), textY,
                                column.alignment);

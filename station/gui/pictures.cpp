@@ -31,6 +31,7 @@ TPicture LoadPicture(const std::string& file, int width, int height) {
     try {
         // Without a screen there is no display format, and the picture stays as it is.
         picture.reset(gcn::SDLImageLoader().load(path, SDL_GetVideoSurface() != nullptr));
+        EncodeByRuns(SurfaceOf(picture.get()));
         loaded[path] = picture;
     } catch (const gcn::Exception& error) {
         ReportMissing(path, error.getMessage());
@@ -47,4 +48,13 @@ TPicture MakePicture(SDL_Surface* surface) {
 SDL_Surface* SurfaceOf(const gcn::Image* image) {
     const auto* picture = dynamic_cast<const gcn::SDLImage*>(image);
     return picture ? picture->getSurface() : nullptr;
+}
+
+void EncodeByRuns(SDL_Surface* surface) {
+    if (!surface) return;
+    if (surface->format->Amask != 0) {
+        SDL_SetAlpha(surface, SDL_SRCALPHA | SDL_RLEACCEL, SDL_ALPHA_OPAQUE);
+    } else if (surface->flags & SDL_SRCCOLORKEY) {
+        SDL_SetColorKey(surface, SDL_SRCCOLORKEY | SDL_RLEACCEL, surface->format->colorkey);
+    }
 }

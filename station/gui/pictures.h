@@ -17,3 +17,7 @@ TPicture LoadPicture(const std::string& file, int width = 32, int height = 32);
 TPicture MakePicture(SDL_Surface* surface);
 
 SDL_Surface* SurfaceOf(const gcn::Image* image);  // null when it has none
+
+// For a surface that stays as it is: what is opaque is then copied, what is transparent skipped, and only the
+// soft edges are blended.
+void EncodeByRuns(SDL_Surface* surface);

@@ -8,6 +8,7 @@
 #include <unordered_map>
 
 #include "station/gui/gui_files.h"
+#include "station/gui/pictures.h"
 
 namespace {
 
@@ -126,6 +127,7 @@ SDL_Surface* SDLTrueTypeFont::Render(const std::string& text, SDL_Color color) c
                                 : TTF_RenderUTF8_Solid(font, text.c_str(), color));
     if (surface && rotation > 0)
         surface.reset(rotozoomSurfaceXY(surface.get(), rotation, 1, 1, SMOOTHING_OFF));
+    EncodeByRuns(surface.get());
     return surface.release();
 }
 

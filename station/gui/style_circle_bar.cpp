@@ -149,6 +149,7 @@ SDL_Surface* TStyleCircleBar::Paint() const {
     });
     SDL_Surface* small = zoomSurface(large, 1.0 / SCALE, 1.0 / SCALE, SMOOTHING_ON);
     SDL_FreeSurface(large);
+    EncodeByRuns(small);
     return small;
 }
 

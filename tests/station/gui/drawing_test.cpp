@@ -1,6 +1,6 @@
 #include <random>
 
-#include "framework/my_utils.h"
+#include "station/data/lang_messages.h"
 #include "station/gui/style_button2.h"
 #include "station/gui/style_label.h"
 #include "tests/station/gui/trial_window.h"
@@ -138,6 +138,40 @@ TEST_F(Drawing, AlignsTextsWithinTheirLabel) {
         EXPECT_NEAR(left, one.left * (300 - textWidth) / 2, 3);
         EXPECT_NEAR(top, one.top * (100 - textHeight) / 2 + textHeight / 4, 3);
     }
+}
+
+TEST_F(Drawing, ACaptionComesFromTheLanguageTables) {
+    TemporaryFolder folder;
+    std::filesystem::create_directories(folder.Path("TextImages/11"));
+    SDL_SaveBMP(SurfaceOf(Colored(0xFF0000, 50, 20).get()), folder.Path("TextImages/11/27.png").c_str());
+    window.application.SetParam("ImageDir", folder.Path(""));
+    TLangMessages messages;
+    messages.Init(&window.application, "LangMessages1", nullptr);
+    messages.AddDescriptor(DEFAULT_LANGUAGE, "English");
+    messages.GetDescriptor(DEFAULT_LANGUAGE)->AddLangMessage(25, 0, "Begin");
+    messages.CurrentLangID = DEFAULT_LANGUAGE;
+
+    auto* button = new TStyleButton2("", 0xFFFFFF);
+    button->setSize(100, 50);
+    button->setNormalImage(Colored(0x00FF00, 100, 50));
+    window.panel->add(button, 100, 100);
+    TStyleLabel* label = Label("", 300, 100, 100, 50);
+    label->upperCase = true;
+    const struct {
+        int id;
+        const char *button, *label;
+    } cases[] = {{0, "Start", "START"}, {25, "Begin", "BEGIN"}, {26, "Start", "START"}, {-1, "", ""}};
+    for (const auto& one : cases) {
+        button->setCaption("Start", one.id);
+        label->setCaption("Start", one.id);
+        EXPECT_EQ(button->getCaption(), one.button) << one.id;
+        EXPECT_EQ(label->getCaption(), one.label) << one.id;
+    }
+    button->setCaption("Start", 27);
+    label->setCaption("Start", 27);
+    window.Frame();
+    EXPECT_TRUE(window.Shows(0xFF0000, *button) && window.Shows(0xFF0000, *label)) << "a picture of the text";
+    window.application.RemoveModule(&messages);
 }
 
 TEST_F(Drawing, AMissingPictureOrFontIsReplacedAndSaidOnce) {

@@ -110,6 +110,11 @@ TEST_F(Parameters, ACheckButtonTurnsItsParameter) {
     EXPECT_TRUE(window.Shows(0x5F0000, 101, 100) && window.Shows(0xFA0000, 101, 131));
     EXPECT_EQ(param->Write(), 0);
     EXPECT_EQ(station.Db->GetParamIntForIP(station.Address, "FLAG"), 0);
+
+    param->Delete("");
+    pilot.dbCommitTR();
+    Read(*param);
+    EXPECT_EQ(button->getCaption(), "") << "unset";
 }
 
 TEST_F(Parameters, AFieldTakesWhatItsKindAllows) {
@@ -184,7 +189,8 @@ protected:
 };
 
 TEST_F(Grid, WalksThroughItsRows) {
-    TDBGridListBox& list = *grid->getList();
+    TDBGrid& table = *grid;
+    const TDBGridListBox& list = *table.getList();
     EXPECT_EQ(list.getPageLines(), 13);
     EXPECT_EQ(grid->getColumns()[2].width, 290);
     const struct {
@@ -196,7 +202,7 @@ TEST_F(Grid, WalksThroughItsRows) {
         {&TDBGrid::SelectLast, 1, 39, 27}, {&TDBGrid::PageDown, 1, 39, 27}, {&TDBGrid::SelectFirst, 1, 0, 0},
     };
     for (const auto& step : moves) {
-        for (int i = 0; i < step.times; ++i) (grid->*step.move)();
+        for (int i = 0; i < step.times; ++i) (table.*step.move)();
         EXPECT_EQ(list.getSelected(), step.selected);
         EXPECT_EQ(list.getTopRow(), step.topRow);
     }

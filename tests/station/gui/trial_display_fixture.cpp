@@ -1,4 +1,5 @@
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -17,6 +18,7 @@ public:
         if (pipe(numberPipe) != 0) throw std::runtime_error("no pipe");
         server = fork();
         if (server == 0) {
+            prctl(PR_SET_PDEATHSIG, SIGTERM);  // also when a test crashes
             close(numberPipe[0]);
             const std::string descriptor = std::to_string(numberPipe[1]);
             if (!freopen("/dev/null", "w", stderr)) _exit(1);

@@ -56,6 +56,7 @@ public:
         SDL_EnableUNICODE(1);
         platform::TakeOverClock();
         application.SetParam("ImageDir", std::string(BUILD_DIR "/artwork/OEM_SKIN2/"));
+        gcn::Image::setImageLoader(&imageLoader);
         gcn::Widget::setGlobalFont(LoadFont("/usr/share/fonts/truetype/lato/Lato-Bold.ttf", 16));
         panel = new TTrialPanel(nullptr, 0, 0, WIDTH, HEIGHT);
         panel->setFocusable(true);
@@ -69,6 +70,7 @@ public:
     }
 
     ~TTrialWindow() {
+        gcn::Image::setImageLoader(nullptr);
         gui.setTop(nullptr);
         delete panel;
         gcn::Widget::setGlobalFont(nullptr);
@@ -205,7 +207,7 @@ private:
     void Pointer(const std::string& command, Uint8 event) {
         awaited = event;
         if (std::system(("xdotool " + command).c_str()) != 0) throw std::runtime_error("xdotool " + command);
-        for (int i = 0; i < 2000 && awaited != SDL_NOEVENT; ++i) {
+        for (int i = 0; i < 10000 && awaited != SDL_NOEVENT; ++i) {
             TakeEvents();
             SDL_Delay(1);
         }
@@ -213,5 +215,6 @@ private:
         Frame();
     }
 
+    gcn::SDLImageLoader imageLoader;
     Uint8 awaited = SDL_NOEVENT;
 };
