@@ -4,6 +4,7 @@
 #include "artwork/materials.h"
 #include "artwork/numbers.h"
 #include "artwork/picture.h"
+#include "artwork/player_screen.h"
 #include "station/screen/player_screen_places.h"
 
 // Small pictures of the racetrack and of the table on which the covered numbers light up.
@@ -110,6 +111,7 @@ void PaintBackground(Canvas& canvas, PaintMiniatureNumber paintNumber) {
     {
         const Canvas::Moved toScreen(canvas, -area.x, -area.y);
         PaintWalnut(canvas, area);
+        PaintJackpotFrame(canvas);  // its corner lies below the miniature
     }
     PaintWell(canvas, WELL, 10);
     for (int number = 0; number <= DOUBLE_ZERO_NUMBER; ++number) paintNumber(canvas, number, false);

@@ -49,7 +49,11 @@ void PaintHeader(Canvas& canvas) {
     for (const char* label : {"lblCredit", "lblBet", "lblWin"}) PaintWindow(canvas, WindowOf(label));
     PaintPlate(canvas, NOTICE_PLATE, 6);
     PaintJackpotFrame(canvas);
-    PaintWindow(canvas, WindowOf("lblMaxWin"));
+    // Its caption reaches further than those above.
+    const Box caption = LabelPlace("lblMaxWinCaption").area;
+    const Box window = WindowOf("lblMaxWin");
+    const double left = caption.x + caption.width + 8;
+    PaintWindow(canvas, {left, window.y, window.x + window.width - left, window.height});
 }
 
 void PaintStatusPlate(Canvas& canvas) {

@@ -20,6 +20,9 @@
 #include "station/game/master_clock.h"
 #include "station/game/playboard.h"
 #include "station/game/roulette_client_object.h"
+#include "station/gui/system_gui_object.h"
+#include "station/menus/payout_panel.h"
+#include "station/screen/bottom_panel_zerk2.h"
 
 namespace {
 
@@ -37,6 +40,19 @@ brix2::TAppModule* New() {
     return new Module;
 }
 
+template <class Window>
+Window* NewWindow(gcn::Container* parent, int x, int y, int width, int height) {
+    return new Window(parent, x, y, width, height);
+}
+
+brix2::TAppModule* NewScreen() {
+    TStationWindows windows;
+    windows.PlayerPanel = [](gcn::Container* parent, int x, int y, int width, int height) {
+        return TBottomPanelZERK2::Make(parent, x, y, width, height, NewWindow<TPayoutPanel>);
+    };
+    return new TSystemGUIObject(windows);
+}
+
 // Everything that the station consists of, in the order in which it is made: modules find those above them by
 // name, and in the second pass all of them. "GUIConsole1" gets the lines of the log by its Write.
 using M = TStationModule;
@@ -47,6 +63,7 @@ const std::vector<TStationModule> kModules = {
     {"GameClient1", New<TGameClientObject>, M::LATER},
     {"Bets1", New<TBetsObject>, M::NOW},
     {"DBPilot1", New<TDBPilot>, M::NOW},
+    {"GUI1", NewScreen, M::LATER},
     {"Playboard1", New<TPlayboard>, M::LATER},
     {"MoneyAcceptor1", New<TMoneyAcceptorObject>, M::LATER},
     {"HID1", New<THumanInputDevicesObject>, M::LATER},

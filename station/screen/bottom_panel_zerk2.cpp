@@ -51,15 +51,18 @@ void TBottomPanelZERK2::logic() {
     RefreshChips();
     if (jackpot) jackpot->Refresh(showsCredits);
     // An attendant confirms a hand pay on the keypad while the station is locked.
-    if (!pPayoutPanel || !pPayoutPanel->isVisible()) pLockPicture->requestMoveToTop();
+    pLockPicture->setVisible(showsLock && !(pPayoutPanel && pPayoutPanel->isVisible()));
+    pLockPicture->requestMoveToTop();
     logicChildren();
 }
 
 void TBottomPanelZERK2::RefreshStatus() {
     lblStatus->setCaption(pGameSA->GetGamePhaseDescription(whclientdrv::GamePhase(MasterLink())));
-    lblStatus->setVisible(!pGameSA->PreparingClient);
+    // A station that comes back in the middle of a game goes on with it from its preparation.
+    lblStatus->setVisible(!pGameSA->PreparingClient || pClient->RegGameId != 0);
     lblGameId->setCaption(wordGame + ": " + MyUtils::int2str(pClient->RegGameId));
-    pTimeBar->SetPosition(pClient->AreBetsAllowed() ? whclientdrv::TimeLeftPercent(MasterLink()) : 0, true);
+    const int timeLeft = pClient->AreBetsAllowed() ? whclientdrv::TimeLeftPercent(MasterLink()) : 0;
+    pTimeBar->SetPosition(100 - timeLeft, true);
     if (pMessageBox && !whclientdrv::IsServerCommunicationOK(MasterLink()))
         pMessageBox->ShowMessage("CRITICAL ERROR:", "Communication error with central computer.",
                                  "Please wait...", 500);
@@ -178,7 +181,7 @@ void TBottomPanelZERK2::OnClientLock() {
     setEnabled(false);
     pBoardPanel->setEnabled(false);
     const int lock = pClient->GetClientLock();
-    pLockPicture->setVisible(lock != LOCK_HOPPER);
+    showsLock = lock != LOCK_HOPPER;
     if (lock != LOCK_HANDPAY_REQUESTED) return;
     for (TStyleLabel* amount : {lblCredit, lblWin, lblBet, lblMaxWin}) amount->setVisible(false);
 }
@@ -186,7 +189,7 @@ void TBottomPanelZERK2::OnClientLock() {
 void TBottomPanelZERK2::OnClientUnlock() {
     setEnabled(true);
     pBoardPanel->setEnabled(true);
-    pLockPicture->setVisible(false);
+    showsLock = false;
     for (TStyleLabel* amount : {lblCredit, lblWin, lblBet}) amount->setVisible(true);
     lblMaxWin->setVisible(!jackpot);
 }

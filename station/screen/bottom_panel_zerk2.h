@@ -165,4 +165,5 @@ private:
     EEraser eraser = EEraser::Clear;
     ERepeatText repeatText = TEXT_REPEAT;
     bool isStartDimmed = false;
+    bool showsLock = false;
 };

@@ -192,7 +192,6 @@ void TBottomPanelZERK2::AddKeys() {
     const TScreenArea& repeat = ButtonPlace("btnRepeat").area;
     btnRepeat->highImage =
         SubImage(SurfaceOf(pimgDisableTrack.get()), repeat.x, repeat.y, repeat.width, repeat.height);
-    btnRepeat->disabledImage = btnRepeat->normalImage;
     btnRepeat->longPressInterval = 500;
 }
 
@@ -421,8 +420,8 @@ void TBottomPanelZERK2::refreshChipsValues() {
     for (int i = 0; i < CHIP_BUTTONS; ++i) {
         const bool isMaxBet = ChipValue(i) == CHIP_MAX_BET;
         const TScreenFont& font = isMaxBet ? MAX_BET_FONT : CHIP_BUTTON_PLACES[static_cast<size_t>(i)].font;
-        chips[i]->captionFont = FittingFont(font, chips[i]->getCaption(), CHIP_FACE);
-        if (i != 0) SetSecondLine(*chips[i], MAX_BET_FONT, isMaxBet ? "bet" : "");
+        chips[i]->setFont(FittingFont(font, chips[i]->getCaption(), CHIP_FACE));
+        if (i != 0) chips[i]->caption2 = isMaxBet ? "bet" : "";
     }
 }
 
