@@ -55,6 +55,7 @@ public:
         if (!screen) throw std::runtime_error(SDL_GetError());
         SDL_EnableUNICODE(1);
         platform::TakeOverClock();
+        platform::AdvanceClock(10000);  // a task that was due long ago needs a past
         application.SetParam("ImageDir", std::string(BUILD_DIR "/artwork/OEM_SKIN2/"));
         gcn::Image::setImageLoader(&imageLoader);
         gcn::Widget::setGlobalFont(LoadFont("/usr/share/fonts/truetype/lato/Lato-Bold.ttf", 16));
