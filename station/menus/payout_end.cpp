@@ -11,29 +11,35 @@ constexpr int LINE_HEIGHT = 25;
 }  // namespace
 
 TPayoutEnd::TPayoutEnd(gcn::Container* parent, int x, int y, int width, int height)
-    : TMenuPanelBase(parent, x, y, width, height) {
-    AddLabel(LanguageText(721, "Confirm PayOUT"), 25, 22, 253, 23, WHITE)
-        ->setAlignment(gcn::Graphics::CENTER);
-    cashable = AddAmount(722, "Cashable credit", 723, "Cashable money", 60);
-    playable = AddAmount(724, "Playable credit", 725, "Playable money", 120);
-    btnOk =
-        AddButton("btnRepeat", LanguageText(609, "OK"), 200, 361, 80, 54, pPanelButtons, "[ RPT ]", WHITE);
+    : TMenuPanelBase(parent, x, y, width, height),
+      lblTitle(AddLabel("", 25, 22, 253, 23, WHITE)),
+      cashable(AddAmount(60)),
+      playable(AddAmount(120)),
+      btnOk(AddButton("btnRepeat", "", 200, 361, 80, 54, pPanelButtons, "[ RPT ]", WHITE)),
+      btnCancel(AddButton("btn0", "", 25, 361, 80, 54, pPanelButtons, "[ 0 ]", WHITE)) {
+    lblTitle->setAlignment(gcn::Graphics::CENTER);
     btnOk->sound = "menu_validate.wav";
-    btnCancel =
-        AddButton("btn0", LanguageText(612, "Cancel"), 25, 361, 80, 54, pPanelButtons, "[ 0 ]", WHITE);
     btnCancel->sound = "menu_back.wav";
 }
 
-TPayoutEnd::TAmount TPayoutEnd::AddAmount(int creditId, const char* credit, int moneyId, const char* money,
-                                          int y) {
-    const auto addLine = [this](const std::string& caption, int lineY) {
-        AddLabel(caption, 27, lineY, 125, 20, WHITE);
-        TStyleLabel* value = AddLabel("0", 153, lineY, 125, 20, WHITE);
-        value->setAlignment(gcn::Graphics::RIGHT);
-        return value;
+TPayoutEnd::TAmount TPayoutEnd::AddAmount(int y) {
+    const auto add = [this](int x, int lineY, gcn::Graphics::Alignment alignment) {
+        TStyleLabel* label = AddLabel("", x, lineY, 125, 20, WHITE);
+        label->setAlignment(alignment);
+        return label;
     };
-    return {addLine(LanguageText(creditId, credit), y),
-            addLine(LanguageText(moneyId, money), y + LINE_HEIGHT)};
+    return {add(27, y, gcn::Graphics::LEFT), add(153, y, gcn::Graphics::RIGHT),
+            add(27, y + LINE_HEIGHT, gcn::Graphics::LEFT), add(153, y + LINE_HEIGHT, gcn::Graphics::RIGHT)};
+}
+
+void TPayoutEnd::Caption() {
+    lblTitle->setCaption(LanguageText(721, "Confirm PayOUT"));
+    cashable.creditCaption->setCaption(LanguageText(722, "Cashable credit"));
+    cashable.moneyCaption->setCaption(LanguageText(723, "Cashable money"));
+    playable.creditCaption->setCaption(LanguageText(724, "Playable credit"));
+    playable.moneyCaption->setCaption(LanguageText(725, "Playable money"));
+    btnOk->setCaption(LanguageText(609, "OK"));
+    btnCancel->setCaption(LanguageText(612, "Cancel"));
 }
 
 void TPayoutEnd::TAmount::Show(int credits) const {
@@ -42,6 +48,7 @@ void TPayoutEnd::TAmount::Show(int credits) const {
 }
 
 int TPayoutEnd::OnShow() {
+    Caption();
     return pAdminKeySystem->PreparePayoutCredit();
 }
 

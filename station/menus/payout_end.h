@@ -13,12 +13,16 @@ public:
 
 private:
     struct TAmount {
+        TStyleLabel* creditCaption;
         TStyleLabel* credit;
+        TStyleLabel* moneyCaption;
         TStyleLabel* money;
         void Show(int credits) const;
     };
-    TAmount AddAmount(int creditId, const char* credit, int moneyId, const char* money, int y);
+    TAmount AddAmount(int y);
+    void Caption();
 
+    TStyleLabel* lblTitle;
     TAmount cashable;
     TAmount playable;
     TStyleButton2* btnOk;

@@ -43,25 +43,21 @@ int WheelSetting(const std::string& name, const char* usual, const std::string& 
 
 TPayoutPanel::TPayoutPanel(gcn::Container* parent, int x, int y, int width, int height)
     : TPayoutPanelBase(parent, x, y, width, height) {
-    AddLabel(LanguageText(926, "PayOUT Manager"), 25, 22, 253, 23, WHITE)
-        ->setAlignment(gcn::Graphics::CENTER);
-    const auto addLine = [this](const std::string& caption, int lineY) {
-        AddLabel(caption, 27, lineY, 125, 20, WHITE);
-        TStyleLabel* value = AddLabel("0", 153, lineY, 125, 20, WHITE);
-        value->setAlignment(gcn::Graphics::RIGHT);
-        return value;
-    };
-    lblCreditValue = addLine(LanguageText(709, "Credit"), 70);
-    lblMoneyValue = addLine(LanguageText(708, "Money"), 100);
+    lblTitle = AddLabel("", 25, 22, 253, 23, WHITE);
+    lblTitle->setAlignment(gcn::Graphics::CENTER);
+    lblCredit = AddLabel("", 27, 70, 125, 20, WHITE);
+    lblCreditValue = AddLabel("0", 153, 70, 125, 20, WHITE);
+    lblCreditValue->setAlignment(gcn::Graphics::RIGHT);
+    lblMoney = AddLabel("", 27, 100, 125, 20, WHITE);
+    lblMoneyValue = AddLabel("0", 153, 100, 125, 20, WHITE);
+    lblMoneyValue->setAlignment(gcn::Graphics::RIGHT);
     AddPresets();
 
-    const auto add = [this](const char* id, const std::string& caption, int buttonX, const char* key) {
-        return AddButton(id, caption, buttonX, 361, 80, 54, pPanelButtons, key, WHITE);
-    };
-    add("btnClear", LanguageText(608, "Exit"), 25, "[ CLR ]")->sound = "menu_back.wav";
-    btnOk = add("btnRepeat", LanguageText(609, "OK"), 113, "[ RPT ]");
+    btnExit = AddButton("btnClear", "", 25, 361, 80, 54, pPanelButtons, "[ CLR ]", WHITE);
+    btnExit->sound = "menu_back.wav";
+    btnOk = AddButton("btnRepeat", "", 113, 361, 80, 54, pPanelButtons, "[ RPT ]", WHITE);
     btnOk->sound = "menu_validate.wav";
-    btnClear = add("btn0", LanguageText(610, "Clear"), 200, "[ 0 ]");
+    btnClear = AddButton("btn0", "", 200, 361, 80, 54, pPanelButtons, "[ 0 ]", WHITE);
 
     AllowPartialPayout = WheelSetting("ALLOW_PARTIAL_PAYOUT", "0", "Allow PartialPayout/Handpay",
                                       "1-Partial payout, 0-Allways handpay.") != 0;
@@ -82,6 +78,14 @@ void TPayoutPanel::AddPresets() {
                  i == LAST_PRESET && money == 0 ? LanguageText(710, "ALL") : "+" + MyUtils::int2str(money),
                  btnPreset[i]);
     }
+}
+
+void TPayoutPanel::Caption() {
+    lblTitle->setCaption(LanguageText(926, "PayOUT Manager"));
+    lblCredit->setCaption(LanguageText(709, "Credit"));
+    lblMoney->setCaption(LanguageText(708, "Money"));
+    btnExit->setCaption(LanguageText(608, "Exit"));
+    btnClear->setCaption(LanguageText(610, "Clear"));
 }
 
 void TPayoutPanel::TakeAll() {
@@ -123,6 +127,7 @@ void TPayoutPanel::StartPayout() {
 }
 
 int TPayoutPanel::OnShow() {
+    Caption();
     for (int i = 0; i < LAST_PRESET; ++i)
         btnPreset[i]->setEnabled(pClient->CreditToVirtualCredit(pClient->MoneyToCredit(GetValue(i))) > 0);
     pPayoutEnd->Hide();

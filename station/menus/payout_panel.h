@@ -22,6 +22,7 @@ public:
 
 private:
     void AddPresets();
+    void Caption();
     bool ChoosesAmount() const { return AttendantMode != 0 && AllowPartialPayout; }
     void TakeAll();
     void StartPayout();
@@ -29,8 +30,12 @@ private:
 
     bool AllowPartialPayout = false;
     TStyleButton2* btnPreset[PAYOUT_PRESETS] = {};
+    TStyleButton2* btnExit;
     TStyleButton2* btnOk;
     TStyleButton2* btnClear;
+    TStyleLabel* lblTitle;
+    TStyleLabel* lblCredit;
+    TStyleLabel* lblMoney;
     TStyleLabel* lblCreditValue;
     TStyleLabel* lblMoneyValue;
     TPayoutEnd* pPayoutEnd;

@@ -18,6 +18,27 @@
 #include "station/screen/board_panel.h"
 #include "tests/station/game/trial_game.h"
 
+// A screen that nobody sees. First made, last ended.
+class TTrialVideo {
+public:
+    TTrialVideo() {
+        // Tests with a real window may run in the same process.
+        const char* driver = std::getenv("SDL_VIDEODRIVER");
+        const std::string before = driver ? driver : "";
+        setenv("SDL_VIDEODRIVER", "dummy", 1);
+        const bool isReady = SDL_Init(SDL_INIT_VIDEO) == 0 && TTF_Init() == 0 &&
+                             SDL_SetVideoMode(1280, 1024, 16, SDL_SWSURFACE) != nullptr;
+        setenv("SDL_VIDEODRIVER", before.c_str(), 1);
+        if (!isReady) throw std::runtime_error(SDL_GetError());
+        platform::TakeOverClock();
+    }
+    ~TTrialVideo() {
+        platform::ReleaseClock();
+        TTF_Quit();
+        SDL_Quit();
+    }
+};
+
 // The layout with its buttons and cells open to the test.
 class TOpenBoard : public TBoardGraphicsZERK2 {
 public:
@@ -112,25 +133,7 @@ public:
     void Save(const std::string& file) const { brix2::TAppGuiModule::SavePNG(Screen, file, {}); }
 
 private:
-    // First made, last ended.
-    struct TVideo {
-        TVideo() {
-            // Tests with a real window may run in the same process.
-            const char* driver = std::getenv("SDL_VIDEODRIVER");
-            const std::string before = driver ? driver : "";
-            setenv("SDL_VIDEODRIVER", "dummy", 1);
-            const bool isReady = SDL_Init(SDL_INIT_VIDEO) == 0 && TTF_Init() == 0 &&
-                                 SDL_SetVideoMode(1280, 1024, 16, SDL_SWSURFACE) != nullptr;
-            setenv("SDL_VIDEODRIVER", before.c_str(), 1);
-            if (!isReady) throw std::runtime_error(SDL_GetError());
-            platform::TakeOverClock();
-        }
-        ~TVideo() {
-            platform::ReleaseClock();
-            TTF_Quit();
-            SDL_Quit();
-        }
-    } video;
+    TTrialVideo video;
 
 public:
     SDL_Surface* const Screen = SDL_GetVideoSurface();

@@ -1,0 +1,178 @@
+#include "station/screen/bottom_panel_zerk2.h"
+
+#include <gtest/gtest.h>
+
+#include <cctype>
+
+#include "station/gui/style_number_bar2.h"
+#include "tests/station/screen/trial_screen.h"
+
+namespace {
+
+struct TShownText {
+    const gcn::Widget* widget;
+    std::string text;
+    int width;  // as drawn
+};
+
+struct TOpenContainer : gcn::Container {
+    static const std::list<gcn::Widget*>& Children(const gcn::BasicContainer& container) {
+        return container.*&TOpenContainer::mWidgets;
+    }
+};
+
+template <class Button>
+void AddKeyTexts(const Button& button, std::vector<TShownText>& texts) {
+    texts.push_back({&button, button.getCaption(), button.captionFont->getWidth(button.getCaption())});
+    texts.push_back({&button, button.caption2, button.caption2Font->getWidth(button.caption2)});
+}
+
+// All texts of a panel and of what lies in it. The selector writes its own when it opens.
+void CollectTexts(const gcn::BasicContainer& container, std::vector<TShownText>& texts) {
+    for (const gcn::Widget* widget : TOpenContainer::Children(container)) {
+        if (const auto* push = dynamic_cast<const TStyleButton2*>(widget)) {
+            AddKeyTexts(*push, texts);
+        } else if (const auto* radio = dynamic_cast<const TStyleRadioButton*>(widget)) {
+            AddKeyTexts(*radio, texts);
+        } else if (const auto* label = dynamic_cast<const TStyleLabel*>(widget)) {
+            texts.push_back({widget, label->getCaption(), label->getFont()->getWidth(label->getCaption())});
+        } else if (!dynamic_cast<const TVirtualCreditSelect*>(widget)) {
+            if (const auto* inner = dynamic_cast<const gcn::BasicContainer*>(widget))
+                CollectTexts(*inner, texts);
+        }
+    }
+}
+
+bool HasWord(const std::string& text) {
+    int letters = 0;
+    for (unsigned char character : text) letters = std::isalpha(character) ? letters + 1 : 0;
+    return letters >= 4;
+}
+
+// Every word half as long again: about what the longest languages do to English.
+std::string Longer(const std::string& text) {
+    std::istringstream words(text);
+    std::string longer;
+    for (std::string word; words >> word;)
+        longer += (longer.empty() ? "" : " ") + word + word.substr(0, (word.size() + 1) / 2);
+    return longer;
+}
+
+TEST(BottomPanel, EveryTextFollowsTheLanguageAndFits) {
+    TTrialScreen screen;
+    constexpr int LONG_LANGUAGE = 12;
+    screen.Texts->AddDescriptor(LONG_LANGUAGE, "Longish");
+    for (int id = 0; id < 2000; ++id) {
+        const std::string english = screen.Texts->GetDescriptor(DEFAULT_LANGUAGE)->GetMessage(id);
+        if (english != "?")
+            screen.Texts->GetDescriptor(LONG_LANGUAGE)->AddLangMessage(id, 0, Longer(english));
+    }
+    std::vector<TShownText> before, after;
+    CollectTexts(*screen.Panel, before);
+    screen.Touch("btnLang");
+    CollectTexts(*screen.Panel, after);
+
+    ASSERT_EQ(before.size(), after.size());
+    int words = 0;
+    for (size_t i = 0; i < before.size(); ++i) {
+        const std::string& text = after[i].text;
+        EXPECT_LE(after[i].width, after[i].widget->getWidth()) << text;
+        const bool isOwn = text.find("www.") == 0 || text.find("Players must") == 0;
+        if (!HasWord(before[i].text) || isOwn) continue;
+        EXPECT_NE(before[i].text, text);
+        ++words;
+    }
+    EXPECT_GT(words, 40);
+}
+
+TEST(BottomPanel, LocksAtTheSecondPressWithinFourSeconds) {
+    TTrialScreen screen;
+    screen.Touch("btnLock");
+    screen.Pass(4100);
+    screen.Touch("btnLock");
+    EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE);
+    screen.Touch("btnLock");
+    EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_HANDPAY_REQUESTED);
+
+    // A locked station takes no more touches, and does again when it's unlocked.
+    screen.Touch("btnBigSeries");
+    EXPECT_EQ(screen.Game.Bets.Count(), 0);
+    screen.Game.Client.UnlockClient();
+    screen.Touch("btnBigSeries");
+    EXPECT_GT(screen.Game.Bets.Count(), 0);
+}
+
+// A long press of the key repeats the bets at each opening, until there is no credit left.
+TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
+    TTrialScreen screen;
+    const auto playGame = [&](int game) {
+        screen.Raise("SACloseBetsEnter");
+        screen.Game.Client.DenyBets();
+        screen.Game.Client.SaveBets();
+        screen.Game.Client.CalculateWins(0);
+        screen.Game.Client.UnregisterClient(game);
+        screen.Game.OpenBets(game + 1);
+    };
+    screen.Game.Client.AddBet(3, 1, 10);
+    playGame(1);
+    screen.Touch("btnRepeat", 700);
+    EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 0);
+    screen.Raise("SAOpenBetsEnter");
+    EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 10);
+    playGame(2);
+    screen.Touch("btnRepeat");
+    screen.Raise("SAOpenBetsEnter");
+    EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 0);
+}
+
+// A chip is also a key of the board: pressed again, it bets where the cursor stands.
+TEST(BottomPanel, ChipThatIsChosenAlreadyBetsUnderTheCursor) {
+    TTrialScreen screen;
+    screen.Game.Client.SetCurrentBet(3, 1);
+    const TScreenArea& five = CHIP_BUTTON_PLACES[3].area;
+    screen.Touch(five);
+    EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 0);
+    screen.Touch(five);
+    EXPECT_EQ(screen.Game.Bets.getBet(3, 1), 5);
+
+    // The eraser takes the chip under the cursor, then offers the whole table.
+    screen.Game.Client.AddBet(5, 1, 5);
+    const TScreenArea& eraser = CHIP_BUTTON_PLACES[0].area;
+    screen.Touch(eraser);
+    screen.Touch(eraser);
+    EXPECT_NE(screen.Game.Bets.Count(), 0);
+    screen.Touch(eraser);
+    screen.Touch(eraser);
+    EXPECT_EQ(screen.Game.Bets.Count(), 0);
+}
+
+// The key of the cabinet's board reports the press whether or not the button on the screen is enabled.
+TEST(BottomPanel, PaysOnlyWhatIsThere) {
+    TTrialScreen screen({{"PAYOUT_BUTTON_DISABLED", PAYOUT_AT_ONCE}});
+    screen.Game.Client.AddBet(3, 1, 10);
+    screen.Frame();
+    screen.Panel->action("btnPay", screen.Panel);
+    EXPECT_EQ(screen.Game.Bets.Count(), 10);
+    EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE);
+    screen.Game.Client.ClrBets();
+    screen.Frame();
+    screen.Game.Watch("DoHandpay");
+    screen.Panel->action("btnPay", screen.Panel);
+    EXPECT_EQ(screen.Game.Raised("DoHandpay"), 1);
+}
+
+TEST(BottomPanel, TouchedNumberOfTheHistoryRepeatsItsGame) {
+    TTrialScreen screen;
+    screen.Game.Client.AddBet(3, 1, 10);
+    screen.Raise("SACloseBetsEnter");
+    screen.Game.Client.DenyBets();
+    screen.Game.Client.SaveBets();
+    screen.Raise("SACalculateWinsCreate", 5);
+    screen.Game.Client.CalculateWins(5);
+    screen.Game.Client.UnregisterClient(1);
+    screen.Game.OpenBets(2);
+    screen.Touch(HistoryTileArea(0));
+    EXPECT_EQ(screen.Game.Bets.getBet(3, 1), 10);
+}
+
+}  // namespace

@@ -1,0 +1,43 @@
+#include "station/screen/denominations.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+
+// The key steps through what is offered, and passes over what the balance can't be shown in.
+TEST(Denominations, StepThroughTheOfferedOnesThatFit) {
+    const struct {
+        const char* name;
+        std::array<int, 3> coefficients;
+        bool allowIndivisible;
+        int credits, current, next;
+    } cases[] = {
+        {"first to second", {1, 2, 5}, true, 7, 1, 2},
+        {"second to third", {1, 2, 5}, true, 7, 2, 5},
+        {"third to first", {1, 2, 5}, true, 7, 5, 1},
+        {"no third", {1, 5, 1}, true, 7, 5, 1},
+        {"no second", {1, 1, 5}, true, 7, 1, 5},
+        {"the second doesn't divide the balance", {1, 2, 5}, false, 5, 1, 5},
+        {"none divides it", {10, 20, 50}, false, 7, 20, 10},
+        {"unknown before", {1, 2, 5}, true, 7, 3, 1},
+    };
+    for (const auto& it : cases) {
+        const TDenominations denominations{it.coefficients, it.allowIndivisible};
+        EXPECT_EQ(denominations.ValidFrom(denominations.SlotAfter(it.current), it.credits), it.next)
+            << it.name;
+    }
+    EXPECT_FALSE(TDenominations{}.HasChoice());
+}
+
+TEST(Denominations, KeysStandEvenlyOnTheScreen) {
+    EXPECT_THAT(DenominationPlaces({{1, 2, 5}, true}, 1280), ElementsAre(172, 566, 960));
+    EXPECT_THAT(DenominationPlaces({{1, 5, 1}, true}, 1280), ElementsAre(278, 852, 0));
+    EXPECT_THAT(DenominationPlaces({{1, 1, 5}, true}, 1280), ElementsAre(278, 0, 852));
+    EXPECT_THAT(StakePlaces(1), ElementsAre(581));
+    EXPECT_THAT(StakePlaces(3), ElementsAre(313, 580, 847));
+    EXPECT_THAT(StakePlaces(4), ElementsAre(279, 479, 679, 879));
+}
+
+}  // namespace

@@ -1,0 +1,116 @@
+#pragma once
+
+#include <guichan.hpp>
+
+#include "station/data/lang_messages.h"
+#include "station/game/game_sa.h"
+#include "station/gui/my_sdl_input.h"
+#include "station/gui/skins.h"
+#include "station/screen/bottom_panel_zerk2.h"
+#include "tests/station/screen/trial_board.h"
+
+class TTrialGameSA : public TGameSA {
+public:
+    int Load(void*) override { return 0; }
+    int Unload() override { return 0; }
+    bool AreBetsOpen(short) override { return true; }
+    bool IsGameError(short) override { return false; }
+    int RouteGameError(short) override { return -1; }
+    int RoutePowerCommand(short) override { return -1; }
+    std::string GetGamePhaseDescription(short) override { return ""; }
+    void SetGUIAfterGameDone() override {}
+    void setOnlineCommunicationError() override {}
+    void setOnlineCommunicationOk() override {}
+};
+
+// The player's whole screen over the real game client, touched at the places of its keys. Time moves only
+// when told.
+class TTrialScreen {
+public:
+    explicit TTrialScreen(const std::map<std::string, int64_t>& parameters = {}) : Game(parameters, true) {
+        brix2::TApplication& application = *brix2::pApp;
+        application.SetParam("ScreenW", 1280);
+        application.SetParam("ScreenH", 1024);
+        application.SetParam("ImageDir", std::string(BUILD_DIR "/artwork/OEM_SKIN2/"));
+        LoadSkins();
+        gameSA.Init(&application, "GameSA1", nullptr);
+        Texts = application.FindModule<TLangMessages>("LangMessages1");
+        Texts->AddDescriptor(DEFAULT_LANGUAGE, "English");
+        Texts->CurrentLangID = DEFAULT_LANGUAGE;
+        gcn::Widget::setGlobalFont(LoadFont("AppFont.ttf", 15));
+        top = std::make_unique<TPanelBase>(nullptr, 0, 0, 1280, 1024);
+        top->setVisible(true);
+        graphics.setTarget(SDL_GetVideoSurface());
+        gui.setGraphics(&graphics);
+        gui.setInput(&input);
+        gui.setTop(top.get());
+        Panel = TBottomPanelZERK2::Make(top.get(), 0, 0, 1280, 1024, nullptr);
+        Panel->Show();
+        Game.GiveCredits(0, 1000);
+        Game.OpenBets(1);
+        Raise("SAOpenBetsEnter");
+    }
+
+    ~TTrialScreen() {
+        gui.setTop(nullptr);
+        top.reset();
+        brix2::pApp->GetModuleByName("BoardGraphics1")->Destroy();
+        gcn::Widget::setGlobalFont(nullptr);
+        FreeSkins();
+        FreeFonts();
+    }
+
+    void Frame() {
+        brix2::pApp->ProcessActions();
+        brix2::pApp->ProcessTasks();
+        gui.logic();
+        gui.draw();
+    }
+    void Pass(uint32_t milliseconds) {
+        for (uint32_t passed = 0; passed < milliseconds; passed += 20) {
+            platform::AdvanceClock(20);
+            Frame();
+        }
+    }
+    void Raise(const std::string& action, intptr_t data = 0) {
+        brix2::pApp->GenerateAction(action, data);
+        Frame();
+    }
+
+    void Touch(const TScreenArea& area, uint32_t heldMs = 50) {
+        Finger(SDL_MOUSEBUTTONDOWN, area);
+        Pass(heldMs);
+        Finger(SDL_MOUSEBUTTONUP, area);
+        Pass(20);
+    }
+    void Touch(const char* key, uint32_t heldMs = 50) { Touch(ButtonPlace(key).area, heldMs); }
+
+    void Save(const std::string& file) const {
+        brix2::TAppGuiModule::SavePNG(SDL_GetVideoSurface(), file, {});
+    }
+
+private:
+    void Finger(Uint8 type, const TScreenArea& area) {
+        SDL_Event event{};
+        event.type = type;
+        event.button.button = SDL_BUTTON_LEFT;
+        event.button.x = static_cast<Uint16>(area.x + area.width / 2);
+        event.button.y = static_cast<Uint16>(area.y + area.height / 2);
+        input.MYpushInput(event);
+        Frame();
+    }
+
+    TTrialVideo video;
+
+public:
+    TrialGame Game;
+    TLangMessages* Texts;
+    TBottomPanelZERK2* Panel;  // the container's
+
+private:
+    TTrialGameSA gameSA;
+    TStyleGraphics graphics;
+    TMYSDLInput input;
+    gcn::Gui gui;
+    std::unique_ptr<TPanelBase> top;
+};
