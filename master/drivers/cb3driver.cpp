@@ -231,18 +231,35 @@ void TCB3Driver::stateStatusRequest() {
     WatchLink();
 }
 
-bool TCB3Driver::SendQueuedCommand() {
-    easyserial::TMessage command;
-    uint32_t firstSent;
-    {
-        std::lock_guard<std::mutex> lock(commandQueueMutex);
-        if (commandQueue.empty()) return false;
-        TQueuedCommand& front = commandQueue.front();
-        if (!std::exchange(front.Sent, true)) front.FirstSent = platform::Ticks();
-        command = front.Message;
-        firstSent = front.FirstSent;
-    }
+bool TCB3Driver::IsGivenUp(const TQueuedCommand& command) const {
+    const uint32_t now = platform::Ticks();
+    // A lost link keeps them: only a board that answers everything else may cost the meters a count.
+    if (OutlivesLink(command.Message))
+        return command.FirstSent && now - *command.FirstSent > 2 * Times.TimeOut;
+    // Nobody at the wheel expects any more what was asked for so long ago.
+    return now - command.QueuedAt > Times.TimeOut;
+}
 
+void TCB3Driver::GiveUp(const easyserial::TMessage& command) {
+    if (command.Command == cb3::RAISE_DRUM) WithState([](TCylinderState& now) { now.DrumPending = false; });
+}
+
+std::optional<easyserial::TMessage> TCB3Driver::NextCommand() {
+    std::lock_guard<std::mutex> lock(commandQueueMutex);
+    while (!commandQueue.empty() && IsGivenUp(commandQueue.front())) {
+        GiveUp(commandQueue.front().Message);
+        commandQueue.pop_front();
+    }
+    if (commandQueue.empty()) return std::nullopt;
+    TQueuedCommand& next = commandQueue.front();
+    if (!next.FirstSent) next.FirstSent = platform::Ticks();
+    return next.Message;
+}
+
+bool TCB3Driver::SendQueuedCommand() {
+    const auto next = NextCommand();
+    if (!next) return false;
+    const easyserial::TMessage& command = *next;
     const auto answer = Ask(command, MAX_SEND_RECEIVE_RETRIES);
     if (answer && answer->Command == cb3::ACK) {
         if (command.Command == cb3::ERROR_CLEAR)
@@ -250,13 +267,11 @@ bool TCB3Driver::SendQueuedCommand() {
         lastValidExchange = platform::Ticks();
     } else if (answer && answer->Command != cb3::DEVICE_NOT_INITIALIZED) {
         LogCommandRefused(command, *answer);
-        if (command.Command == cb3::RAISE_DRUM)
-            WithState([](TCylinderState& now) { now.DrumPending = false; });
+        GiveUp(command);
         lastValidExchange = platform::Ticks();
     } else {
         LogCommandFailed(command);
-        // Nobody at the wheel expects any more what was asked for so long ago.
-        if (platform::Ticks() - firstSent <= Times.TimeOut) return true;
+        return true;
     }
     std::lock_guard<std::mutex> lock(commandQueueMutex);
     commandQueue.pop_front();
@@ -354,7 +369,7 @@ void TCB3Driver::LoseLink() {
     linkDown = true;
     std::deque<TQueuedCommand> kept;
     for (TQueuedCommand& command : commandQueue) {
-        if (OutlivesLink(command.Message)) kept.push_back({std::move(command.Message)});
+        if (OutlivesLink(command.Message)) kept.push_back({std::move(command.Message), command.QueuedAt});
     }
     commandQueue.swap(kept);
 }
@@ -364,7 +379,7 @@ void TCB3Driver::LoseLink() {
 int TCB3Driver::Send(easyserial::TMessage message) {
     std::lock_guard<std::mutex> lock(commandQueueMutex);
     if (linkDown || !link || commandQueue.size() >= QUEUE_MAX) return -1;
-    commandQueue.push_back({std::move(message)});
+    commandQueue.push_back({std::move(message), platform::Ticks()});
     return 0;
 }
 

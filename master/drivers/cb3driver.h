@@ -60,11 +60,14 @@ protected:
 private:
     struct TQueuedCommand {
         easyserial::TMessage Message;
-        uint32_t FirstSent = 0;
-        bool Sent = false;
+        uint32_t QueuedAt;
+        std::optional<uint32_t> FirstSent{};
     };
 
     void MainInThread();
+    std::optional<easyserial::TMessage> NextCommand();
+    bool IsGivenUp(const TQueuedCommand& command) const;
+    void GiveUp(const easyserial::TMessage& command);
     std::optional<easyserial::TMessage> Ask(const easyserial::TMessage& request, int tries);
     bool UploadFirmware(const std::string& file);
     void IdentifyBoard();
