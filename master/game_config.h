@@ -51,6 +51,10 @@ struct TGameParam {
     int32_t TConfigData::*Field;
 };
 
+constexpr char BETS_OPEN_MODE_DESCRIPTION[] =
+    "0-Naj ruleta najprej pozre zogico in zatem odpre stave, 1-naj odpre stave med poziranjem, zogice - brez "
+    "WinNumberCheck, 2-Naj ruleta odpre stave in za tem pozre zogico(priporočeno)";
+
 // In the order in which they are read.
 const std::vector<TGameParam>& GameParams();
 

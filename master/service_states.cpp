@@ -33,8 +33,7 @@ TSAStateMyBase* NewPowerState(TRGSAObject* game, TGameState state) {
         case S::PowerSave1:
             return new TSPowerSave1(game, state, "PowerSave1", "Powersave mode");
         case S::PowerSave2:
-            return new TSPowerSave2(game, state, "PowerSave2",
-                                    "Powersave2 mode. Main power supply failure. ");
+            return new TSPowerSave2(game);
         case S::DatabaseService:
             return new TSDatabaseService(game, state, "DBService", "Regular database service");
         case S::MoneyCollect:

@@ -67,7 +67,9 @@ private:
 // 103: the mains power is gone. Waits for it, and shuts down before the battery is empty.
 class TSPowerSave2 : public TSPowerState {
 public:
-    using TSPowerState::TSPowerState;
+    explicit TSPowerSave2(TRGSAObject* game)
+        : TSPowerState(game, TGameState::PowerSave2, "PowerSave2",
+                       "Powersave2 mode. Main power supply failure. ") {}
     int OnEnter() override;
     int OnExecute() override;
 

@@ -84,12 +84,8 @@ int TSInitRG::OnCreate() {
 
 void TSInitRG::ReadBetsOpenMode() {
     int32_t mode = 2;
-    dbcon::ReadOrAddParam(
-        "BETS_OPEN_MODE", &mode, nullptr, 2, "2", "Bets Open Mode",
-        "0-Naj ruleta najprej pozre zogico in zatem odpre stave, 1-naj odpre stave med poziranjem, "
-        "zogice - brez WinNumberCheck, 2-Naj ruleta odpre stave in za tem pozre "
-        "zogico(priporočeno)",
-        14);
+    dbcon::ReadOrAddParam("BETS_OPEN_MODE", &mode, nullptr, 2, "2", "Bets Open Mode",
+                          BETS_OPEN_MODE_DESCRIPTION, 14);
     Game().ConfigData.BetsOpenMode = mode;
 }
 

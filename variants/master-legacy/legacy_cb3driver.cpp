@@ -1,0 +1,25 @@
+#include "variants/master-legacy/legacy_cb3driver.h"
+
+#include "framework/log_manager.h"
+
+using brix2::logman::WriteLog;
+
+void TLegacyCB3Driver::stateStatusRequest() {
+    if (!SendQueuedCommand()) RequestStatus();
+    WatchLink();
+}
+
+const char* TLegacyCB3Driver::ErrorText(TBoardError error) const {
+    return error == ERROR_BALL_LAPS_COUNT
+               ? "CB3DRV: Laps count error. The ball made less laps than specified."
+               : TCB3Driver::ErrorText(error);
+}
+
+void TLegacyCB3Driver::LogCommandRefused(const easyserial::TMessage& command, const easyserial::TMessage&) {
+    WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: error sending command(cmd=%2X)", command.Command);
+}
+
+void TLegacyCB3Driver::LogCommandFailed(const easyserial::TMessage& command) {
+    WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: command SendRecive error(cbresponse: %X) will try again later!",
+             command.Command);
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "master/rgsa_object.h"
+
+class TLegacyGame : public TRGSAObject {
+public:
+    TSAStateMyBase* NewState(TGameState state) override;
+    const std::vector<TGameParam>& ConfigParams() const override;
+    const TGameTexts& Texts() const override;
+
+protected:
+    bool HasMainPowerFailed(int phase, int command) override;
+};

@@ -1,0 +1,5 @@
+#include "variants/master-legacy/legacy_wheelhost.h"
+
+int main() {
+    return RunWheelhost(std::make_unique<TLegacyWheelhost>());
+}
