@@ -47,5 +47,5 @@ void TBoardButton::drawButtonCaption(gcn::Graphics& graphics) const {
     gcn::SDLTrueTypeFont* font = LoadFont("AppFontBold.ttf", CAPTION_FONT_SIZE);
     graphics.setColor(TEXT_COLORS[style]);
     font->drawString(&graphics, caption, captionCentre.x - font->getWidth(caption) / 2,
-                     captionCentre.y - font->getHeight() / 2);
+                     captionCentre.y - font->getHeight() / 2 + 1);
 }
