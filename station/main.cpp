@@ -82,9 +82,7 @@ int Report(const char* text, int exitCode) {
     return exitCode;
 }
 
-}  // namespace
-
-int main() {
+int RunStation(const std::vector<TStationModule>& modules) {
     std::setvbuf(stdout, nullptr, _IOLBF, 0);  // whoever reads along gets each line when it is written
     std::puts("");
     srandom(static_cast<unsigned>(std::time(nullptr)));
@@ -92,7 +90,7 @@ int main() {
     if (platform::IsCabinet()) platform::SleepMs(1000 * static_cast<uint32_t>(1 + random() % 7));
     if (!SetClockFromMaster()) return EXIT_NO_SCREEN;
 
-    auto station = std::make_unique<TRouletteClientObject>(kModules);
+    auto station = std::make_unique<TRouletteClientObject>(modules);
     try {
         if (station->Init() != 0) return EXIT_NOT_STARTED;
     } catch (const gcn::Exception& error) {
@@ -109,4 +107,10 @@ int main() {
     }
     station->Destroy();
     return EXIT_SUCCESS;
+}
+
+}  // namespace
+
+int main() {
+    return RunStation(kModules);
 }

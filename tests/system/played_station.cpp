@@ -1,0 +1,140 @@
+// The station program with a player in it, who bets on every number of every game, and with a plug that is
+// pulled at a chosen moment.
+//
+// PLAYER_PAYS   money that an attendant books once for a player without credits
+// PLAYER_LEAVES the player bets until this file appears
+// PLUG          pulls the plug: "before N" or "after N" for the N-th commit that moves credits, else the name
+// of an
+//               action and the milliseconds after it
+#define main StationMain
+#include "station/main.cpp"
+#undef main
+
+#include <dlfcn.h>
+#include <ibase.h>
+#include <signal.h>
+#include <unistd.h>
+
+#include <set>
+#include <sstream>
+#include <string>
+#include <thread>
+
+#include "station/game/game_client.h"
+
+namespace {
+
+std::string Setting(const char* name) {
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
+void PullPlug() {
+    kill(getpid(), SIGKILL);
+}
+
+struct TPlug {
+    TPlug() { std::istringstream(Setting("PLUG")) >> Moment >> Number; }
+    std::string Moment;
+    int Number = 0;
+};
+
+const TPlug& Plug() {
+    static const TPlug plug;
+    return plug;
+}
+
+class TPlayer : public brix2::TAppModule {
+public:
+    int Load(void*) override {
+        pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
+        pBets = pApplication->FindModule<TBets>("Bets1");
+        pApplication->AddActionListener("SAGameInitEnter", this, &TPlayer::PayIn);
+        pApplication->AddActionListener("SAOpenBetsEnter", this, &TPlayer::Arrive);
+        for (const char* step : {"SAPrepareClientEnter", "SAGameInitEnter", "SAOpenBetsEnter",
+                                 "SACloseBetsEnter", "ClientAfterBet", "SACalculateWinsCreate",
+                                 "SACalculateWinsExecute2", "SAUnregister", "SAEnterError"})
+            pApplication->AddActionListener(step, this, &TPlayer::Tell);
+        if (Plug().Moment != "before" && Plug().Moment != "after" && !Plug().Moment.empty())
+            pApplication->AddActionListener(Plug().Moment, this, &TPlayer::PullPlugSoon);
+        return 0;
+    }
+    int Unload() override { return 0; }
+
+private:
+    void PayIn() {
+        const std::string money = Setting("PLAYER_PAYS");
+        if (!money.empty() && pGameClient->GetPlayerBalance() == 0)
+            pGameClient->PayIN(MCID_KEY_CASHABLE, std::stod(money), 1, nullptr, false);
+    }
+    void Arrive() { pApplication->RunOnceAfter(1000, this, &TPlayer::Bet, "TPlayer::Bet"); }
+    void Bet() {
+        if (pBets->Count() != 0 || access(Setting("PLAYER_LEAVES").c_str(), F_OK) == 0) return;
+        for (int number = 0; number <= 37; ++number) {
+            int x = 0, y = 0;
+            pBets->GetNumberXY(number, &x, &y);
+            pGameClient->AddBet(x, y, 1);
+        }
+        std::printf("@bet %d\n", pBets->Count());
+    }
+    void Tell(const std::string& step, intptr_t, intptr_t) {
+        std::printf("@%s %d\n", step.c_str(), pGameClient->GetPlayerBalance());
+    }
+    void PullPlugSoon() {
+        std::thread([] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(Plug().Number));
+            PullPlug();
+        }).detach();
+    }
+
+    TGameClient* pGameClient = nullptr;
+    TBets* pBets = nullptr;
+};
+
+// --- The database client's calls pass through here, so that the plug is pulled on either side of a commit.
+
+template <class Function>
+Function* Original(const char* name) {
+    return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
+}
+
+std::set<isc_stmt_handle> transfers;    // statements that move credits
+std::set<isc_tr_handle> moneyInFlight;  // transactions that have run one
+
+}  // namespace
+
+extern "C" ISC_STATUS isc_dsql_prepare(ISC_STATUS* status, isc_tr_handle* transaction,
+                                       isc_stmt_handle* statement, unsigned short length,
+                                       const ISC_SCHAR* sql, unsigned short dialect, XSQLDA* output) {
+    static auto* const original = Original<decltype(isc_dsql_prepare)>("isc_dsql_prepare");
+    const std::string text = length ? std::string(sql, length) : std::string(sql);
+    if (text.find("C_CRE_TRANS") != std::string::npos)
+        transfers.insert(*statement);
+    else
+        transfers.erase(*statement);
+    return original(status, transaction, statement, length, sql, dialect, output);
+}
+
+extern "C" ISC_STATUS isc_dsql_execute2(ISC_STATUS* status, isc_tr_handle* transaction,
+                                        isc_stmt_handle* statement, unsigned short dialect,
+                                        const XSQLDA* input, const XSQLDA* output) {
+    static auto* const original = Original<decltype(isc_dsql_execute2)>("isc_dsql_execute2");
+    if (transfers.count(*statement)) moneyInFlight.insert(*transaction);
+    return original(status, transaction, statement, dialect, input, output);
+}
+
+extern "C" ISC_STATUS isc_commit_transaction(ISC_STATUS* status, isc_tr_handle* transaction) {
+    static auto* const original = Original<decltype(isc_commit_transaction)>("isc_commit_transaction");
+    static int commits = 0;
+    const bool isMoment = moneyInFlight.erase(*transaction) != 0 && ++commits == Plug().Number;
+    if (isMoment && Plug().Moment == "before") PullPlug();
+    const ISC_STATUS result = original(status, transaction);
+    if (isMoment && Plug().Moment == "after") PullPlug();
+    return result;
+}
+
+int main() {
+    auto modules = kModules;
+    modules.push_back({"Player1", New<TPlayer>, TStationModule::NOW});
+    return RunStation(modules);
+}

@@ -1,0 +1,244 @@
+#pragma once
+
+#include <fcntl.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <chrono>
+#include <deque>
+#include <functional>
+#include <map>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "database/wheel_database.h"
+#include "platform/database_statement.h"
+#include "tests/platform/trial_server.h"
+
+// One of the real programs. What it prints goes to a file that can be read while it runs.
+class Program {
+public:
+    using Environment = std::map<std::string, std::string>;
+
+    Program(std::string file, std::filesystem::path output)
+        : file(std::move(file)), output(std::move(output)) {}
+    ~Program() { Kill(); }
+    Program(const Program&) = delete;
+    Program& operator=(const Program&) = delete;
+
+    void Start(const Environment& environment) {
+        std::vector<std::string> texts;
+        for (char** variable = environ; *variable; ++variable) texts.push_back(*variable);
+        for (const auto& [name, value] : environment) texts.push_back(name + "=" + value);
+        std::vector<char*> pointers;
+        // The last one of a name would lose against an inherited one, so ours come first.
+        for (auto text = texts.rbegin(); text != texts.rend(); ++text) pointers.push_back(text->data());
+        pointers.push_back(nullptr);
+
+        posix_spawn_file_actions_t actions;
+        posix_spawn_file_actions_init(&actions);
+        posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, output.c_str(),
+                                         O_WRONLY | O_CREAT | O_APPEND, 0644);
+        posix_spawn_file_actions_adddup2(&actions, STDOUT_FILENO, STDERR_FILENO);
+        char* arguments[] = {file.data(), nullptr};
+        if (posix_spawn(&process, file.c_str(), &actions, nullptr, arguments, pointers.data()) != 0)
+            process = -1;
+        posix_spawn_file_actions_destroy(&actions);
+        if (process < 0) throw std::runtime_error("Can't start " + file);
+    }
+
+    void Signal(int signal) {
+        if (process > 0) kill(process, signal);
+    }
+    void Kill() {
+        Signal(SIGKILL);
+        Wait(std::chrono::seconds(10));
+    }
+    // How it ended, as waitpid tells it; nothing while it runs on.
+    std::optional<int> Wait(std::chrono::milliseconds atMost) {
+        int status = 0;
+        const auto end = std::chrono::steady_clock::now() + atMost;
+        while (process > 0) {
+            if (waitpid(process, &status, WNOHANG) == process) {
+                process = -1;
+                return status;
+            }
+            if (std::chrono::steady_clock::now() >= end) return std::nullopt;
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        }
+        return status;
+    }
+    bool IsRunning() { return process > 0 && !Wait(std::chrono::milliseconds(0)); }
+
+    std::string Output() const {
+        std::ifstream file(output);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+    int Count(const std::string& text) const {
+        const std::string all = Output();
+        int count = 0;
+        for (size_t at = all.find(text); at != std::string::npos; at = all.find(text, at + 1)) ++count;
+        return count;
+    }
+
+private:
+    std::string file;
+    std::filesystem::path output;
+    pid_t process = -1;
+};
+
+// A database server, a master on the playing board, and stations whose players bet one credit on every
+// number: each game that is played costs 38 credits and pays 36.
+class TrialCasino {
+public:
+    static constexpr int STAKE = 38;
+    static constexpr int WIN = 36;
+    static constexpr int PAID_IN = 10000;  // credits
+
+    TrialCasino() : folder(TrialFolder::Path() / "casino"), port(std::to_string(20000 + getpid() % 20000)) {
+        std::filesystem::create_directories(folder / "Wheelhost");
+        address = server.Address();
+        address.Path = (folder / "wheel.fdb").string();
+        std::filesystem::permissions(folder, std::filesystem::perms::all);
+        database::CreateOrUpdate(address);
+        for (const auto& [name, value] : std::map<std::string, int>{{"CB_TYPE", 0},
+                                                                    {"DEMO_TIME", 8},
+                                                                    {"GAME_TIME", 8},
+                                                                    {"GAME_TIME_RANDOM", 0},
+                                                                    {"BALL_OUT_TIME", 2},
+                                                                    {"WARN_BEFORE_GAME_TIME_ELAPSES", 1},
+                                                                    {"SAME_WIN_NUMBER_MAX", 0}})
+            Set("192.168.0.254", name, value);
+        Set("192.168.0.0", "IS_DOUBLE_ZERO", 1);
+        Set("192.168.0.0", "RPC_PORT_RNG1", std::stoi(port));
+        StartMaster();
+    }
+
+    // --- The programs
+
+    void StartMaster() {
+        master.Start({{"eSRV_DB_SERVER_IP", address.Server},
+                      {"eSRV_DB_PATH", address.Path},
+                      {"eSRV_DB_UNAME", address.User},
+                      {"eSRV_DB_PASS", address.Password},
+                      {"eSRV_LOG_FILE_PATH", (folder / "master.log").string()},
+                      {"eSRV_RPC_PORT", port},
+                      {"eSRV_LISTEN_IP_ADDRESS", "127.0.0.1"},
+                      {"INSTALL_ROOT", folder.string()},
+                      {"SDL_VIDEODRIVER", "dummy"},
+                      {"SDL_AUDIODRIVER", "dummy"}});
+    }
+
+    Program& AddStation(const std::string& plug = "") {
+        const std::string number = std::to_string(stations.size() + 1);
+        stations.emplace_back(BUILD_DIR "/played-station", folder / ("station" + number + ".out"));
+        StartStation(stations.size() - 1, plug);
+        return stations.back();
+    }
+    void StartStation(size_t index, const std::string& plug = "") {
+        const std::string number = std::to_string(index + 1);
+        const std::string home = (folder / ("station" + number)).string();
+        std::filesystem::create_directories(home);
+        stations[index].Start({{"CLIENT_IP", "127.0.0." + number},
+                               {"MASTER_IP", "192.168.0.254"},
+                               {"ROULETTE_IP", "192.168.0.0"},
+                               {"WORKING_DIR", home},
+                               {"OLD_GAMES_DIR", home},
+                               {"DB_SRV", address.Server},
+                               {"DB_PATH", address.Path},
+                               {"DB_UNAME", address.User},
+                               {"DB_PASS", address.Password},
+                               {"LOG_FILENAME", home + "/kv7.log"},
+                               {"SDL_VIDEODRIVER", "dummy"},
+                               {"SDL_AUDIODRIVER", "dummy"},
+                               {"PLAYER_PAYS", std::to_string(PAID_IN / 100)},
+                               {"PLAYER_LEAVES", (folder / "closing-time").string()},
+                               {"PLUG", plug}});
+    }
+
+    // Players stop betting, and whoever still plays a game plays it to its end.
+    bool Close() {
+        std::ofstream(folder / "closing-time") << "\n";
+        const int games = master.Count("Phase 20: New game");
+        return WaitFor([&] { return master.Count("Phase 20: New game") >= games + 2; }, 120);
+    }
+
+    template <class Condition>
+    static bool WaitFor(Condition condition, int seconds) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() >= end) return false;
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        }
+        return true;
+    }
+
+    // --- The database
+
+    std::vector<std::vector<int64_t>> Sql(const std::string& text) {
+        platform::DatabaseConnection connection(address);
+        connection.Connect();
+        platform::DatabaseTransaction transaction(connection);
+        platform::DatabaseStatement statement(transaction, text);
+        statement.Execute();
+        std::vector<std::vector<int64_t>> rows;
+        while (!statement.Columns().empty() && statement.Fetch()) {
+            rows.emplace_back();
+            for (size_t i = 0; i < statement.Columns().size(); ++i)
+                rows.back().push_back(statement.Integer(i));
+        }
+        transaction.Commit();
+        return rows;
+    }
+    int64_t Counter(size_t station, int counter) {
+        return Sql("select RES_COUNTER_VALUE from GET_DIGITAL_CNT('" + Ip(station) + "', " +
+                   std::to_string(counter) + ")")
+            .at(0)
+            .at(0);
+    }
+    static std::string Ip(size_t station) { return "192.168.0." + std::to_string(station + 1); }
+
+    struct Game {
+        int64_t Id, Number, Staked, Won, Returned;
+    };
+    // What moved between the station and the wheel, by game.
+    std::vector<Game> Games(size_t station) {
+        const std::string ip = "'" + Ip(station) + "'";
+        std::vector<Game> games;
+        for (const auto& row :
+             Sql("select t.GAME_ID, coalesce(max(p.WIN_NUMBER), -1), "
+                 "sum(iif(t.FROM_IP = " +
+                 ip +
+                 " and t.CLIENT_IP = 'Roulette', t.CREDIT_VALUE, 0)), "
+                 "sum(iif(t.TO_IP = " +
+                 ip +
+                 " and t.CLIENT_IP = 'Roulette', t.CREDIT_VALUE, 0)), "
+                 "sum(iif(t.TO_IP = " +
+                 ip +
+                 " and t.CLIENT_IP = 'Bet Restore', t.CREDIT_VALUE, 0)) "
+                 "from CREDIT_TRANSFERS t left join GAME_PHASE_DATA p on p.GAME_ID = t.GAME_ID "
+                 "where " +
+                 ip +
+                 " in (t.FROM_IP, t.TO_IP) and t.CLIENT_IP <> 'MONEY_IN' "
+                 "group by t.GAME_ID order by t.GAME_ID"))
+            games.push_back({row[0], row[1], row[2], row[3], row[4]});
+        return games;
+    }
+
+    TrialServer server;
+    platform::DatabaseAddress address;
+    const std::filesystem::path folder;
+    Program master{BUILD_DIR "/wheelhost", TrialFolder::Path() / "master.out"};
+    std::deque<Program> stations;
+
+private:
+    void Set(const std::string& owner, const std::string& name, int value) {
+        const std::string text = std::to_string(value);
+        Sql("select RESULT from SET_PARAM('" + owner + "', 'test', '" + name + "', null, null, 14, " + text +
+            ", '" + text + "')");
+    }
+
+    const std::string port;
+};
