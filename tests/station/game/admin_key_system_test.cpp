@@ -1,0 +1,197 @@
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "platform/clock.h"
+#include "station/devices/human_input_devices_object.h"
+#include "station/game/admin_key_system_object.h"
+#include "tests/station/game/idle_modules.h"
+#include "tests/station/game/trial_game.h"
+
+namespace {
+
+constexpr char KEY[] = "12-34-56-78-90-12-34";
+constexpr char OTHER_KEY[] = "99-34-56-78-90-12-34";
+
+class TKeyDatabase : public TTrialDatabase {
+public:
+    std::map<std::string, std::string> Texts;
+
+    int ReadOrAddParamPS(const std::string& ip, const std::string& name, int64_t* number, std::string* text,
+                         int64_t defaultNumber, const char* defaultText, const char* caption,
+                         const char* description, int language) override {
+        if (text && Texts.count(name)) *text = Texts[name];
+        return number ? TTrialDatabase::ReadOrAddParamPS(ip, name, number, text, defaultNumber, defaultText,
+                                                         caption, description, language)
+                      : 0;
+    }
+    int _GetParamForIP(const std::string&, const std::string& name, int64_t* number, std::string* text,
+                       std::string*, std::string*, int) override {
+        if (number && Parameters.count(name)) *number = Parameters[name];
+        if (text && Texts.count(name)) *text = Texts[name];
+        return Parameters.count(name) || Texts.count(name) ? 0 : -1;
+    }
+    int _SetParam(const std::string&, const std::string&, const std::string& name,
+                  std::optional<int64_t> number, const char* text, const char*, const char*, int,
+                  bool) override {
+        if (number) Parameters[name] = *number;
+        if (text) Texts[name] = text;
+        return 0;
+    }
+};
+
+class TPayingClient : public IdleGameClient {
+public:
+    int Cashable = 0, Playable = 0, Lock = 0;
+    std::map<int, int> Refuses;  // by conversion id
+    double PaidIn = 0;
+
+    int GetPlayerPayoutBalance(bool) override { return Cashable + Playable; }
+    int GetClientCashableCredit() override { return Cashable; }
+    int GetClientRestrictedPlayableCredit() override { return Playable; }
+    int LockClient(short code) override { return Lock = code, 0; }
+    int UnlockClient() override { return Lock = 0; }
+    int GetClientLock() override { return Lock; }
+    int PayOUT(int id, long credits, int) override {
+        if (Refuses[id]) return -2;
+        (id == MCID_KEY_CASHABLE ? Cashable : Playable) -= static_cast<int>(credits);
+        return 0;
+    }
+    int PayIN(int, double money, int, long*, bool) override { return PaidIn += money, 0; }
+};
+
+class AttendantKeys : public testing::Test {
+protected:
+    AttendantKeys() {
+        platform::TakeOverClock();
+        application.SetParam("ClientIP", TRIAL_STATION);
+        database.Init(&application, "GameDBSrv1", nullptr);
+        client.Init(&application, "GameClient1", nullptr);
+        hid.Init(&application, "HID1", nullptr);
+        for (const char* action : {"OnAdminKeyIn", "OnAttendantHandpayDone", "OnAttendantPayin"})
+            application.AddActionListener(action, this, &AttendantKeys::OnAction);
+    }
+    ~AttendantKeys() override { platform::ReleaseClock(); }
+
+    void Load(std::map<std::string, std::string> texts = {}, std::map<std::string, int64_t> numbers = {}) {
+        database.Texts = std::move(texts);
+        database.Parameters = std::move(numbers);
+        ASSERT_EQ(keys.Init(&application, "AdminKeySystem1", brix2::LOAD_NOW), 0);
+    }
+    void OnAction(const std::string& name, intptr_t data, intptr_t) { told[name] = data; }
+    void Wait(uint32_t milliseconds) {
+        platform::AdvanceClock(milliseconds);
+        application.Poll();
+    }
+    int Press(SDLKey key) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym.sym = key;
+        return keys.Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&event));
+    }
+
+    TTrialApplication application;
+    TKeyDatabase database;
+    TPayingClient client;
+    THumanInputDevicesObject hid;
+    TAdminKeySystemObject keys;
+    std::map<std::string, intptr_t> told;
+};
+
+TEST_F(AttendantKeys, AnyKeyOpensAStationWithoutKeys) {
+    Load();
+    EXPECT_EQ(keys.KeyIn("0-0-0-0-0-0-0"), -1);
+    EXPECT_EQ(keys.KeyIn(KEY), 0);
+    EXPECT_TRUE(keys.KeyHasPermissionFor(0, 0));
+    EXPECT_TRUE(keys.IsKeyAuthenticatedAtTheMoment());
+}
+
+TEST_F(AttendantKeys, GiveTheRightsThatWereProgrammed) {
+    const std::string rights = "yn" + std::string(53, 'y');
+    Load({{"KEY_3_CODE", KEY}, {"KEY_3_RIGHTS", rights}, {"KEY_4_CODE", OTHER_KEY}}, {{"KEY_4_PRIORITY", 7}});
+    EXPECT_EQ(keys.KeyIn(KEY), 0);
+    EXPECT_EQ(keys.GetCurrentKeyNumber(), 3);
+    EXPECT_TRUE(keys.KeyHasPermissionFor(0, 0));
+    EXPECT_FALSE(keys.KeyHasPermissionFor(1, 0));
+    EXPECT_FALSE(keys.KeyHasPermissionFor(55, 0));
+    EXPECT_EQ(keys.KeyIn(OTHER_KEY), 0);
+    EXPECT_EQ(keys.GetCurrentKeyDescription(), "KEY LOAD ERROR");
+    EXPECT_FALSE(keys.KeyHasPermissionFor(0, 0));
+
+    EXPECT_EQ(keys.ProgramKey(5, "0-0-0-0-0", rights, 0, "nobody"), -1);
+    EXPECT_EQ(keys.ProgramKey(4, OTHER_KEY, rights, 2, "Anna"), 0);
+    EXPECT_TRUE(keys.KeyHasPermissionFor(0, 0)) << "the key in the reader has its new rights at once";
+}
+
+// Nobody gets in with an unknown key, neither at once nor by pulling it or by trying many.
+TEST_F(AttendantKeys, RefuseWhomTheyDontKnow) {
+    Load({{"KEY_1_CODE", KEY}, {"KEY_1_RIGHTS", ALL_RIGHTS}});
+    for (int i = 1; i < 8; ++i) EXPECT_EQ(keys.KeyIn(OTHER_KEY), 1);
+    EXPECT_FALSE(keys.KeyHasPermissionFor(1, 0)) << "though the key's text has this right";
+    keys.KeyOut();
+    EXPECT_FALSE(keys.IsKeyAuthenticatedAtTheMoment());
+    EXPECT_EQ(keys.KeyIn(OTHER_KEY), 2);
+    EXPECT_EQ(keys.KeyIn(KEY), -1) << "the lock-out lasts";
+    Wait(100001);
+    EXPECT_EQ(keys.KeyIn(KEY), 0);
+
+    keys.KeyOut();
+    Wait(3000);
+    EXPECT_TRUE(keys.IsKeyAuthenticatedAtTheMoment()) << "what was begun may be finished";
+    Wait(1000);
+    EXPECT_FALSE(keys.IsKeyAuthenticatedAtTheMoment());
+    keys.IncPayinMoneyValue(50);
+    EXPECT_EQ(keys.PayinCommit(), 0);
+    EXPECT_EQ(client.PaidIn, 0);
+}
+
+TEST_F(AttendantKeys, KeyboardStandsForAKeyUnlessSwitchedOff) {
+    Load({{"KEYBOARD_KEY_F8_CODE", ""}});
+    EXPECT_EQ(Press(SDLK_F8), 0);
+    EXPECT_EQ(Press(SDLK_F1), 1);
+    EXPECT_TRUE(keys.IsKeyAuthenticatedAtTheMoment());
+    EXPECT_EQ(Press(SDLK_F2), 1);
+    EXPECT_EQ(keys.GetCurrentKeyCode(), "NO_KEY");
+}
+
+TEST_F(AttendantKeys, HandPayBooksWhatWasPaidAndKeepsTheRest) {
+    Load();
+    client.Cashable = 20;
+    client.Playable = 4;
+    keys.StartHandPay("DoHandpay", 10, 0);
+    EXPECT_EQ(client.Lock, LOCK_HANDPAY_PENDING);
+    EXPECT_EQ(keys.GetPayoutCreditP(), 4);
+    EXPECT_EQ(keys.GetPayoutCreditC(), 6);
+
+    client.Refuses[MCID_KEY_PLAYABLE] = 1;
+    EXPECT_EQ(keys.HandpayCommit(), -1);
+    application.Poll();
+    EXPECT_EQ(told["OnAttendantHandpayDone"], 6);
+    EXPECT_EQ(client.Lock, LOCK_HANDPAY_PENDING);
+
+    client.Refuses.clear();
+    EXPECT_EQ(keys.HandpayCommit(), 0);
+    application.Poll();
+    EXPECT_EQ(told["OnAttendantHandpayDone"], 4);
+    EXPECT_EQ(client.Lock, LOCK_NONE);
+    EXPECT_EQ(client.GetPlayerPayoutBalance(false), 14);
+    EXPECT_FALSE(keys.isHandpayInsteadOfPayout());
+}
+
+TEST_F(AttendantKeys, NothingToPayLocksNobody) {
+    Load();
+    client.Lock = LOCK_HANDPAY_PENDING;
+    keys.StartHandPay("DoHandpay", 0, 0);
+    EXPECT_EQ(client.Lock, LOCK_NONE);
+}
+
+TEST_F(AttendantKeys, PayInUpToTheAttendantsLimit) {
+    Load({}, {{"ATTENDANT_MAX_PAYIN", 100}});
+    keys.KeyIn(KEY);
+    keys.IncPayinMoneyValue(80);
+    keys.IncPayinMoneyValue(50);
+    EXPECT_EQ(keys.PayinCommit(), 0);
+    EXPECT_EQ(client.PaidIn, 100);
+}
+
+}  // namespace

@@ -1,0 +1,145 @@
+#include <gtest/gtest.h>
+
+#include <ctime>
+#include <map>
+
+#include "station/devices/system_devices.h"
+#include "station/game/counter_system_object.h"
+#include "tests/station/data/trial_station.h"
+#include "tests/station/game/idle_modules.h"
+
+namespace {
+
+class TMeters : public TSystemDevices {
+public:
+    std::map<int, unsigned long> Steps;
+
+    int Load(void*) override { return 0; }
+    int Unload() override { return 0; }
+    int GetDoorStatus(bool) override { return 0; }
+    int IncrementMechanicalCounter(short counter, unsigned long count) override {
+        Steps[counter] += count;
+        return 0;
+    }
+    bool isMechanicalCountersStatusReady() override { return true; }
+    int ClearMechanicalCounterError() override { return 0; }
+};
+
+class TCountingClient : public IdleGameClient {
+public:
+    long long MoneyToCredit(double money) override { return static_cast<long long>(money * 100 + 0.5); }
+};
+
+// The station's counters on the wheel's real database.
+class Counters : public testing::Test {
+protected:
+    Counters() { Start(); }
+    ~Counters() override { station.reset(); }
+
+    void Start(const std::string& meter8 = "0") {
+        station = std::make_unique<TrialStation>(wheel.Address(), 7);
+        station->SetParam("MCNT_8_MODE", meter8);
+        station->SetParam("MCNT_CENTRAL_ENABLE", "1");
+        (meters = new TMeters)->Init(station.get(), "SystemDevices1", nullptr);
+        (new TCountingClient)->Init(station.get(), "GameClient1", nullptr);
+        onWheel.clear();
+        counters = new TCounterSystemObject([this](int counter, int counts) { onWheel[counter] += counts; });
+        ASSERT_EQ(counters->Init(station.get(), "CounterSystem1", brix2::LOAD_NOW), 0);
+    }
+    int64_t InDatabase(int id) {
+        int64_t value = 0;
+        station->Db->GetCounter(station->Address, id, &value, nullptr);
+        return value;
+    }
+    int64_t Known(int id) { return counters->GetCounter(id, nullptr, false); }
+
+    TrialWheel wheel;
+    std::unique_ptr<TrialStation> station;
+    TMeters* meters = nullptr;
+    TCounterSystemObject* counters = nullptr;
+    std::map<int, int> onWheel;
+};
+
+TEST_F(Counters, CountInAllSetsOfAKindAndByYear) {
+    EXPECT_EQ(Known(53), 0);
+    EXPECT_EQ(counters->IncrementBetsCounters(40), 0);
+    EXPECT_EQ(counters->DecrementBetsCounters(15), 0);
+    const time_t now = std::time(nullptr);
+    const int copies = 1000 + (std::localtime(&now)->tm_year + 1900) % 5 * 1000;
+    for (int id : {-3, 53, 107, 207, 53 + copies, 207 + copies})
+        EXPECT_EQ(InDatabase(id), 25) << "counter " << id;
+    EXPECT_EQ(Known(53), 25);
+}
+
+// What a group changed is forgotten with the group, and no meter has moved for it.
+TEST_F(Counters, FollowTheTransaction) {
+    EXPECT_EQ(counters->IncrementBetsCounters(10), 0);
+    EXPECT_EQ(Known(53), 10);
+    EXPECT_EQ(meters->Steps[3], 10u);
+    const int result = station->Db->InTransaction([&] {
+        counters->IncrementBetsCounters(500);
+        EXPECT_EQ(Known(53), 510);
+        return -5;
+    });
+    EXPECT_EQ(result, -5);
+    EXPECT_EQ(Known(53), 10);
+    EXPECT_EQ(counters->IncrementBetsCounters(1), 0);
+    EXPECT_EQ(Known(53), 11);
+    EXPECT_EQ(meters->Steps[3], 11u);
+    EXPECT_EQ(onWheel[3], 11);
+}
+
+TEST_F(Counters, DriveEachMeterOnceAlsoAfterARestart) {
+    counters->IncrementCounter(COUNTER_GAMES, 2);
+    counters->IncrementPayINCounters(100);
+    EXPECT_EQ(meters->Steps, (std::map<int, unsigned long>{{1, 100}, {5, 2}}));
+    EXPECT_EQ(onWheel, (std::map<int, int>{{1, 100}})) << "games are counted in the station only";
+    Start();
+    counters->OnMechanicalCounterTimer();
+    EXPECT_EQ(meters->Steps, (std::map<int, unsigned long>{}));
+    station->Db->IncCounter(station->Address, 51, 7);  // by another program
+    counters->OnMechanicalCounterTimer();
+    EXPECT_EQ(meters->Steps, (std::map<int, unsigned long>{{1, 7}}));
+}
+
+TEST_F(Counters, CountAShareOfTheBetsOnTheEighthMeter) {
+    Start("10");
+    counters->IncrementBetsCounters(25);
+    EXPECT_EQ(meters->Steps[8], 2u);
+    counters->IncrementBetsCounters(75);
+    EXPECT_EQ(meters->Steps[8], 10u);
+}
+
+TEST_F(Counters, CountWhatActionsTell) {
+    static int64_t won = 12345;
+    const struct {
+        const char* Action;
+        intptr_t Data;
+        std::map<int, int64_t> Counted;
+    } cases[] = {
+        {"BillStacked", 20, {{320, 1}, {321, 2000}, {322, 2000}, {323, 20}, {335, 1}}},
+        {"BillStacked", 30, {{320, 2}, {321, 5000}, {322, 5000}, {323, 50}, {335, 1}}},
+        {"BillStackerClosed", 0, {{320, 0}, {321, 0}, {322, 5000}, {323, 50}}},
+        {"doorOpenBig", 0, {{306, 1}}},
+        {"OnAttendantPayin", 300, {{500, 300}, {700, 300}}},
+        {"OnAttendantHandpayDone", 200, {{504, 200}, {701, 200}, {501, 0}}},
+        {"JackpotWon", reinterpret_cast<intptr_t>(&won), {{517, 12345}, {518, 1}}},
+        {"BonuSpinWon", 50, {{527, 50}, {528, 1}}},
+    };
+    for (const auto& it : cases) {
+        station->GenerateAction(it.Action, it.Data);
+        station->ProcessActions();
+        for (const auto& [id, value] : it.Counted)
+            EXPECT_EQ(InDatabase(id), value) << it.Action << ", counter " << id;
+    }
+}
+
+TEST_F(Counters, WrapAboveTheLargestValueAsTheDatabaseDoes) {
+    counters->IncrementCounter(600, 9999999999999990);
+    EXPECT_EQ(Known(600), 9999999999999990);
+    counters->IncrementCounter(600, 20);
+    EXPECT_EQ(Known(600), 11);
+    EXPECT_EQ(InDatabase(600), 11);
+}
+
+}  // namespace

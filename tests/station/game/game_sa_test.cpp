@@ -1,0 +1,319 @@
+#include <gtest/gtest.h>
+
+#include <deque>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "platform/clock.h"
+#include "station/game/game_sa_object.h"
+#include "station/game/round_states.h"
+#include "tests/station/game/idle_modules.h"
+#include "tests/station/game/trial_game.h"
+
+namespace {
+
+constexpr int GAME = 20;
+constexpr int UNKNOWN = -4;  // the database didn't answer
+
+// What the round sees of the master.
+struct TMasterState {
+    bool Connected = true;
+    int Game = GAME;
+    int16_t Phase = 22;
+    int16_t SubId = 0;
+    int16_t Number = -1;
+};
+
+class TMasterView : public TRoundMaster {
+public:
+    explicit TMasterView(const TMasterState& state) : state(state) {}
+    bool IsConnected() override { return state.Connected; }
+    int GameID() override { return state.Game; }
+    int16_t GamePhase() override { return state.Phase; }
+    int16_t GamePhaseSubId() override { return state.SubId; }
+    int16_t GameWinNumber() override { return state.Number; }
+    void SetPollTime(uint32_t) override {}
+
+private:
+    const TMasterState& state;
+};
+
+// Tells what was asked of it, in one line.
+class TToldClient : public IdleGameClient {
+public:
+    std::string Told;
+    int Recovered = 0, Restored = 0, Won = 0, Registration = 0, Unregistration = 0;
+
+    int PrepareForBets() override { return 1; }
+    int SaveBets() override { return Tell("save", 0); }
+    int RecoverBets() override { return Tell("recover", Recovered); }
+    int RestoreBetsCredit(bool keep) override { return Tell(keep ? "restore+keep" : "restore", Restored); }
+    int CalculateWins(int number) override { return Tell("win" + std::to_string(number), Won); }
+    int RegisterClient(long) override { return Tell("register", Registration); }
+    int UnregisterClient(long) override { return Tell("unregister", Unregistration); }
+    int RepeatBets() override { return Tell("repeat", 1); }
+    int GetLastValidGameId() override { return GAME; }
+
+private:
+    int Tell(const std::string& what, int answer) {
+        Told += (Told.empty() ? "" : " ") + what;
+        return answer;
+    }
+};
+
+class TToldDatabase : public TTrialDatabase {
+public:
+    int RegisteredIn = 0, Number = -1, WonBefore = 0;
+    bool Connected = true;
+
+    int IsClientInGame(const std::string&) override { return RegisteredIn; }
+    int GetWinNumberForGame(int64_t) override { return Number; }
+    int GetWinCreditForGame(const std::string&, int64_t) override { return WonBefore; }
+    bool isConnected() override { return Connected; }
+    int DBConnect(const std::string&, const std::string&, const std::string&, const std::string&) override {
+        return Connected ? 0 : -4;
+    }
+};
+
+class GameRound : public testing::Test {
+protected:
+    GameRound() {
+        platform::TakeOverClock();
+        application.SetParam("ClientIP", TRIAL_STATION);
+        application.SetParam("IS_DOUBLE_ZERO", 1);
+        client.Init(&application, "GameClient1", nullptr);
+        database.Init(&application, "GameDBSrv1", nullptr);
+        round.Init(&application, "GameSA1", brix2::LOAD_NOW);
+    }
+    ~GameRound() override { platform::ReleaseClock(); }
+
+    int State() { return round.GetCurrentState()->GetStateID(); }
+    void Poll() {
+        platform::AdvanceClock(301);
+        application.Poll();
+        round.Poll();
+        if (states.empty() || states.back() != State()) states.push_back(State());
+    }
+    // Polls until the state is reached; the client's doings since then are told afresh.
+    bool Reach(int state, int polls = 40) {
+        while (State() != state && polls-- > 0) Poll();
+        return State() == state;
+    }
+    void Polls(int count) {
+        while (count-- > 0) Poll();
+    }
+
+    TTrialApplication application;
+    TMasterState master;
+    TToldClient client;
+    TToldDatabase database;
+    TGameSAObject round{std::make_unique<TMasterView>(master)};
+    std::vector<int> states;
+};
+
+// A whole game, as the master leads it.
+TEST_F(GameRound, FollowsTheMasterThroughAGame) {
+    master.Phase = 10;
+    Polls(3);
+    EXPECT_EQ(State(), 1) << "the master is still starting";
+    master.Phase = 22;
+    ASSERT_TRUE(Reach(5));
+    master.Phase = 30;
+    ASSERT_TRUE(Reach(6));
+    Polls(4);
+    EXPECT_EQ(State(), 6) << "there is no number yet";
+    master.Number = 17;
+    ASSERT_TRUE(Reach(3));
+    EXPECT_EQ(client.Told, "register save win17 unregister");
+    EXPECT_EQ(states, (std::vector<int>{1, 2, 1000, 2, 3, 4, 5, 6, 7, 8, 9, 3}));
+}
+
+// What a station does that finds itself in a game: each stake is played, paid or given back exactly once.
+TEST_F(GameRound, SettlesAnInterruptedGame) {
+    enum EMaster { SAME_GAME_OPEN, SAME_GAME_CLOSED, NEXT_GAME };
+    const struct {
+        const char* Case;
+        int RegisteredIn;
+        EMaster Master;
+        int Number, WonBefore, Recovered, Restored;
+        const char* Told;
+        int Next;
+    } cases[] = {
+        {"in no game", 0, NEXT_GAME, -1, 0, 0, 0, "", 3},
+        {"bets are still open", GAME, SAME_GAME_OPEN, -1, 0, 0, 0, "restore+keep", 5},
+        {"the ball runs", GAME, SAME_GAME_CLOSED, -1, 0, 0, 0, "recover", 6},
+        {"the ball runs, nothing was bet", GAME, SAME_GAME_CLOSED, -1, 0, 1, 0, "recover", 6},
+        {"given up by the master", GAME, NEXT_GAME, -1, 0, 0, 0, "restore", 9},
+        {"given up, but paid before", GAME, NEXT_GAME, -1, 36, 0, 0, "", 9},
+        {"ended without the station", GAME, NEXT_GAME, 37, 0, 0, 0, "recover", 7},
+        {"ended, nothing was bet", GAME, NEXT_GAME, 5, 0, 1, 0, "recover", 9},
+        {"ended and paid", GAME, NEXT_GAME, 5, 36, 0, 0, "", 9},
+        // Not knowing is no answer: the station stays until it knows.
+        {"registration unknown", UNKNOWN, NEXT_GAME, 5, 0, 0, 0, "", 2},
+        {"number unknown", GAME, NEXT_GAME, UNKNOWN, 0, 0, 0, "", 2},
+        {"paid or not is unknown", GAME, NEXT_GAME, 5, UNKNOWN, 0, 0, "", 2},
+        {"stored bets unknown", GAME, NEXT_GAME, 5, 0, UNKNOWN, 0, "recover", 2},
+        {"stake not given back", GAME, NEXT_GAME, -1, 0, 0, UNKNOWN, "restore", 2},
+    };
+    for (const auto& it : cases) {
+        SCOPED_TRACE(it.Case);
+        master = {};
+        round.SetNext(new TStatePrepareClient(round));
+        Polls(3);
+        client.Told.clear();
+        database.RegisteredIn = it.RegisteredIn;
+        database.Number = it.Number;
+        database.WonBefore = it.WonBefore;
+        client.Recovered = it.Recovered;
+        client.Restored = it.Restored;
+        master.Game = it.Master == NEXT_GAME ? GAME + 1 : GAME;
+        master.Phase = it.Master == SAME_GAME_OPEN ? 22 : 30;
+        ASSERT_TRUE(Reach(2));
+        Poll();  // decides
+        EXPECT_EQ(client.Told, it.Told);
+        Poll();
+        EXPECT_EQ(State(), it.Next);
+    }
+}
+
+TEST_F(GameRound, TakesUpTheRecoveryWhenTheDatabaseAnswersAgain) {
+    database.RegisteredIn = UNKNOWN;
+    ASSERT_TRUE(Reach(2));
+    Polls(30);
+    EXPECT_EQ(State(), 2);
+    EXPECT_EQ(client.Told, "");
+    database.RegisteredIn = GAME;
+    database.Number = 5;
+    master.Game = GAME + 1;
+    client.Won = 36;
+    ASSERT_TRUE(Reach(3));
+    EXPECT_EQ(client.Told, "recover win5 unregister");
+}
+
+// Which state a trouble leads to while bets are open, and where the station goes on once it's over.
+TEST_F(GameRound, LeavesEachErrorByItsOwnWay) {
+    const struct {
+        const char* Case;
+        TMasterState Trouble;
+        int State, Afterwards;
+    } cases[] = {
+        {"pause", {true, GAME, 0, 0, -1}, 200, 5},
+        {"ball lost", {true, GAME, 88, 0, -1}, 201, 2},
+        {"master repairs the database", {true, GAME, 52, 0, -1}, 205, 2},
+        {"link lost", {false, GAME, 71, 0, -1}, 208, 1},
+        {"another game", {true, GAME + 1, 22, 0, -1}, 204, 1},
+    };
+    for (const auto& it : cases) {
+        SCOPED_TRACE(it.Case);
+        master = {};
+        ASSERT_TRUE(Reach(5));
+        master = it.Trouble;
+        Polls(2);
+        EXPECT_EQ(State(), it.State);
+        if (it.State != 204) {
+            Polls(7);
+            EXPECT_EQ(State(), it.State) << "the trouble isn't over";
+        }
+        master = {};
+        states.clear();
+        ASSERT_TRUE(Reach(it.Afterwards, 8));
+    }
+}
+
+TEST_F(GameRound, KeepsTheDatabaseClosedUntilItAnswers) {
+    ASSERT_TRUE(Reach(5));
+    master.Phase = 51;
+    ASSERT_TRUE(Reach(205));
+    master.Phase = 22;
+    database.Connected = false;
+    Polls(20);
+    EXPECT_EQ(State(), 205);
+    database.Connected = true;
+    EXPECT_TRUE(Reach(2));
+}
+
+// A win that can't be paid ends the station's play, and the restart finds the game where it was.
+TEST_F(GameRound, TiltsWithoutLeavingTheGame) {
+    const struct {
+        const char* Case;
+        int16_t Number;
+        int Won;
+        bool DatabaseAnswers;
+        int State;
+        const char* Told;
+    } cases[] = {
+        {"no such number", 38, 0, true, 206, ""},
+        {"payment refused", 5, -36, true, 207, "win5"},
+        {"database lost", 5, -36, false, 2, "win5"},
+    };
+    for (const auto& it : cases) {
+        SCOPED_TRACE(it.Case);
+        round.SetNext(new TStateCalculateWins(round, it.Number));
+        client.Told.clear();
+        client.Won = it.Won;
+        database.Connected = it.DatabaseAnswers;
+        EXPECT_TRUE(Reach(it.State));
+        Polls(3);
+        EXPECT_EQ(client.Told, it.Told);
+    }
+}
+
+TEST_F(GameRound, GivesUpARegistrationThatKeepsFailing) {
+    client.Registration = -3;
+    ASSERT_TRUE(Reach(202));
+    EXPECT_EQ(client.Told, "register register register register");
+    Polls(20);
+    EXPECT_EQ(State(), 202) << "the database knows of no game: only an operator can help";
+}
+
+TEST_F(GameRound, RegistersAgainAfterTheDatabaseWasAway) {
+    ASSERT_TRUE(Reach(4));
+    client.Registration = -3;
+    database.RegisteredIn = UNKNOWN;
+    round.SetNext(new TStateRegisterInGame(round));
+    ASSERT_TRUE(Reach(202));
+    Polls(10);
+    EXPECT_EQ(State(), 202);
+    database.RegisteredIn = client.Registration = 0;
+    EXPECT_TRUE(Reach(5));
+}
+
+TEST_F(GameRound, FollowsThePowerCommandsBetweenGames) {
+    const struct {
+        int16_t Phase;
+        int State;
+    } cases[] = {{102, 103}, {103, 104}, {110, 105}, {120, 106}, {121, 106}};
+    for (const auto& it : cases) {
+        SCOPED_TRACE(it.Phase);
+        master.Phase = 30;
+        ASSERT_TRUE(Reach(3));
+        master.Phase = it.Phase;
+        EXPECT_TRUE(Reach(it.State, 3));
+        Polls(5);
+        EXPECT_EQ(State(), it.State);
+        master.Phase = 20;
+        EXPECT_TRUE(Reach(3, 3));
+    }
+    master.Phase = 107;
+    Polls(3);
+    EXPECT_EQ(State(), 3) << "the master switches the power itself";
+}
+
+TEST_F(GameRound, DescribesWhatHoldsTheGame) {
+    const struct {
+        int16_t Phase, SubId;
+        const char* Text;
+    } cases[] = {
+        {81, 6, "GAME SUSPENDED: Door was open. ('big door', 'small door')"},
+        {81, 16, "GAME SUSPENDED: Door was open. ('coupola guard')"},
+        {81, 0, "GAME SUSPENDED: Door was open. All doors are now closed. Press 'Continue' button."},
+        {103, 42, "ERROR: Power failure, shutting down (remaining 42sec)."},
+    };
+    for (const auto& it : cases) {
+        master.SubId = it.SubId;
+        EXPECT_EQ(round.GetGamePhaseDescription(it.Phase), it.Text);
+    }
+}
+
+}  // namespace
