@@ -20,6 +20,7 @@
 #include "station/game/master_clock.h"
 #include "station/game/playboard.h"
 #include "station/game/roulette_client_object.h"
+#include "station/game/trial_money.h"
 #include "station/gui/system_gui_object.h"
 #include "station/menus/payout_panel.h"
 #include "station/screen/bottom_panel_zerk2.h"
@@ -69,6 +70,7 @@ const std::vector<TStationModule> kModules = {
     {"HID1", New<THumanInputDevicesObject>, M::LATER},
     {"AdminKeySystem1", New<TAdminKeySystemObject>, M::NOW},
     {"GameSA1", New<TGameSAObject>, M::NOW},
+    {"TrialMoney1", New<TTrialMoney>, M::NOW},
 };
 
 int ReportWidgetError(const gcn::Exception& error, int exitCode) {

@@ -69,7 +69,7 @@ void TRouletteClientObject::OnWriteLog(const TLogEntry& entry, int entriesLeft) 
                         static_cast<int>(entry.Line.size()));
     if (!pGameDBSrv) return;
     if ((entry.LogType & LEVEL_MASK) != LT_CONSOLE_MESSAGE) {
-        if (entriesLeft != 0 && !pGameDBSrv->IsTransactionStarted()) {
+        if (entriesLeft != 0 && !logTransaction && !pGameDBSrv->IsTransactionStarted()) {
             logTransaction = true;
             pGameDBSrv->StartTransaction();
         }

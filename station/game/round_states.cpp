@@ -92,6 +92,7 @@ int TStatePrepareClient::OnExecute() {
     if (!hasComplained) Log(LT_CONSOLE_MESSAGE, "Preparing the client...");
     const int game = Database().IsClientInGame(round.StationIP());
     if (game < 0) return AskAgain();
+    Client()._getClientCredit();  // what the player had is what he has again
     round.RegisteredGameID = game;
     if (game == 0) {
         Log(MESSAGE, "Client is ready.");

@@ -1,7 +1,6 @@
 // The station program with a player in it, who bets on every number of every game, and with a plug that is
 // pulled at a chosen moment.
 //
-// PLAYER_PAYS   money that an attendant books once for a player without credits
 // PLAYER_LEAVES the player bets until this file appears
 // PLUG          pulls the plug: "before N" or "after N" for the N-th commit that moves credits, else the name
 // of an
@@ -49,7 +48,6 @@ public:
     int Load(void*) override {
         pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
         pBets = pApplication->FindModule<TBets>("Bets1");
-        pApplication->AddActionListener("SAGameInitEnter", this, &TPlayer::PayIn);
         pApplication->AddActionListener("SAOpenBetsEnter", this, &TPlayer::Arrive);
         for (const char* step : {"SAPrepareClientEnter", "SAGameInitEnter", "SAOpenBetsEnter",
                                  "SACloseBetsEnter", "ClientAfterBet", "SACalculateWinsCreate",
@@ -62,11 +60,6 @@ public:
     int Unload() override { return 0; }
 
 private:
-    void PayIn() {
-        const std::string money = Setting("PLAYER_PAYS");
-        if (!money.empty() && pGameClient->GetPlayerBalance() == 0)
-            pGameClient->PayIN(MCID_KEY_CASHABLE, std::stod(money), 1, nullptr, false);
-    }
     void Arrive() { pApplication->RunOnceAfter(1000, this, &TPlayer::Bet, "TPlayer::Bet"); }
     void Bet() {
         if (pBets->Count() != 0 || access(Setting("PLAYER_LEAVES").c_str(), F_OK) == 0) return;

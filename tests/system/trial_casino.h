@@ -70,6 +70,7 @@ public:
         }
         return status;
     }
+    pid_t Id() const { return process; }
     bool IsRunning() { return process > 0 && !Wait(std::chrono::milliseconds(0)); }
 
     std::string Output() const {
@@ -97,7 +98,10 @@ public:
     static constexpr int WIN = 36;
     static constexpr int PAID_IN = 10000;  // credits
 
-    TrialCasino() : folder(TrialFolder::Path() / "casino"), port(std::to_string(20000 + getpid() % 20000)) {
+    explicit TrialCasino(std::string stationProgram = BUILD_DIR "/played-station")
+        : folder(TrialFolder::Path() / "casino"),
+          port(std::to_string(20000 + getpid() % 20000)),
+          stationProgram(std::move(stationProgram)) {
         std::filesystem::create_directories(folder / "Wheelhost");
         address = server.Address();
         address.Path = (folder / "wheel.fdb").string();
@@ -133,7 +137,7 @@ public:
 
     Program& AddStation(const std::string& plug = "") {
         const std::string number = std::to_string(stations.size() + 1);
-        stations.emplace_back(BUILD_DIR "/played-station", folder / ("station" + number + ".out"));
+        stations.emplace_back(stationProgram, folder / ("station" + number + ".out"));
         StartStation(stations.size() - 1, plug);
         return stations.back();
     }
@@ -153,7 +157,7 @@ public:
                                {"LOG_FILENAME", home + "/kv7.log"},
                                {"SDL_VIDEODRIVER", "dummy"},
                                {"SDL_AUDIODRIVER", "dummy"},
-                               {"PLAYER_PAYS", std::to_string(PAID_IN / 100)},
+                               {"TRIAL_MONEY", std::to_string(PAID_IN / 100)},
                                {"PLAYER_LEAVES", (folder / "closing-time").string()},
                                {"PLUG", plug}});
     }
@@ -241,4 +245,5 @@ private:
     }
 
     const std::string port;
+    const std::string stationProgram;
 };

@@ -1,0 +1,38 @@
+#include <benchmark/benchmark.h>
+
+#include <ctime>
+
+#include "tests/system/trial_casino.h"
+
+// What a station costs at which nobody plays, while the master runs game after game.
+namespace {
+
+double CpuSeconds(pid_t process) {
+    clockid_t clock;
+    timespec time{};
+    if (clock_getcpuclockid(process, &clock) != 0 || clock_gettime(clock, &time) != 0)
+        throw std::runtime_error("the station has ended");
+    return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
+}
+
+void StationAtRest(benchmark::State& state) {
+    constexpr auto measured = std::chrono::seconds(30);  // a game and more
+    TrialCasino casino(BUILD_DIR "/kv7");
+    Program& station = casino.AddStation();
+    if (!casino.WaitFor([&] { return station.Count("Bets are allowed.") > 0; }, 60)) {
+        state.SkipWithError("the station didn't come up");
+        return;
+    }
+    for (auto _ : state) {
+        const double before = CpuSeconds(station.Id());
+        std::this_thread::sleep_for(measured);
+        const double used = CpuSeconds(station.Id()) - before;
+        state.SetIterationTime(used);
+        state.counters["percent_of_a_core"] = 100 * used / static_cast<double>(measured.count());
+    }
+}
+BENCHMARK(StationAtRest)->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();
