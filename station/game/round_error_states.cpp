@@ -84,12 +84,12 @@ int TStateRegistrationError::OnEnter() {
 int TStateRegistrationError::Decide() {
     const int game = Database().IsClientInGame(round.StationIP());
     if (game < 0) {
-        databaseWasSilent = true;
+        databaseWasAway = true;
         return 0;
     }
     if (game > 0) Log(WARNING, "Seems that the client is still registred in game %d.", game);
-    if (game > 0 || databaseWasSilent) {
-        databaseWasSilent = false;
+    if (game > 0 || databaseWasAway) {
+        databaseWasAway = false;
         Log(WARNING, "Going to PrepareClientState to try fixing the problem.");
         return GoTo<TStatePrepareClient>();
     }
@@ -99,7 +99,7 @@ int TStateRegistrationError::Decide() {
 }
 
 int TStateRegistrationError::OnExecute() {
-    if (databaseWasSilent && IsNowAndThen()) Decide();
+    if (databaseWasAway && IsNowAndThen()) Decide();
     return Raise("SAOnRegistrationError");
 }
 
@@ -119,11 +119,11 @@ int TStateUnregisterError::OnEnter() {
 int TStateUnregisterError::Decide() {
     const int game = Database().IsClientInGame(round.StationIP());
     if (game < 0) {
-        databaseWasSilent = true;
+        databaseWasAway = true;
         return 0;
     }
-    if (databaseWasSilent || (game > 0 && game != round.RegisteredGameID)) {
-        databaseWasSilent = false;
+    if (databaseWasAway || (game > 0 && game != round.RegisteredGameID)) {
+        databaseWasAway = false;
         if (game > 0) {
             Log(WARNING, "The client is registred in %d. Trying to unregister...", game);
             round.RegisteredGameID = game;
@@ -140,7 +140,7 @@ int TStateUnregisterError::Decide() {
 
 int TStateUnregisterError::OnExecute() {
     if (!IsNowAndThen()) return 0;
-    if (databaseWasSilent) Decide();
+    if (databaseWasAway) Decide();
     return Raise("SAOnUnregisterError");
 }
 

@@ -28,7 +28,8 @@ private:
 // A database that doesn't answer is waited for; one that contradicts the station needs an operator.
 class TStateRegistrationError : public TRoundState {
 public:
-    using TRoundState::TRoundState;
+    TStateRegistrationError(TGameSAObject& round, bool databaseWasAway)
+        : TRoundState(round), databaseWasAway(databaseWasAway) {}
     int OnEnter() override;
     int OnExecute() override;
     int OnExit() override;
@@ -36,12 +37,13 @@ public:
 private:
     int Decide();
 
-    bool databaseWasSilent = false;
+    bool databaseWasAway;
 };
 
 class TStateUnregisterError : public TRoundState {
 public:
-    using TRoundState::TRoundState;
+    TStateUnregisterError(TGameSAObject& round, bool databaseWasAway)
+        : TRoundState(round), databaseWasAway(databaseWasAway) {}
     int OnEnter() override;
     int OnExecute() override;
     int OnExit() override;
@@ -49,7 +51,7 @@ public:
 private:
     int Decide();
 
-    bool databaseWasSilent = false;
+    bool databaseWasAway;
 };
 
 class TStateGameIDError : public TRoundState {

@@ -212,13 +212,19 @@ int TStateRegisterInGame::OnEnter() {
     SetStateID(4, "Register In Game");
     Raise("SARegisterInGameEnter");
     Log(LT_CONSOLE_MESSAGE, "Registering client in current game(%d)", round.RegisteredGameID);
-    return Client().RegisterClient(round.RegisteredGameID) == 0 ? GoTo<TStateAllowBets>() : 0;
+    return Try();
+}
+
+int TStateRegisterInGame::Try() {
+    if (Client().RegisterClient(round.RegisteredGameID) == 0) return GoTo<TStateAllowBets>();
+    databaseWasAway = databaseWasAway || !Database().isConnected();
+    return 0;
 }
 
 int TStateRegisterInGame::OnExecute() {
-    if (OnExecuteCounter >= REGISTRATION_TRIES) return GoTo<TStateRegistrationError>();
+    if (OnExecuteCounter >= REGISTRATION_TRIES) return GoTo<TStateRegistrationError>(databaseWasAway);
     if (Master().GameID() != round.RegisteredGameID) round.Back();
-    return Client().RegisterClient(round.RegisteredGameID) == 0 ? GoTo<TStateAllowBets>() : 0;
+    return Try();
 }
 
 int TStateRegisterInGame::OnExit() {
@@ -366,12 +372,18 @@ int TStateUnregisterFromGame::OnEnter() {
     SetStateID(9, "UnregisterFromGame");
     Raise("SAUnregisterFromGameEnter");
     Log(LT_CONSOLE_MESSAGE, "Unregister from game(%d)", round.RegisteredGameID);
-    return Client().UnregisterClient(round.RegisteredGameID) == 0 ? GoTo<TStateNewGameInit>() : 0;
+    return Try();
+}
+
+int TStateUnregisterFromGame::Try() {
+    if (Client().UnregisterClient(round.RegisteredGameID) == 0) return GoTo<TStateNewGameInit>();
+    databaseWasAway = databaseWasAway || !Database().isConnected();
+    return 0;
 }
 
 int TStateUnregisterFromGame::OnExecute() {
-    if (OnExecuteCounter >= UNREGISTRATION_TRIES) return GoTo<TStateUnregisterError>();
-    return Client().UnregisterClient(round.RegisteredGameID) == 0 ? GoTo<TStateNewGameInit>() : 0;
+    if (OnExecuteCounter >= UNREGISTRATION_TRIES) return GoTo<TStateUnregisterError>(databaseWasAway);
+    return Try();
 }
 
 int TStateUnregisterFromGame::OnExit() {

@@ -50,6 +50,11 @@ public:
     int OnEnter() override;
     int OnExecute() override;
     int OnExit() override;
+
+private:
+    int Try();
+
+    bool databaseWasAway = false;
 };
 
 class TStateAllowBets : public TRoundState {
@@ -100,4 +105,9 @@ public:
     int OnEnter() override;
     int OnExecute() override;
     int OnExit() override;
+
+private:
+    int Try();
+
+    bool databaseWasAway = false;
 };

@@ -2,13 +2,15 @@
 
 #include <fcntl.h>
 #include <signal.h>
-#include <spawn.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <deque>
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <thread>
 #include <vector>
@@ -37,15 +39,16 @@ public:
         for (auto text = texts.rbegin(); text != texts.rend(); ++text) pointers.push_back(text->data());
         pointers.push_back(nullptr);
 
-        posix_spawn_file_actions_t actions;
-        posix_spawn_file_actions_init(&actions);
-        posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, output.c_str(),
-                                         O_WRONLY | O_CREAT | O_APPEND, 0644);
-        posix_spawn_file_actions_adddup2(&actions, STDOUT_FILENO, STDERR_FILENO);
         char* arguments[] = {file.data(), nullptr};
-        if (posix_spawn(&process, file.c_str(), &actions, nullptr, arguments, pointers.data()) != 0)
-            process = -1;
-        posix_spawn_file_actions_destroy(&actions);
+        process = fork();
+        if (process == 0) {
+            prctl(PR_SET_PDEATHSIG, SIGKILL);  // should the test itself be ended
+            const int text = open(output.c_str(), O_WRONLY | O_CREAT | O_APPEND, 0644);
+            dup2(text, STDOUT_FILENO);
+            dup2(text, STDERR_FILENO);
+            execve(file.c_str(), arguments, pointers.data());
+            _exit(127);
+        }
         if (process < 0) throw std::runtime_error("Can't start " + file);
     }
 

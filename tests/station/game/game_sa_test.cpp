@@ -267,6 +267,20 @@ TEST_F(GameRound, GivesUpARegistrationThatKeepsFailing) {
     EXPECT_EQ(State(), 202) << "the database knows of no game: only an operator can help";
 }
 
+// The database went while the station left its game, and was back before anybody asked it.
+TEST_F(GameRound, LeavesTheGameAfterTheDatabaseWasAway) {
+    client.Unregistration = UNKNOWN;
+    database.Connected = false;
+    database.RegisteredIn = round.RegisteredGameID = GAME;
+    round.SetNext(new TStateUnregisterFromGame(round));
+    ASSERT_TRUE(Reach(9));
+    Polls(3);
+    database.Connected = true;
+    ASSERT_TRUE(Reach(203));
+    client.Unregistration = 0;
+    EXPECT_TRUE(Reach(3));
+}
+
 TEST_F(GameRound, RegistersAgainAfterTheDatabaseWasAway) {
     ASSERT_TRUE(Reach(4));
     client.Registration = -3;
