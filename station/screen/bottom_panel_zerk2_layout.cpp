@@ -339,8 +339,9 @@ void TBottomPanelZERK2::AddPopUps(gcn::Container* parent, const TPayoutPanelMake
     pSelector->setFocusable(false);
 
     // Beside this panel: they stay usable while it is locked.
-    if (makePayoutPanel) {
+    if (makePayoutPanel)
         pPayoutPanel = makePayoutPanel(parent, getWidth() / 2 - 150, getHeight() / 2 - 250, 300, 500);
+    if (pPayoutPanel) {
         pPayoutPanel->SetBackGroundImage(LoadPlaced("payoutPanel", "PayPanel.png"));
         pPayoutPanel->setVisible(false);
     }

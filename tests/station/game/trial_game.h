@@ -163,7 +163,7 @@ public:
     int ReadOrAddParamPS(const std::string&, const std::string& name, int64_t* number, std::string*,
                          int64_t defaultNumber, const char*, const char*, const char*, int) override {
         const auto known = Parameters.find(name);
-        *number = known == Parameters.end() ? defaultNumber : known->second;
+        if (number) *number = known == Parameters.end() ? defaultNumber : known->second;
         return known == Parameters.end();
     }
     int _GetParamForIP(const std::string&, const std::string& name, int64_t* number, std::string*,

@@ -3,6 +3,8 @@
 #include <guichan.hpp>
 
 #include "station/data/lang_messages.h"
+#include "station/devices/human_input_devices_object.h"
+#include "station/game/admin_key_system_object.h"
 #include "station/game/game_sa.h"
 #include "station/gui/my_sdl_input.h"
 #include "station/gui/skins.h"
@@ -27,13 +29,17 @@ public:
 // when told.
 class TTrialScreen {
 public:
-    explicit TTrialScreen(const std::map<std::string, int64_t>& parameters = {}) : Game(parameters, true) {
+    explicit TTrialScreen(const std::map<std::string, int64_t>& parameters = {},
+                          const TPayoutPanelMaker& makePayoutPanel = nullptr)
+        : Game(parameters, true) {
         brix2::TApplication& application = *brix2::pApp;
         application.SetParam("ScreenW", 1280);
         application.SetParam("ScreenH", 1024);
         application.SetParam("ImageDir", std::string(BUILD_DIR "/artwork/OEM_SKIN2/"));
         LoadSkins();
         gameSA.Init(&application, "GameSA1", nullptr);
+        inputDevices.Init(&application, "HID1", nullptr);
+        Keys.Init(&application, "AdminKeySystem1", brix2::LOAD_NOW);
         Texts = application.FindModule<TLangMessages>("LangMessages1");
         Texts->AddDescriptor(DEFAULT_LANGUAGE, "English");
         Texts->CurrentLangID = DEFAULT_LANGUAGE;
@@ -44,7 +50,12 @@ public:
         gui.setGraphics(&graphics);
         gui.setInput(&input);
         gui.setTop(top.get());
-        Panel = TBottomPanelZERK2::Make(top.get(), 0, 0, 1280, 1024, nullptr);
+        Panel = TBottomPanelZERK2::Make(top.get(), 0, 0, 1280, 1024,
+                                        [&](gcn::Container* parent, int x, int y, int width, int height) {
+                                            if (makePayoutPanel)
+                                                Keypad = makePayoutPanel(parent, x, y, width, height);
+                                            return Keypad;
+                                        });
         Panel->Show();
         Game.GiveCredits(0, 1000);
         Game.OpenBets(1);
@@ -96,7 +107,8 @@ private:
         event.button.button = SDL_BUTTON_LEFT;
         event.button.x = static_cast<Uint16>(area.x + area.width / 2);
         event.button.y = static_cast<Uint16>(area.y + area.height / 2);
-        input.MYpushInput(event);
+        const auto data = reinterpret_cast<intptr_t>(&event);
+        if (!Keypad || Keypad->Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, data) == 0) input.MYpushInput(event);
         Frame();
     }
 
@@ -105,10 +117,13 @@ private:
 public:
     TrialGame Game;
     TLangMessages* Texts;
-    TBottomPanelZERK2* Panel;  // the container's
+    TAdminKeySystemObject Keys;
+    TPayoutPanelBase* Keypad = nullptr;  // its parent's
+    TBottomPanelZERK2* Panel;            // the container's
 
 private:
     TTrialGameSA gameSA;
+    THumanInputDevicesObject inputDevices;
     TStyleGraphics graphics;
     TMYSDLInput input;
     gcn::Gui gui;
