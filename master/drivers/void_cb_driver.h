@@ -11,6 +11,7 @@ public:
     int Load(void* data) override;
     int Unload() override { return 0; }
     void SetWheel(bool doubleZero, int zeroNumberOffset) override;
+    int GetWheelSpeedAtBlow() override { return 0; }  // no wheel has turned
 
 protected:
     int Send(easyserial::TMessage message) override;
