@@ -79,6 +79,10 @@ protected:
         return row;
     }
 
+    // What another build of the program has in place of these.
+    virtual TRGSAObject* NewGame() { return new TRGSAObject; }
+    virtual int StartConsole() { return dbcon::Init("", wheel.Address().Path); }
+
     void Start() {
         application = std::make_unique<TTrialApplication>();
         application->OutputToConsole = getenv("LOUD") != nullptr;
@@ -90,10 +94,10 @@ protected:
         application->SetParam("DBPath", wheel.Address().Path);
         application->SetParam("MasterIP", "192.168.0.254");
         application->SetParam("RouletteIP", "192.168.0.0");
-        ASSERT_EQ(dbcon::Init("", wheel.Address().Path), 0);
+        ASSERT_EQ(StartConsole(), 0);
         board = new TTrialBoard;
         ASSERT_EQ(board->Init(application.get(), "CBDriver_VOID", brix2::LOAD_NOW), 0);
-        game = new TRGSAObject;
+        game = NewGame();
         ASSERT_EQ(game->Init(application.get(), "GameMan1", brix2::LOAD_NOW), 0);
         application->RunEvery(200, game, &TRGSAObject::Poll, "game");
     }

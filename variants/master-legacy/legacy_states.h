@@ -59,7 +59,8 @@ public:
     using TSCanNotFindBallToStartNewGame::TSCanNotFindBallToStartNewGame;
 
 protected:
-    uint32_t BlowAtPoll() const override { return 40; }
+    // Never the ball that the game is about to take over: it would run while bets are open.
+    uint32_t BlowAtPoll() const override { return Board().IsBallReady() ? 0 : 40; }
     bool MayGoOn() override;
 };
 
