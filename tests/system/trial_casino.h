@@ -148,21 +148,23 @@ public:
         const std::string number = std::to_string(index + 1);
         const std::string home = (folder / ("station" + number)).string();
         std::filesystem::create_directories(home);
-        stations[index].Start({{"CLIENT_IP", "127.0.0." + number},
-                               {"MASTER_IP", "192.168.0.254"},
-                               {"ROULETTE_IP", "192.168.0.0"},
-                               {"WORKING_DIR", home},
-                               {"OLD_GAMES_DIR", home},
-                               {"DB_SRV", address.Server},
-                               {"DB_PATH", address.Path},
-                               {"DB_UNAME", address.User},
-                               {"DB_PASS", address.Password},
-                               {"LOG_FILENAME", home + "/kv7.log"},
-                               {"SDL_VIDEODRIVER", "dummy"},
-                               {"SDL_AUDIODRIVER", "dummy"},
-                               {"TRIAL_MONEY", std::to_string(PAID_IN / 100)},
-                               {"PLAYER_LEAVES", (folder / "closing-time").string()},
-                               {"PLUG", plug}});
+        Program::Environment settings{{"CLIENT_IP", "127.0.0." + number},
+                                      {"MASTER_IP", "192.168.0.254"},
+                                      {"ROULETTE_IP", "192.168.0.0"},
+                                      {"WORKING_DIR", home},
+                                      {"OLD_GAMES_DIR", home},
+                                      {"DB_SRV", address.Server},
+                                      {"DB_PATH", address.Path},
+                                      {"DB_UNAME", address.User},
+                                      {"DB_PASS", address.Password},
+                                      {"LOG_FILENAME", home + "/kv7.log"},
+                                      {"SDL_VIDEODRIVER", "dummy"},
+                                      {"SDL_AUDIODRIVER", "dummy"},
+                                      {"TRIAL_MONEY", std::to_string(PAID_IN / 100)},
+                                      {"PLAYER_LEAVES", (folder / "closing-time").string()},
+                                      {"PLUG", plug}};
+        for (const auto& [name, value] : stationSettings) settings[name] = value;
+        stations[index].Start(settings);
     }
 
     // Players stop betting, and whoever still plays a game plays it to its end.
@@ -180,6 +182,12 @@ public:
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
         }
         return true;
+    }
+
+    void Set(const std::string& owner, const std::string& name, int value) {
+        const std::string text = std::to_string(value);
+        Sql("select RESULT from SET_PARAM('" + owner + "', 'test', '" + name + "', null, null, 14, " + text +
+            ", '" + text + "')");
     }
 
     // --- The database
@@ -239,14 +247,9 @@ public:
     const std::filesystem::path folder;
     Program master{BUILD_DIR "/wheelhost", TrialFolder::Path() / "master.out"};
     std::deque<Program> stations;
+    Program::Environment stationSettings;  // in place of the usual ones
 
 private:
-    void Set(const std::string& owner, const std::string& name, int value) {
-        const std::string text = std::to_string(value);
-        Sql("select RESULT from SET_PARAM('" + owner + "', 'test', '" + name + "', null, null, 14, " + text +
-            ", '" + text + "')");
-    }
-
     const std::string port;
     const std::string stationProgram;
 };

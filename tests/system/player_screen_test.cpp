@@ -1,0 +1,126 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "tests/station/gui/trial_display.h"
+#include "tests/system/trial_casino.h"
+
+namespace {
+
+struct TPoint {
+    int x, y;
+};
+constexpr TPoint KEY_DENOMINATION{316, 246};
+constexpr TPoint KEY_REPEAT{1227, 769};
+constexpr TPoint KEY_UNDO{1227, 862};
+constexpr TPoint KEY_VIEW{52, 861};
+constexpr TPoint KEY_NEIGHBOURS_1{163, 965};
+constexpr TPoint CHIP_5{1096, 965};
+constexpr TPoint RED{530, 879};
+constexpr TPoint BLACK{750, 879};
+constexpr TPoint BOTH_ZEROS{46, 579};
+constexpr TPoint NUMBER_17{595, 580};
+constexpr TPoint TRACK_9{767, 470};
+constexpr TPoint LAST_NUMBER{640, 130};
+
+// The station program in a real window, played by a real pointer.
+class PlayerScreen : public testing::Test {
+protected:
+    PlayerScreen() : casino(BUILD_DIR "/kv7") {
+        UseTrialDisplay();
+        casino.stationSettings["SDL_VIDEODRIVER"] = "x11";
+        casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
+        casino.Set("192.168.0.0", "VIRTUAL_CREDIT_COEFF_2", CREDITS_PER_CREDIT);
+        // A busy machine moves the pointer slowly.
+        casino.master.Kill();
+        for (const char* time : {"DEMO_TIME", "GAME_TIME"}) casino.Set("192.168.0.254", time, 15);
+        casino.StartMaster();
+        const auto home = casino.folder / "station1";
+        std::filesystem::create_directories(home);
+        for (const char* files : {"OEM_SKIN2", "AUDIO"})
+            std::filesystem::create_symlink(std::string(BUILD_DIR "/artwork/") + files, home / files);
+        casino.AddStation();
+    }
+
+    static void Run(const std::string& command) {
+        if (std::system(command.c_str()) != 0) throw std::runtime_error(command);
+    }
+    static void Touch(TPoint point) {
+        Run("xdotool mousemove " + std::to_string(point.x) + " " + std::to_string(point.y) +
+            " mousedown 1 sleep 0.05 mouseup 1 sleep 0.05");
+    }
+
+    // The picture stays beside the program for whoever wants to see it.
+    static std::string Look(const std::string& moment) {
+        const std::string picture = std::string(BUILD_DIR "/player-screen-") + moment;
+        Run("import -window root " + picture + ".png && convert " + picture + ".png -depth 8 rgb:" + picture);
+        std::ifstream file(picture, std::ios::binary);
+        std::string pixels{std::istreambuf_iterator<char>(file), {}};
+        std::filesystem::remove(picture);
+        return pixels;
+    }
+    static std::string Part(const std::string& pixels, TPoint centre) {
+        std::string part;
+        for (int y = centre.y - 15; y < centre.y + 15; ++y)
+            part += pixels.substr(static_cast<size_t>(3 * (y * 1280 + centre.x - 15)), 3 * 30);
+        return part;
+    }
+
+    bool WaitForBets(int opening) {
+        return casino.WaitFor([&] { return Station().Count("Bets are allowed.") >= opening; }, 60);
+    }
+    bool WaitForWins(int games) {
+        return casino.WaitFor([&] { return Station().Count("Unregister OK.") >= games; }, 60);
+    }
+    Program& Station() { return casino.stations.front(); }
+
+    static constexpr int CREDITS_PER_CREDIT = 5;
+    static constexpr int CHIP = 5 * CREDITS_PER_CREDIT;
+    TrialCasino casino;
+};
+
+TEST_F(PlayerScreen, GamesArePlayedByTouch) {
+    ASSERT_TRUE(WaitForBets(1));
+    const std::string empty = Look("1-bets-open");
+    Touch(KEY_DENOMINATION);
+    Touch(CHIP_5);
+    for (const TPoint place : {RED, BLACK, BOTH_ZEROS, NUMBER_17}) Touch(place);
+    Touch(KEY_UNDO);
+    Touch(KEY_REPEAT);  // with bets on the table it doubles them
+    const std::string bets = Look("2-chips");
+    for (const TPoint place : {RED, BLACK, BOTH_ZEROS}) EXPECT_NE(Part(bets, place), Part(empty, place));
+    EXPECT_EQ(Part(bets, NUMBER_17), Part(empty, NUMBER_17));
+
+    ASSERT_TRUE(casino.WaitFor([&] { return Station().Count("Saved bets") == 1; }, 60));
+    Look("3-bets-closed");
+    ASSERT_TRUE(WaitForWins(1));
+    const std::string result = Look("4-number");
+    EXPECT_NE(Part(result, LAST_NUMBER), Part(bets, LAST_NUMBER));
+
+    // The next game: the same bets again, and the neighbours of a number on the racetrack.
+    ASSERT_TRUE(WaitForBets(2));
+    Touch(KEY_REPEAT);
+    ASSERT_TRUE(WaitForWins(2));
+    ASSERT_TRUE(WaitForBets(3));
+    Touch(KEY_VIEW);
+    Touch(KEY_NEIGHBOURS_1);
+    Touch(TRACK_9);
+    Look("5-racetrack");
+    ASSERT_TRUE(WaitForWins(3));
+
+    const std::vector<TrialCasino::Game> games = casino.Games(0);
+    ASSERT_EQ(games.size(), 3U);
+    int64_t balance = TrialCasino::PAID_IN;
+    for (size_t i = 0; i < games.size(); ++i) {
+        const bool isZero = games[i].Number == 0 || games[i].Number == 37;
+        balance += games[i].Won - games[i].Staked;
+        if (i == 2) break;
+        EXPECT_EQ(games[i].Staked, 3 * 2 * CHIP) << "game " << i;
+        EXPECT_EQ(games[i].Won, 2 * CHIP * (isZero ? 18 : 2)) << "game " << i;
+    }
+    EXPECT_EQ(games[2].Staked, 3 * CHIP);
+    EXPECT_EQ(casino.Counter(0, 11), balance);
+    EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
+}
+
+}  // namespace
