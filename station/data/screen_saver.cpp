@@ -1,0 +1,105 @@
+#include "station/data/screen_saver.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "framework/application.h"
+#include "framework/my_utils.h"
+#include "platform/clock.h"
+#include "station/data/game_db_srv.h"
+#include "station/data/player_input.h"
+#include "station/devices/money_acceptor.h"
+#include "station/game/admin_key_system.h"
+#include "station/game/game_client.h"
+#include "station/gui/system_gui.h"
+
+namespace {
+
+constexpr uint32_t SLIDE_MS = 3000;
+constexpr int64_t LONGEST_IDLE_SECONDS = 24 * 3600;
+constexpr int PAY_OUT_DEVICES = 3;
+
+}  // namespace
+
+int TScreenSaver::Load(void*) {
+    const auto number = [this](const char* name) {
+        return static_cast<int>(pApplication->GetParam(name)->AsInteger());
+    };
+    const int width = number("ScreenW");
+    const int height = number("ScreenH");
+    pMySurface = CreateSlideLayer(width, height);
+    if (!pMySurface) return -1;
+    auto* database = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
+    pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
+    if (!database || !pGameClient) {
+        std::puts("****ERROR LOADING SCREEENSAVER!!");
+        return -1;
+    }
+    const int64_t seconds =
+        database->GetParamIntForIP(pApplication->GetParam("ClientIP")->AsString(), "SCREEN_SAVER");
+    idleTime = static_cast<uint32_t>(std::clamp<int64_t>(seconds, 0, LONGEST_IDLE_SECONDS) * 1000);
+
+    const std::string file = pApplication->GetParam("ImageDir")->AsString() + "ScreenSaver";
+    auto pictures = LoadSlides(file + ".jpg", width, height);
+    if (!pictures) pictures = LoadSlides(file + ".bmp", width, height);
+    if (pictures) slides = std::move(*pictures);
+    ShowFrame(0);
+    lastActivity = platform::Ticks();
+    return 0;
+}
+
+int TScreenSaver::Unload() {
+    slides.clear();
+    return 0;
+}
+
+void TScreenSaver::FindModules() {
+    if (!pMoneyAcceptor) pMoneyAcceptor = pApplication->FindModule<TMoneyAcceptor>("MoneyAcceptor1");
+    if (!pAdminKeySystem) pAdminKeySystem = pApplication->FindModule<TAdminKeySystem>("AdminKeySystem1");
+    if (!pGUI) pGUI = pApplication->FindModule<TSystemGUI>("GUI1");
+}
+
+bool TScreenSaver::IsStationIdle() {
+    if (idleTime == 0 || !MyUtils::IsTime(lastActivity, idleTime, false)) return false;
+    FindModules();
+    if (pGameClient->IsPlayerPresent() || pGameClient->GetClientPlayCredit() != 0 ||
+        pGameClient->GetPlayerBalance() != 0)
+        return false;
+    if (!pGUI || pGUI->IsAttendantMenuOpen()) return false;
+    for (int device = 1; pMoneyAcceptor && device <= PAY_OUT_DEVICES; ++device) {
+        if (pMoneyAcceptor->GetHoperCTG(device) != 0) return false;
+    }
+    return pAdminKeySystem && pAdminKeySystem->GetCurrentKeyNumber() == -1;
+}
+
+int TScreenSaver::Poll() {
+    if (!IsStationIdle()) return Hide();
+    Show();
+    if (MyUtils::IsTime(lastSlideChange, SLIDE_MS, false))
+        ShowFrame(currentSlide + 1 < static_cast<int>(slides.size()) ? currentSlide + 1 : 0);
+    return 0;
+}
+
+void TScreenSaver::ShowFrame(int slide) {
+    currentSlide = slide;
+    lastSlideChange = platform::Ticks();
+    if (slide >= static_cast<int>(slides.size())) return;
+    ShowSlide(slides[slide], pMySurface);
+    Redrawn = true;
+}
+
+int TScreenSaver::Ioctl(unsigned code, intptr_t data) {
+    if (code != brix2::AIOCTL_HANDLE_SDL_EVENT || data == 0) return 0;
+    lastActivity = platform::Ticks();
+    return Visible && IsPlayersInput(*reinterpret_cast<const SDL_Event*>(data));
+}
+
+void TScreenSaver::OnShow() {
+    pApplication->Muted = true;
+    pApplication->GenerateAction("OnScreenSaverShow");
+}
+
+void TScreenSaver::OnHide() {
+    pApplication->Muted = false;
+    pApplication->PlaySound("menu_validate.wav");
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "framework/app_gui_module.h"
+#include "station/data/slides.h"
+
+class TAdminKeySystem;
+class TGameClient;
+class TMoneyAcceptor;
+class TSystemGUI;
+
+// Pictures over a station that nobody uses. The first touch only brings the game back. Module "ScreenSaver1".
+class TScreenSaver : public brix2::TAppGuiModule {
+public:
+    int Load(void* data) override;
+    int Unload() override;
+    int Poll() override;
+    int Ioctl(unsigned code, intptr_t data) override;
+    void OnShow() override;
+    void OnHide() override;
+
+    int CurrentSlide() const { return currentSlide; }
+
+private:
+    void FindModules();
+    bool IsStationIdle();
+    void ShowFrame(int slide);
+
+    TGameClient* pGameClient = nullptr;
+    // Made after this module.
+    TMoneyAcceptor* pMoneyAcceptor = nullptr;
+    TAdminKeySystem* pAdminKeySystem = nullptr;
+    TSystemGUI* pGUI = nullptr;
+
+    std::vector<TSurface> slides;
+    int currentSlide = 0;
+    uint32_t lastSlideChange = 0;
+    uint32_t lastActivity = 0;
+    uint32_t idleTime = 0;  // ms without any event; 0: never
+};

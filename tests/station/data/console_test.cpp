@@ -1,0 +1,95 @@
+#include "station/data/console.h"
+
+#include <SDL_console/SDL_console.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "station/sas/sas_module.h"
+#include "tests/framework/test_application.h"
+#include "tests/station/data/trial_screen.h"
+
+namespace {
+
+class SASLine : public TSASModuleIF {
+public:
+    int Load(void*) override { return 0; }
+    int Unload() override { return 0; }
+    void setRXTXLog(bool on) override { isLogged = on; }
+    void ShowMessage(std::string, int) override {}
+    void HideMessage() override {}
+    int ChannelStateGet(const char**) override { return 5; }
+    bool isLogged = false;
+};
+
+// Types and reads like a technician.
+class TrialConsole : public TConsole {
+public:
+    std::string Answer(const std::string& command) {
+        lines.clear();
+        ExecuteCommand(command);
+        std::string all;
+        for (const std::string& line : lines) all += (all.empty() ? "" : "/") + line;
+        return all;
+    }
+    void WriteToConsole(const std::string& text) override {
+        lines.push_back(text);
+        TConsole::WriteToConsole(text);
+    }
+
+private:
+    std::vector<std::string> lines;
+};
+
+}  // namespace
+
+TEST(Console, AnswersItsCommands) {
+    TestApplication application;
+    TrialScreen screen(application);
+    auto* console = new TrialConsole;
+    ASSERT_EQ(console->Init(&application, "GUIConsole1", brix2::LOAD_NOW), 0);
+    application.SetParam("DBPass", "masterkey");
+    application.SetParam("KEY_3_CODE", "123-456");
+    const std::string usage = "usage: setparam PARAM_NAME=VALUE[number or string]";
+
+    EXPECT_EQ(console->Answer("sas rxtx 1"), "");
+    auto* sas = new SASLine;
+    sas->Init(&application, "SAS1", nullptr);
+    const struct {
+        std::string typed, answer;
+    } cases[] = {
+        {"sas rxtx 1", "sas rxtx enabled"},
+        {"sas rxtx 1 ", "Unknown command. Try help."},
+        {"setparam NAME=12", ""},
+        {"getparam NAME", "NAME=12"},
+        {"setparam  A B=C=D %s", ""},
+        {"getparam A B=X", "A B=D %s"},
+        {"setparam ABC", usage},
+        {"setparam", usage},
+        {"setparam " + std::string(100, 'N') + "=1", usage},
+        {"getparam ABC", "ABC is not yet defined."},
+        {"getparam", "usage: getparam PARAM_NAME"},
+        {"getparam DBPass", "DBPass=***"},
+        {"getparam KEY_3_CODE", "KEY_3_CODE=***"},
+    };
+    for (const auto& one : cases) EXPECT_EQ(console->Answer(one.typed), one.answer) << one.typed;
+    EXPECT_TRUE(sas->isLogged);
+
+    // Long lines and those with a percent sign are shown as they are.
+    console->WriteToConsole(std::string(2000, 'x') + "%n%s");
+    console->Poll();
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym.sym = SDLK_a;
+    event.key.keysym.unicode = 'a';
+    EXPECT_EQ(console->Ioctl(1, reinterpret_cast<intptr_t>(&event)), 0);
+
+    console->Answer("quit");
+    SDL_Event last{};
+    while (SDL_PollEvent(&event)) last = event;
+    EXPECT_EQ(last.type, SDL_QUIT);
+    sas->Destroy();
+    console->Destroy();
+}

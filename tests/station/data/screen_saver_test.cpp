@@ -1,0 +1,97 @@
+#include "station/data/screen_saver.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "tests/station/data/trial_screen.h"
+#include "tests/station/data/trial_station.h"
+#include "tests/station/game/idle_modules.h"
+#include "tests/station/gui/idle_cabinet.h"
+
+namespace {
+
+class Player : public IdleGameClient {
+public:
+    bool IsPlayerPresent() override { return isPresent; }
+    int GetClientPlayCredit() override { return credits; }
+    int GetPlayerBalance() override { return balance; }
+    bool isPresent = false;
+    int credits = 0, balance = 0;
+};
+
+class Hoppers : public IdleMoneyAcceptor {
+public:
+    int GetHoperCTG(int device) override { return device == 3 ? owed : 0; }
+    int owed = 0;
+};
+
+class KeyReader : public IdleAdminKeySystem {
+public:
+    int GetCurrentKeyNumber() override { return key; }
+    int key = -1;
+};
+
+}  // namespace
+
+TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
+    TrialWheel wheel;
+    TrialStation station(wheel.Address(), 7);
+    TrialScreen screen(station);
+    const auto add = [&station](auto* module, const char* name) {
+        module->Init(&station, name, nullptr);
+        return module;
+    };
+    auto* player = add(new Player, "GameClient1");
+    auto* hoppers = add(new Hoppers, "MoneyAcceptor1");
+    auto* keys = add(new KeyReader, "AdminKeySystem1");
+    auto* gui = add(new TrialGUI, "GUI1");
+    station.Db->_SetParam(station.Address, "test", "SCREEN_SAVER", 60, "60", nullptr, nullptr, 11, false);
+    auto* saver = new TScreenSaver;
+    ASSERT_EQ(saver->Init(&station, "ScreenSaver1", brix2::LOAD_NOW), 0);
+
+    const auto isShownAfter = [&](uint32_t milliseconds) {
+        screen.Pass(milliseconds);
+        saver->Poll();
+        return saver->GetSurface() != nullptr;
+    };
+    const auto send = [&](Uint8 type) {
+        SDL_Event event{};
+        event.type = type;
+        return saver->Ioctl(1, reinterpret_cast<intptr_t>(&event));
+    };
+    EXPECT_FALSE(isShownAfter(59000));
+    EXPECT_EQ(send(SDL_USEREVENT), 0);  // also a device's news is a sign of life
+    EXPECT_FALSE(isShownAfter(59000));
+    EXPECT_TRUE(isShownAfter(2000));
+    EXPECT_TRUE(station.Muted);
+
+    const int first = saver->CurrentSlide();
+    EXPECT_TRUE(isShownAfter(3100));
+    EXPECT_EQ(saver->CurrentSlide(), (first + 1) % 3);
+
+    const struct {
+        const char* name;
+        std::function<void(bool)> use;
+    } uses[] = {
+        {"player", [&](bool on) { player->isPresent = on; }},
+        {"credit", [&](bool on) { player->credits = on; }},
+        {"balance", [&](bool on) { player->balance = on; }},
+        {"menu", [&](bool on) { gui->IsMenuOpen = on; }},
+        {"hopper", [&](bool on) { hoppers->owed = on; }},
+        {"key", [&](bool on) { keys->key = on ? 0 : -1; }},
+    };
+    for (const auto& one : uses) {
+        one.use(true);
+        EXPECT_FALSE(isShownAfter(100)) << one.name;
+        EXPECT_FALSE(station.Muted);
+        one.use(false);
+        EXPECT_TRUE(isShownAfter(100)) << one.name;
+    }
+
+    // The touch that wakes the station places no bet, the next one does.
+    EXPECT_EQ(send(SDL_MOUSEBUTTONDOWN), 1);
+    EXPECT_FALSE(isShownAfter(100));
+    EXPECT_EQ(send(SDL_MOUSEBUTTONDOWN), 0);
+    while (station.Modules().size() > 1) station.Modules().back()->Destroy();
+}
