@@ -1,0 +1,18 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+// Files that carry one command for a station in their first line.
+
+// Nothing for anything but a regular file.
+std::optional<std::string> ReadCommandFile(const std::string& path);
+
+// The same, and the file is gone. Nothing when it can't be removed: no command may come a second time.
+std::optional<std::string> TakeCommandFile(const std::string& path);
+
+// Puts a command into the directory of another station, which sees it whole or not at all.
+bool SendCommandFile(const std::string& directory, const std::string& command);
+
+// A file that somebody is just writing or taking.
+bool IsCommandFileBusy(const std::string& name);

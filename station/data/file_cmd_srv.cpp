@@ -1,0 +1,322 @@
+#include "station/data/file_cmd_srv.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <vector>
+
+#include "framework/application.h"
+#include "framework/my_utils.h"
+#include "framework/return_codes.h"
+#include "station/data/command_file.h"
+#include "station/data/external_memory_spain.h"
+#include "station/data/game_db_srv.h"
+#include "station/devices/human_input_devices.h"
+#include "station/game/admin_key_system.h"
+#include "station/game/game_client.h"
+#include "station/gui/system_gui.h"
+
+using namespace brix2;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr uint32_t POLL_MS = 5000;
+constexpr uint32_t STICK_ANSWER_MS = 500;
+constexpr uint32_t HANDPAY_MS = 1000;
+constexpr uint32_t MESSAGE_MS = 10000;
+constexpr int LANGUAGE = 11;
+constexpr char STICK_FILE[] = "/.roulette.cmd";
+const std::string STICK_MARK = "STICK_COMMAND_DONE";
+
+std::vector<fs::path> FilesOf(const std::string& directory, std::error_code& error) {
+    std::vector<fs::path> files;
+    for (fs::directory_iterator entry(directory, error); !error && entry != fs::directory_iterator();
+         entry.increment(error))
+        files.push_back(entry->path());
+    return files;
+}
+
+}  // namespace
+
+const TFileCmdSrv::TCommand TFileCmdSrv::COMMANDS[] = {
+    {"TOUCH_CALIB", &TFileCmdSrv::CalibrateTouch},
+    {"PAYOUT", &TFileCmdSrv::PayOut},
+    {"RESTART", &TFileCmdSrv::Restart},
+    {"LOCK", &TFileCmdSrv::Lock},
+    {"UNLOCK", &TFileCmdSrv::Unlock},
+    {"OUT_OF_ORDER_LOCK", &TFileCmdSrv::LockOutOfOrder},
+    {"OUT_OF_ORDER_UNLOCK", &TFileCmdSrv::UnlockOutOfOrder},
+    {"OPEN_EXTERNAL_MEMORY_PANEL", &TFileCmdSrv::OpenExternalMemoryPanel},
+    {"OPEN_ADMIN_MENU_ROOT_GRANTS", &TFileCmdSrv::OpenAdminMenu},
+    {"OPEN_ADMIN_MENU_CUSTOM_ACCESS_WITH_PIN", &TFileCmdSrv::AskForPin},
+    {"AUTO_START_USB_UPDATE", &TFileCmdSrv::StartUSBUpdate},
+    {"SHOW_MESSAGEBOX", &TFileCmdSrv::ShowMessage},
+    {"ACCEPT_EXTERNAL_MEMORY_SN", &TFileCmdSrv::AcceptExternalMemory},
+    {"RESET_EXTERNAL_MEMORY", &TFileCmdSrv::ResetExternalMemory},
+};
+
+TFileCmdSrv::TFileCmdSrv(std::unique_ptr<platform::UsbStick> stick) : stick(std::move(stick)) {}
+
+int TFileCmdSrv::Load(void*) {
+    GameDBSrv = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
+    GameClient = pApplication->FindModule<TGameClient>("GameClient1");
+    GUI = pApplication->FindModule<TSystemGUI>("GUI1");
+    if (!GameDBSrv || !GameClient || !GUI) return -1;
+
+    directory = pApplication->GetParam("OldGamesDir")->AsString() + "/CMD/";
+    EmptyDirectory();
+    const auto fromEnvironment = [this](const char* variable, const char* name, const char* usual) {
+        if (!std::getenv(variable) || pApplication->LoadParamFromEnvironment(variable, name) != 0)
+            pApplication->SetParam(name, usual);
+    };
+    fromEnvironment("EXPORT_USB_KEY_DEV_NAME", "ExportUSBDevName", "/dev/sda");
+    fromEnvironment("EXPORT_USB_KEY_MOUNT_POINT", "ExportUSBMountPoint", "/mnt/tmp1");
+
+    pApplication->RunEvery(POLL_MS, this, &TFileCmdSrv::Poll, "TAppModule::Poll, 5000");
+    pApplication->RunEvery(POLL_MS, this, &TFileCmdSrv::PollUSBStick, "TAppModule::PollUSBStick, 5000");
+    pApplication->AddActionListener("DoHandpay", this, &TFileCmdSrv::HandPayCheck);
+    // However the payout ends, the next player's hand pay is none of this command's business.
+    for (const char* action :
+         {"OnPayOUT", "OnErrorPayOUT", "OnAttendantCancelPayout", "OnAttendantHandpayCanceled", "OnPayIN"})
+        pApplication->AddActionListener(action, this, &TFileCmdSrv::EndPayout);
+    return 0;
+}
+
+int TFileCmdSrv::Unload() {
+    if (reading.valid()) reading.wait();
+    return 0;
+}
+
+void TFileCmdSrv::Log(const std::string& text) {
+    pApplication->WriteLog(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, text);
+}
+
+// --- The command directory
+
+// What was meant for the station before it went down, a restart for example, is no longer wanted.
+void TFileCmdSrv::EmptyDirectory() {
+    std::error_code error;
+    for (const fs::path& file : FilesOf(directory, error)) {
+        if (fs::symlink_status(file, error).type() != fs::file_type::directory) fs::remove(file, error);
+    }
+}
+
+int TFileCmdSrv::Poll() {
+    if (!Enabled) return -1;
+    std::error_code error;
+    const std::vector<fs::path> files = FilesOf(directory, error);
+    if (error) {
+        fs::create_directories(directory, error);
+        if (error) {
+            std::printf("FileCommandService: Can not open directory %s\n", directory.c_str());
+            Disable();
+        }
+        return 0;
+    }
+    for (const fs::path& file : files) {
+        if (!IsCommandFileBusy(file.filename()) &&
+            fs::symlink_status(file, error).type() != fs::file_type::directory)
+            TakeFile(file);
+    }
+    return 0;
+}
+
+void TFileCmdSrv::TakeFile(const std::string& path) {
+    const auto line = TakeCommandFile(path);
+    if (line) {
+        Execute(ParseOperatorCommand(*line));
+    } else if (path != stuckFile) {
+        stuckFile = path;
+        pApplication->WriteLog(LS_OPERATOR_ACTIVITY | LT_ERROR,
+                               path + " can not be taken as a command and is not carried out.");
+    }
+}
+
+// --- The stick
+
+TFileCmdSrv::TStickContent TFileCmdSrv::ReadStick(platform::UsbStick& stick, const std::string& device,
+                                                  const std::string& mountPoint) {
+    std::puts("checking if usb is connected - YES, trying to mount..");
+    TStickContent content;
+    if (!stick.Mount(device, mountPoint)) {
+        std::printf("MOUNT ERROR for %s on %s\n", device.c_str(), mountPoint.c_str());
+        return content;
+    }
+    std::puts("MOUNT OK, checking for file .roulette.cmd...");
+    content.IsRead = true;
+    const std::string path = mountPoint + STICK_FILE;
+    content.Line = ReadCommandFile(path);
+    struct stat status {};
+    if (content.Line && lstat(path.c_str(), &status) == 0)
+        content.FileMark = std::to_string(status.st_mtime) + " " + std::to_string(status.st_size);
+    std::puts(stick.Unmount(mountPoint) ? "UMOUNT OK" : "UMOUNT FAILED");
+    return content;
+}
+
+// A worn stick may take half a minute, for which the game can't stand still.
+void TFileCmdSrv::PollUSBStick() {
+    if (reading.valid()) {
+        if (reading.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+            OnStickRead(reading.get());
+        return;
+    }
+    if (!stick->IsInserted()) {
+        OnStickOut();
+        return;
+    }
+    if (StickDone) return;
+    reading = std::async(std::launch::async, ReadStick, std::ref(*stick),
+                         pApplication->GetParam("ExportUSBDevName")->AsString(),
+                         pApplication->GetParam("ExportUSBMountPoint")->AsString());
+    pApplication->RunOnceAfter(STICK_ANSWER_MS, this, &TFileCmdSrv::PollUSBStick,
+                               "TAppModule::PollUSBStick, 500");
+}
+
+// The command is marked as done before it is carried out: a stick that stays in must not restart the station
+// for ever.
+void TFileCmdSrv::OnStickRead(const TStickContent& content) {
+    if (!content.IsRead) return;
+    if (content.Line) {
+        std::string mark;
+        if (!ReadStickMark(mark)) return;
+        if (mark != content.FileMark) {
+            if (!StoreStickMark(content.FileMark)) return;
+            std::puts("FILE FOUND, executing command...");
+            if (const auto command = ParseStickCommand(*content.Line)) Execute(*command);
+        }
+    }
+    isMarkCleared = false;
+    StickDone = true;
+}
+
+void TFileCmdSrv::OnStickOut() {
+    StickDone = false;
+    std::string mark;
+    if (!isMarkCleared && ReadStickMark(mark)) isMarkCleared = mark.empty() || StoreStickMark("");
+}
+
+bool TFileCmdSrv::ReadStickMark(std::string& mark) {
+    return GameDBSrv->_GetParamForIP(pApplication->GetParam("ClientIP")->AsString(), STICK_MARK, nullptr,
+                                     &mark, nullptr, nullptr, LANGUAGE) != RET_GENERAL_ERROR;
+}
+
+bool TFileCmdSrv::StoreStickMark(const std::string& mark) {
+    const std::string station = pApplication->GetParam("ClientIP")->AsString();
+    return GameDBSrv->_SetParam(station, station, STICK_MARK, std::nullopt, mark.c_str(), nullptr, nullptr,
+                                LANGUAGE, false) >= 0;
+}
+
+// --- The commands
+
+void TFileCmdSrv::Execute(const TOperatorCommand& command) {
+    if (!command.Message.empty()) MessageData.set(command.Message, MESSAGE_MS);
+    if (!command.Pin.empty()) {
+        PinCode = command.Pin;
+        PinRights = command.Rights;
+    }
+    const std::string keyword = MyUtils::ToUppercase(command.Keyword);
+    const std::string logged = LoggedCommand(command.Keyword);
+    Log("Command " + logged + " recived from File");
+    for (const TCommand& known : COMMANDS) {
+        if (keyword == known.Keyword) {
+            (this->*known.Run)();
+            return;
+        }
+    }
+    pApplication->WriteLog(LS_OPERATOR_ACTIVITY | LT_ERROR, "Unknown command " + logged + ".");
+}
+
+void TFileCmdSrv::CalibrateTouch() {
+    if (auto* devices = pApplication->FindModule<THumanInputDevices>("HID1"))
+        devices->StartTouchCalibration();
+}
+
+void TFileCmdSrv::PayOut() {
+    Log("Invoking payout...");
+    const int balance = GameClient->GetPlayerPayoutBalance(false);
+    GameClient->StartUnattendedPayOUT(balance);
+    // A payout that has begun keeps the station locked until it is done.
+    PayoutPending = balance > 0 && GameClient->GetClientLock() != LOCK_NONE;
+}
+
+void TFileCmdSrv::HandPayCheck() {
+    if (!PayoutPending) return;
+    Log("FileCommand: Handpay condition detected, reseting handpay\n");
+    pApplication->RunOnceAfter(HANDPAY_MS, this, &TFileCmdSrv::CommitHandPay,
+                               "TAdminKeySystem::PayoutCommit, 1000");
+}
+
+void TFileCmdSrv::CommitHandPay() {
+    if (!PayoutPending) return;
+    PayoutPending = false;
+    if (auto* keys = pApplication->FindModule<TAdminKeySystem>("AdminKeySystem1")) keys->PayoutCommit();
+}
+
+void TFileCmdSrv::Restart() {
+    Log("Restarting playboard...");
+    pApplication->PostSDLKeyboardEvent(true, SDLK_ESCAPE, KMOD_NONE);
+}
+
+void TFileCmdSrv::Lock() {
+    Log("Station is going to LOCK PLAY...");
+    GameClient->LockClient(LOCK_HANDPAY_REQUESTED);
+}
+
+void TFileCmdSrv::Unlock() {
+    Log("Station is going to UNLOCK PLAY...");
+    GameClient->UnlockClient();
+}
+
+// Unlocking looks at OUT_OF_ORDER and locks again by it.
+void TFileCmdSrv::LockOutOfOrder() {
+    Log("Station is going to OUT OF ORDER lock...");
+    pApplication->SetParam("OUT_OF_ORDER", 1, true);
+    GameClient->UnlockClient();
+}
+
+void TFileCmdSrv::UnlockOutOfOrder() {
+    Log(GameClient->GetClientLock() == LOCK_OUT_OF_ORDER
+            ? "Station is going from OUT OF ORDER lock to OPERATIONAL state..."
+            : "Station is going only to UNLOCK PLAY, because it is not in OUT OF ORDER LOCK...");
+    pApplication->SetParam("OUT_OF_ORDER", 0, true);
+    GameClient->UnlockClient();
+}
+
+void TFileCmdSrv::OpenExternalMemoryPanel() {
+    pApplication->GenerateAction("OnShowExternalMemory");
+}
+
+void TFileCmdSrv::OpenAdminMenu() {
+    pApplication->GenerateAction("RequestOpenAdminMenuWithFullAccess");
+}
+
+void TFileCmdSrv::AskForPin() {
+    GUI->AuthenticateWithPin(PinCode, PinRights);
+}
+
+void TFileCmdSrv::StartUSBUpdate() {
+    pApplication->GenerateAction("OnUSBUpdateRequest");
+}
+
+void TFileCmdSrv::ShowMessage() {
+    pApplication->GenerateAction("SystemMessage", reinterpret_cast<intptr_t>(&MessageData));
+}
+
+void TFileCmdSrv::AcceptExternalMemory() {
+    Log("Accepting current external memory serial number...");
+    if (auto* memory = pApplication->FindModule<TExternalMemorySpain>("ExternalMemorySpain1"))
+        memory->AcceptCurrentMemorySerialNumber();
+}
+
+void TFileCmdSrv::ResetExternalMemory() {
+    Log("Reset current external memory to 0 values...");
+    if (auto* memory = pApplication->FindModule<TExternalMemorySpain>("ExternalMemorySpain1")) {
+        memory->EraseEeprom();
+        memory->ReadFromEeprom();
+    }
+}

@@ -1,0 +1,216 @@
+#include "station/data/file_cmd_srv.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "station/data/command_file.h"
+#include "tests/framework/test_application.h"
+#include "tests/station/data/trial_screen.h"
+#include "tests/station/data/trial_station.h"
+#include "tests/station/game/idle_modules.h"
+#include "tests/station/gui/idle_cabinet.h"
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class LockedClient : public IdleGameClient {
+public:
+    int LockClient(short code) override { return lock = code; }
+    int UnlockClient() override {
+        ++unlocks;
+        return lock = 0;
+    }
+    int GetClientLock() override { return lock; }
+    int GetPlayerPayoutBalance(bool) override { return balance; }
+    int StartUnattendedPayOUT(int credits) override {
+        if (credits > 0) LockClient(LOCK_HANDPAY_PENDING);
+        return 0;
+    }
+    int lock = 0;
+    int unlocks = 0;
+    int balance = 0;
+};
+
+class HandPays : public IdleAdminKeySystem {
+public:
+    int PayoutCommit() override { return ++commits; }
+    int commits = 0;
+};
+
+// A folder in the place of a stick.
+class TrialStick : public platform::UsbStick {
+public:
+    struct State {
+        std::atomic<bool> isIn{false};
+        std::atomic<bool> comesOff{true};
+        std::atomic<int> mounts{0};
+    };
+    explicit TrialStick(State& state) : state(state) {}
+    bool IsInserted() override { return state.isIn; }
+    bool Mount(const std::string&, const std::string&) override { return ++state.mounts > 0; }
+    bool Unmount(const std::string&) override { return state.comesOff; }
+
+private:
+    State& state;
+};
+
+class FileCommandStation : public TrialStation {
+public:
+    FileCommandStation(const platform::DatabaseAddress& database, const TemporaryFolder& folder,
+                       TrialStick::State& stick)
+        : TrialStation(database, 7), screen(*this) {
+        OutputToConsole = false;
+        setenv("EXPORT_USB_KEY_MOUNT_POINT", folder.Path("stick").c_str(), 1);
+        SetParam("OldGamesDir", folder.Path("games"));
+        Client = Add<LockedClient>("GameClient1");
+        GUI = Add<TrialGUI>("GUI1");
+        Keys = Add<HandPays>("AdminKeySystem1");
+        for (const char* action : {"SystemMessage", "RequestOpenAdminMenuWithFullAccess"})
+            AddActionListener(action, this, &FileCommandStation::OnAction);
+        EXPECT_EQ((new TFileCmdSrv(std::make_unique<TrialStick>(stick)))
+                      ->Init(this, "FileCommandService1", brix2::LOAD_NOW),
+                  0);
+    }
+
+    void Pass(int seconds) {
+        for (int i = 0; i < seconds; ++i) {
+            screen.Pass(1000);
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));  // for the stick's own thread
+        }
+    }
+
+    LockedClient* Client;
+    TrialGUI* GUI;
+    HandPays* Keys;
+    std::vector<std::string> Actions;
+    std::string Message;
+
+private:
+    template <class Module>
+    Module* Add(const char* name) {
+        auto* module = new Module;
+        module->Init(this, name, nullptr);
+        return module;
+    }
+    void OnAction(const std::string& name, intptr_t data, intptr_t) {
+        Actions.push_back(name);
+        if (name == "SystemMessage") Message = reinterpret_cast<TGUIMessageData*>(data)->getText();
+    }
+
+    TrialScreen screen;
+};
+
+class FileCommands : public testing::Test {
+protected:
+    FileCommands() {
+        fs::create_directories(folder.Path("games/CMD"));
+        fs::create_directories(folder.Path("stick"));
+    }
+    std::string Command(const std::string& name) { return folder.Path("games/CMD/" + name); }
+    static void Write(const std::string& path, const std::string& text) { std::ofstream(path) << text; }
+
+    TrialWheel wheel;
+    TemporaryFolder folder;
+    TrialStick::State stick;
+};
+
+}  // namespace
+
+TEST_F(FileCommands, AreCarriedOutOnce) {
+    Write(Command("from before the start"), "RESTART\n");
+    FileCommandStation station(wheel.Address(), folder, stick);
+    station.Pass(6);
+    EXPECT_FALSE(fs::exists(Command("from before the start")));
+
+    Write(Command("one of them; touch it"), "Lock\nUNLOCK\n");
+    ASSERT_TRUE(SendCommandFile(folder.Path("games/CMD"), "SHOW_MESSAGEBOX Please wait"));
+    station.Pass(11);
+    EXPECT_EQ(station.Client->lock, LOCK_HANDPAY_REQUESTED);
+    EXPECT_EQ(station.Client->unlocks, 0);
+    EXPECT_THAT(station.Actions, ElementsAre("SystemMessage"));
+    EXPECT_EQ(station.Message, " Please wait");
+    EXPECT_TRUE(fs::is_empty(folder.Path("games/CMD")));
+}
+
+TEST_F(FileCommands, WaitUntilTheirFileCanBeRemoved) {
+    FileCommandStation station(wheel.Address(), folder, stick);
+    fs::create_directories(Command(".command_file.taken/full"));
+    Write(Command("a"), "UNLOCK");
+    station.Pass(16);
+    EXPECT_EQ(station.Client->unlocks, 0);
+    fs::remove_all(Command(".command_file.taken"));
+    station.Pass(16);
+    EXPECT_EQ(station.Client->unlocks, 1);
+}
+
+TEST_F(FileCommands, OnlyComeFromRealFiles) {
+    FileCommandStation station(wheel.Address(), folder, stick);
+    Write(folder.Path("elsewhere"), "OPEN_ADMIN_MENU_ROOT_GRANTS");
+    fs::create_symlink(folder.Path("elsewhere"), Command("link"));
+    station.Pass(6);
+    EXPECT_THAT(station.Actions, IsEmpty());
+    EXPECT_TRUE(fs::exists(folder.Path("elsewhere")));
+    EXPECT_FALSE(fs::exists(fs::symlink_status(Command("link"))));
+}
+
+TEST_F(FileCommands, OfAStickRunOnceForEachTimeItIsPutIn) {
+    Write(folder.Path("stick/.roulette.cmd"), "UNLOCK\n");
+    stick.isIn = true;
+    stick.comesOff = false;
+    {
+        FileCommandStation station(wheel.Address(), folder, stick);
+        station.Pass(20);
+        EXPECT_EQ(station.Client->unlocks, 1);
+    }
+    // It was a restart, say, and the stick is still in.
+    FileCommandStation station(wheel.Address(), folder, stick);
+    station.Pass(20);
+    EXPECT_EQ(station.Client->unlocks, 0);
+    EXPECT_EQ(stick.mounts, 2);
+    stick.isIn = false;
+    station.Pass(6);
+    stick.isIn = true;
+    station.Pass(20);
+    EXPECT_EQ(station.Client->unlocks, 1);
+}
+
+// The hand pay of a commanded payout needs no attendant. Every other one does.
+TEST_F(FileCommands, ConfirmNoOtherHandPay) {
+    FileCommandStation station(wheel.Address(), folder, stick);
+    const auto handPay = [&] {
+        station.GenerateAction("DoHandpay");
+        station.Pass(3);
+    };
+    const auto payOut = [&](int balance) {
+        station.Client->lock = 0;
+        station.Client->balance = balance;
+        ASSERT_TRUE(SendCommandFile(folder.Path("games/CMD"), "PAYOUT"));
+        station.Pass(6);
+    };
+    payOut(0);
+    handPay();
+    EXPECT_EQ(station.Keys->commits, 0);
+    payOut(100);
+    handPay();
+    EXPECT_EQ(station.Keys->commits, 1);
+    handPay();
+    EXPECT_EQ(station.Keys->commits, 1);
+    payOut(100);
+    station.GenerateAction("OnErrorPayOUT");
+    handPay();
+    EXPECT_EQ(station.Keys->commits, 1);
+}
+
+TEST_F(FileCommands, AskForThePinThatTheyBring) {
+    FileCommandStation station(wheel.Address(), folder, stick);
+    ASSERT_TRUE(SendCommandFile(folder.Path("games/CMD"), "OPEN_ADMIN_MENU_CUSTOM_ACCESS_WITH_PIN 1234 yn"));
+    station.Pass(6);
+    EXPECT_EQ(station.GUI->AskedFor, "1234/yn");
+}
