@@ -7,8 +7,15 @@
 
 #include "platform/clock.h"
 #include "platform/machine.h"
+#include "station/data/console.h"
 #include "station/data/db_pilot.h"
+#include "station/data/external_memory_spain.h"
+#include "station/data/file_cmd_srv.h"
+#include "station/data/help_system.h"
+#include "station/data/jackpot_client_object.h"
 #include "station/data/lang_messages.h"
+#include "station/data/last_games.h"
+#include "station/data/screen_saver.h"
 #include "station/devices/human_input_devices_object.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/devices/system_devices_object.h"
@@ -58,6 +65,7 @@ brix2::TAppModule* NewScreen() {
 // name, and in the second pass all of them. "GUIConsole1" gets the lines of the log by its Write.
 using M = TStationModule;
 const std::vector<TStationModule> kModules = {
+    {"GUIConsole1", New<TConsole>, M::IF_IT_CAN},
     {"SystemDevices1", New<TSystemDevicesObject>, M::LATER},
     {"LangMessages1", New<TLangMessages>, M::NOW},
     {"CounterSystem1", New<TCounterSystemObject>, M::NOW},
@@ -66,10 +74,16 @@ const std::vector<TStationModule> kModules = {
     {"DBPilot1", New<TDBPilot>, M::NOW},
     {"GUI1", NewScreen, M::LATER},
     {"Playboard1", New<TPlayboard>, M::LATER},
+    {"LastGames1", New<TLastGames>, M::LATER},
+    {"Help1", New<THelpSystem>, M::NOW},
+    {"ScreenSaver1", New<TScreenSaver>, M::NOW},
     {"MoneyAcceptor1", New<TMoneyAcceptorObject>, M::LATER},
     {"HID1", New<THumanInputDevicesObject>, M::LATER},
     {"AdminKeySystem1", New<TAdminKeySystemObject>, M::NOW},
     {"GameSA1", New<TGameSAObject>, M::NOW},
+    {"JackpotClient1", New<TJackpotClientObject>, M::NOW},
+    {"FileCommandService1", New<TFileCmdSrv>, M::NOW},
+    {"ExternalMemorySpain1", New<TExternalMemorySpain>, M::NOW},
     {"TrialMoney1", New<TTrialMoney>, M::NOW},
 };
 
