@@ -97,8 +97,9 @@ void WriteBmp(cairo_surface_t* surface, const std::string& path) {
 
 Pictures AllPictures() {
     Pictures all;
-    for (const auto& subject : {ScreenSkins, HelpPages, FullScreenPictures, JackpotPictures, PanelPictures,
-                                PresetPictures, Miniatures, NumberPictures, ChipPictures, ConsoleFont})
+    for (const auto& subject :
+         {ScreenSkins, HelpPages, FullScreenPictures, JackpotPictures, PanelPictures, PresetPictures,
+          Miniatures, NumberPictures, StatisticsPictures, ChipPictures, ConsoleFont})
         for (Picture& picture : subject()) all.push_back(std::move(picture));
     return all;
 }

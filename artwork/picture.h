@@ -28,6 +28,7 @@ Pictures ScreenSkins();
 Pictures ChipPictures();
 Pictures Miniatures();
 Pictures NumberPictures();  // last winning number and history
+Pictures StatisticsPictures();
 Pictures JackpotPictures();
 Pictures PanelPictures();
 Pictures PresetPictures();

@@ -59,7 +59,7 @@ private:
     void SetNumberFormat();
     bool OpenMasterLink();
     bool CreateModules();
-    void LoadRemainingModules();
+    bool LoadRemainingModules();
     bool StartModule(const TStationModule& module);
     int64_t ReadNumber(const std::string& address, const char* name, int defaultValue, const char* caption,
                        const char* description);

@@ -117,8 +117,7 @@ int TRouletteClientObject::Init() {
     ShowLoadingPicture();
     SpreadStations(2, 12);
     SetNumberFormat();
-    if (!OpenMasterLink() || !CreateModules()) return -1;
-    LoadRemainingModules();
+    if (!OpenMasterLink() || !CreateModules() || !LoadRemainingModules()) return -1;
 
     if (auto* game = FindModule<TGameSA>("GameSA1"))
         RunEvery(GAME_POLL_MS, game, &TStateAutomat::Poll, "TStateAutomat::Poll, 300");
@@ -309,12 +308,17 @@ bool TRouletteClientObject::CreateModules() {
     return true;
 }
 
-void TRouletteClientObject::LoadRemainingModules() {
+// Without its screen a station would take money and show nothing for it.
+bool TRouletteClientObject::LoadRemainingModules() {
+    bool hasScreen = true;
     for (const char* name : kSecondPass) {
         TAppModule* module = GetModuleByName(name);
         if (!module) continue;
-        if (const int result = module->Load(nullptr))
+        if (const int result = module->Load(nullptr)) {
             WriteLog(LS_SYSTEM | LT_ERROR, 0, "Module %s did not load (%d).", name, result);
+            hasScreen = hasScreen && std::string("GUI1") != name;
+        }
         FlushLog();
     }
+    return hasScreen;
 }

@@ -1,5 +1,7 @@
 #include "station/gui/utf8_text.h"
 
+#include "framework/my_utils.h"
+
 #include <algorithm>
 
 namespace {
@@ -28,4 +30,30 @@ std::string WholeCharacters(const std::string& text) {
         i = end;
     }
     return whole;
+}
+
+namespace {
+
+// Of a letter that takes two bytes; other characters stay as they are.
+unsigned Capital(unsigned letter) {
+    const bool isOdd = letter % 2 != 0;
+    if (letter >= 0xE0 && letter <= 0xFE && letter != 0xF7) return letter - 0x20;
+    if ((letter >= 0x100 && letter <= 0x137) || (letter >= 0x14A && letter <= 0x177)) return letter - isOdd;
+    if ((letter >= 0x139 && letter <= 0x148) || (letter >= 0x179 && letter <= 0x17E)) return letter - !isOdd;
+    return letter;
+}
+
+}  // namespace
+
+std::string InCapitals(const std::string& text) {
+    std::string capitals = MyUtils::ToUppercase(text);
+    for (size_t i = 0; i + 1 < capitals.size(); ++i) {
+        const auto first = static_cast<unsigned char>(capitals[i]);
+        const auto second = static_cast<unsigned char>(capitals[i + 1]);
+        if (first >> 5 != 6 || second >> 6 != 2) continue;
+        const unsigned letter = Capital((first & 31U) << 6 | (second & 63U));
+        capitals[i] = static_cast<char>(0xC0 | letter >> 6);
+        capitals[i + 1] = static_cast<char>(0x80 | (letter & 63U));
+    }
+    return capitals;
 }

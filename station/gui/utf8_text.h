@@ -7,3 +7,6 @@ int CharacterCount(const std::string& text);
 
 // The text without characters that lost some of their bytes, as editing byte by byte leaves them.
 std::string WholeCharacters(const std::string& text);
+
+// In capitals, Latin letters with their accents too.
+std::string InCapitals(const std::string& text);

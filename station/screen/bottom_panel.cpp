@@ -48,6 +48,15 @@ int64_t BalanceSetting() {
     return setting;
 }
 
+// The last one that is added stands first.
+template <class Target>
+void AddHotAndCold(Target& target, const std::vector<int>& rarestFirst) {
+    for (int i = std::min<int>(Target::HOT_OR_COLD, std::size(rarestFirst)); i-- > 0;) {
+        target.addColdNumber(rarestFirst.begin()[i]);
+        target.addHotNumber(rarestFirst.rbegin()[i]);
+    }
+}
+
 }  // namespace
 
 TBottomPanel::TBottomPanel(gcn::Container* parent, int x, int y, int width, int height)
@@ -212,18 +221,6 @@ void TBottomPanel::AddNewWinNumberToHistory(int number) {
 void TBottomPanel::ReloadHotCold() {
     if (!pDBSrv || (!pStatistics && !pHotColdPanel)) return;
     pDBSrv->LoadHotCold(GAMES_FOR_HOT_AND_COLD);
-    const std::vector<int>& rarestFirst = pDBSrv->WinNumbers;
-    if (pStatistics) {
-        for (int i = 0; i < std::min<int>(TStatisticsFrame::HOT_OR_COLD, std::size(rarestFirst)); ++i) {
-            pStatistics->addColdNumber(rarestFirst.begin()[i]);
-            pStatistics->addHotNumber(rarestFirst.rbegin()[i]);
-        }
-    }
-    // The last one that is added stands first.
-    if (pHotColdPanel) {
-        for (int i = std::min<int>(THotColdPanel::HOT_OR_COLD, std::size(rarestFirst)); i-- > 0;) {
-            pHotColdPanel->addColdNumber(rarestFirst.begin()[i]);
-            pHotColdPanel->addHotNumber(rarestFirst.rbegin()[i]);
-        }
-    }
+    if (pStatistics) AddHotAndCold(*pStatistics, pDBSrv->WinNumbers);
+    if (pHotColdPanel) AddHotAndCold(*pHotColdPanel, pDBSrv->WinNumbers);
 }

@@ -8,6 +8,7 @@
 #include "station/game/roulette_client.h"
 #include "station/gui/language_caption.h"
 #include "station/gui/roulette_numbers.h"
+#include "station/screen/statistics_frame.h"
 
 using brix2::pApp;
 
@@ -37,7 +38,7 @@ bool TBottomPanelZERK2::isReadyForNewGame() {
 
 bool TBottomPanelZERK2::isPopUpVisible() {
     return !isReadyForNewGame() || pPresets->isVisible() || pSelector->isVisible() ||
-           (pPayoutPanel && pPayoutPanel->isVisible());
+           pStatistics->isVisible() || (pPayoutPanel && pPayoutPanel->isVisible());
 }
 
 // --- Every frame. What stays the same costs nothing: only differing texts are set, only differing pixels

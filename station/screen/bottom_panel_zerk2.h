@@ -76,7 +76,7 @@ private:
     void AddJackpot();
     void AddChips();
     void AddTexts();
-    TStyleLabel* AddText(const char* place, int fontSize = 0);
+    TStyleLabel* AddText(const char* place, int fontSize = 0, int textWidth = 0);
     void AddHistoryBar();
     void AddPopUps(gcn::Container* parent, const TPayoutPanelMaker& makePayoutPanel);
 
@@ -110,6 +110,7 @@ private:
     void OnDenominationKey() { pSelector->HotChange(); }
     void OnLanguageKey();
     void OnPresetsKey() { pPresets->show(); }
+    void OnStatisticsKey();
     void OnNeighbourKey();
     void OnNextChipKey();
     void RepeatGame(gcn::Widget* historyButton);

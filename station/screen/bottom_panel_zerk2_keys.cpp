@@ -6,6 +6,7 @@
 #include "station/game/roulette_client.h"
 #include "station/gui/language_caption.h"
 #include "station/screen/bottom_panel_zerk2.h"
+#include "station/screen/statistics_frame.h"
 
 using brix2::pApp;
 
@@ -67,12 +68,19 @@ struct TBottomPanelZERK2::TOperation {
 };
 
 const TBottomPanelZERK2::TOperation TBottomPanelZERK2::OPERATIONS[] = {
-    {"btnChip", &TBottomPanelZERK2::OnNextChipKey},       {"btnBetMode", &TBottomPanelZERK2::OnBetModeKey},
-    {"btnLock", &TBottomPanelZERK2::OnLockKey},           {"btnLang", &TBottomPanelZERK2::OnLanguageKey},
-    {"btnMem", &TBottomPanelZERK2::OnMemoryKey},          {"btnNeighb", &TBottomPanelZERK2::OnNeighbourKey},
-    {"btnTrack", &TBottomPanelZERK2::OnTrackKey},         {"btnStart", &TBottomPanelZERK2::OnStartKey},
-    {"btnDenomi", &TBottomPanelZERK2::OnDenominationKey}, {"btnPay", &TBottomPanelZERK2::OnPayKey},
+    {"btnChip", &TBottomPanelZERK2::OnNextChipKey},
+    {"btnBetMode", &TBottomPanelZERK2::OnBetModeKey},
+    {"btnLock", &TBottomPanelZERK2::OnLockKey},
+    {"btnLang", &TBottomPanelZERK2::OnLanguageKey},
+    {"btnMem", &TBottomPanelZERK2::OnMemoryKey},
+    {"btnNeighb", &TBottomPanelZERK2::OnNeighbourKey},
+    {"btnTrack", &TBottomPanelZERK2::OnTrackKey},
+    {"btnStart", &TBottomPanelZERK2::OnStartKey},
+    {"btnDenomi", &TBottomPanelZERK2::OnDenominationKey},
+    {"btnPay", &TBottomPanelZERK2::OnPayKey},
     {"btnPresets", &TBottomPanelZERK2::OnPresetsKey},
+    {"btnStatistics", &TBottomPanelZERK2::OnStatisticsKey},
+    {"btnCloseStatistics", &TBottomPanelZERK2::OnStatisticsKey},
 };
 
 void TBottomPanelZERK2::action(const std::string& eventId, gcn::Widget* widget) {
@@ -175,6 +183,10 @@ void TBottomPanelZERK2::OnTrackKey() {
 
 void TBottomPanelZERK2::OnLanguageKey() {
     pLangMessages->NextLanguage();
+}
+
+void TBottomPanelZERK2::OnStatisticsKey() {
+    pStatistics->TogleVisible();
 }
 
 void TBottomPanelZERK2::OnLockKey() {

@@ -16,6 +16,7 @@
 #include "station/screen/board_graphics_zerk2.h"
 #include "station/screen/bottom_panel_zerk2.h"
 #include "station/screen/fitting_text.h"
+#include "station/screen/statistics_frame.h"
 #include "station/screen/trimmed_picture.h"
 
 using brix2::pApp;
@@ -44,6 +45,10 @@ constexpr struct {
 // Bets on a number that don't light it: it is only one of many there.
 constexpr int UNLIT_BETS = 0xF80;
 constexpr int NUMBERS = 38;
+
+constexpr int GAMES_IN_STATISTICS = 200;
+
+constexpr int CREDIT_CAPTION_WIDTH = 76;  // its place reaches over the frame of the amounts
 
 constexpr size_t FOOTER_LINE = 23;  // the first line holds at least so much
 
@@ -293,16 +298,16 @@ void TBottomPanelZERK2::AddHistoryBar() {
 
 // --- Texts
 
-TStyleLabel* TBottomPanelZERK2::AddText(const char* name, int fontSize) {
+TStyleLabel* TBottomPanelZERK2::AddText(const char* name, int fontSize, int textWidth) {
     const TLabelPlace& place = LabelPlace(name);
-    auto* label = new TFittingLabel(place, fontSize);
+    auto* label = new TFittingLabel(place, fontSize, textWidth);
     add(label, place.area.x, place.area.y);
     return label;
 }
 
 void TBottomPanelZERK2::AddTexts() {
     lblStatus = AddText("lblStatus", settings.StatusFontSize);
-    lblCreditCaption = AddText("lblCreditCaption");
+    lblCreditCaption = AddText("lblCreditCaption", 0, CREDIT_CAPTION_WIDTH);
     lblCredit = AddText("lblCredit", settings.BalanceFontSize);
     lblBetCaption = AddText("lblBetCaption");
     lblBet = AddText("lblBet", settings.BalanceFontSize);
@@ -333,6 +338,10 @@ void TBottomPanelZERK2::AddTexts() {
 void TBottomPanelZERK2::AddPopUps(gcn::Container* parent, const TPayoutPanelMaker& makePayoutPanel) {
     const TScreenArea& presets = PictureArea("presetsPopUp");
     pPresets = new TPresetsPanelZERK2(this, presets.x, presets.y, presets.width, presets.height);
+
+    const TScreenArea& statistics = PictureArea("statisticsWindow");
+    pStatistics = new TStatisticsFrame(this, "", statistics.x, statistics.y, statistics.width,
+                                       statistics.height, GAMES_IN_STATISTICS);
 
     pSelector = new TVirtualCreditSelect(this, getX(), getY(), getWidth(), getHeight(),
                                          settings.SelectWhilePlaying != 0);
@@ -372,7 +381,7 @@ void TBottomPanelZERK2::CaptionKeys() {
         const TKey& key = KEYS[i];
         if (key.textId == 0) continue;
         std::string text = LanguageText(key.textId, key.text);
-        if (!(key.look & AS_WRITTEN)) text = MyUtils::ToUppercase(text);
+        if (!(key.look & AS_WRITTEN)) text = InCapitals(text);
         const TButtonPlace& place = ButtonPlace(key.name);
         const bool isLongZeroGame =
             key.textId == 1716 && btnLang->captionLanguage == LANGUAGE_WITH_LONG_ZERO_GAME;
@@ -396,8 +405,7 @@ void TBottomPanelZERK2::CaptionLimits() {
 }
 
 void TBottomPanelZERK2::CaptionCredit() {
-    lblCreditCaption->setCaption(showsCredits ? MyUtils::ToUppercase(LanguageText(1011, "Credit"))
-                                              : Currency);
+    lblCreditCaption->setCaption(showsCredits ? InCapitals(LanguageText(1011, "Credit")) : Currency);
 }
 
 void TBottomPanelZERK2::CaptionRepeat() {
@@ -406,7 +414,7 @@ void TBottomPanelZERK2::CaptionRepeat() {
                                                       : "Repeat";
     const TButtonPlace& place = ButtonPlace("btnRepeat");
     CaptionKey(*btnRepeat, place.font, place.secondLineSize,
-               SplitAtBlank(MyUtils::ToUppercase(LanguageText(repeatText, text))));
+               SplitAtBlank(InCapitals(LanguageText(repeatText, text))));
 }
 
 void TBottomPanelZERK2::CaptionFooter() {
@@ -445,21 +453,21 @@ void TBottomPanelZERK2::OnLanguageChange() {
     CaptionFooter();
     ShowEraser(eraser);
     refreshChipsValues();
-    lblBetCaption->setCaption(MyUtils::ToUppercase(LanguageText(1013, "BET")));
-    lblWinCaption->setCaption(MyUtils::ToUppercase(LanguageText(1012, "WIN")));
-    lblMaxWinCaption->setCaption(MyUtils::ToUppercase(LanguageText(1016, "MAX WIN")));
+    lblBetCaption->setCaption(InCapitals(LanguageText(1013, "BET")));
+    lblWinCaption->setCaption(InCapitals(LanguageText(1012, "WIN")));
+    lblMaxWinCaption->setCaption(InCapitals(LanguageText(1016, "MAX WIN")));
     lblStationCaption->setCaption(LanguageText(790, "Player"));
     wordGame = LanguageText(768, "Game");
     for (size_t i = 0; i < wideBets.size(); ++i) {
         const TButtonPlace& place = ButtonPlace(WIDE_BETS[i].name);
         CaptionKey(*wideBets[i], place.font, place.secondLineSize,
-                   {MyUtils::ToUppercase(LanguageText(WIDE_BETS[i].textId, WIDE_BETS[i].text)), ""});
+                   {InCapitals(LanguageText(WIDE_BETS[i].textId, WIDE_BETS[i].text)), ""});
     }
     // The picture has its sign at the right of the first line.
-    std::string paint = MyUtils::ToUppercase(LanguageText(1707, "Paint"));
+    std::string paint = InCapitals(LanguageText(1707, "Paint"));
     paint.append(static_cast<size_t>(std::max(0, PAINT_CHARACTERS - CharacterCount(paint))), ' ');
     const TButtonPlace& betMode = ButtonPlace("btnBetMode");
     CaptionKey(*btnBetMode, betMode.font, betMode.secondLineSize,
-               {paint, MyUtils::ToUppercase(LanguageText(1706, "Drag&Drop"))});
+               {paint, InCapitals(LanguageText(1706, "Drag&Drop"))});
     if (jackpot) jackpot->OnLanguageChange();
 }

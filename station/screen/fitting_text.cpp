@@ -32,8 +32,10 @@ TTwoLines SplitAtBlank(const std::string& text, size_t from) {
     return {text.substr(0, blank), text.substr(blank + 1)};
 }
 
-TFittingLabel::TFittingLabel(const TLabelPlace& place, int fontSize)
-    : TStyleLabel("", place.color), nominalFont{place.font.file, fontSize > 0 ? fontSize : place.font.size} {
+TFittingLabel::TFittingLabel(const TLabelPlace& place, int fontSize, int textWidth)
+    : TStyleLabel("", place.color),
+      nominalFont{place.font.file, fontSize > 0 ? fontSize : place.font.size},
+      textWidth(textWidth > 0 ? textWidth : place.area.width) {
     setSize(place.area.width, place.area.height + 1);
     setAlignment(Alignment(place.align));
     setFont(LoadFont(nominalFont.file, nominalFont.size));
@@ -42,5 +44,5 @@ TFittingLabel::TFittingLabel(const TLabelPlace& place, int fontSize)
 void TFittingLabel::setCaption(const std::string& text, int languageId) {
     if (languageId == 0 && text == getCaption()) return;
     TStyleLabel::setCaption(text, languageId);
-    setFont(FittingFont(nominalFont, getCaption(), getWidth()));
+    setFont(FittingFont(nominalFont, getCaption(), textWidth));
 }

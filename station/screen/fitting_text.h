@@ -38,11 +38,13 @@ void CaptionKey(Button& button, const TScreenFont& font, int secondLineSize, con
 // A text of the player's screen, at its place.
 class TFittingLabel : public TStyleLabel {
 public:
-    explicit TFittingLabel(const TLabelPlace& place, int fontSize = 0);  // 0: the place's
+    // 0: the place's
+    explicit TFittingLabel(const TLabelPlace& place, int fontSize = 0, int textWidth = 0);
 
     using TStyleLabel::setCaption;
     void setCaption(const std::string& text, int languageId = 0) override;
 
 private:
     const TScreenFont nominalFont;
+    const int textWidth;
 };

@@ -7,6 +7,7 @@
 #include "station/gui/fonts.h"
 #include "station/gui/language_caption.h"
 #include "station/gui/roulette_numbers.h"
+#include "station/gui/utf8_text.h"
 #include "station/screen/amount_text.h"
 #include "station/screen/fitting_text.h"
 #include "station/screen/player_keys.h"
@@ -101,7 +102,7 @@ std::string TJackpotArea::MinBetText(bool inCredits) const {
     if (credits == 0) return "";
     return "Jackpot " + wordMinBet + " = " +
            (inCredits ? MyUtils::int2str(credits) + " " + wordCredit
-                      : MoneyText(client, credits) + " " + MyUtils::ToUppercase(TPanelBase::Currency));
+                      : MoneyText(client, credits) + " " + InCapitals(TPanelBase::Currency));
 }
 
 void TJackpotArea::ShowBall(const std::string& caption, int number) {

@@ -125,6 +125,7 @@ constexpr TPicturePlace pictures[] = {
     {"historyBar", Both, {10, 356, 1260, 62}, ""},
     {"creditToggle", Both, {862, 74, 405, 192}, ""},
     {"presetsPopUp", Both, {0, 431, 1280, 592}, "PresetsPanelN.png"},
+    {"statisticsWindow", Both, {50, 360, 1180, 650}, "00_StatisticsWindow.png"},
     {"denominationSelector", Both, {0, 0, 1280, 1024}, "PlayerSelectPanel.png"},
     {"messageBox", Both, {278, 815, 724, 98}, "MsgPanel.png"},
     {"hostMessageBox", Both, {278, 721, 724, 98}, "MsgPanel.png"},

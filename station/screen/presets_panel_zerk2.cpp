@@ -73,7 +73,7 @@ void TPresetsPanelZERK2::hide() {
 
 void TPresetsPanelZERK2::OnLanguageChange() {
     for (size_t i = 0; i < buttons.size(); ++i) {
-        const std::string text = MyUtils::ToUppercase(LanguageText(PRESETS[i].textId, PRESETS[i].text));
+        const std::string text = InCapitals(LanguageText(PRESETS[i].textId, PRESETS[i].text));
         const TScreenFont& font = PRESET_PLACES[i].font;
         if (PRESETS[i].place) {
             CaptionKey(*buttons[i], font, font.size, SplitAtBlank(text));

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "station/gui/utf8_text.h"
 #include "station/screen/amount_text.h"
 #include "station/screen/fitting_text.h"
 #include "station/screen/jackpot_area.h"
@@ -100,6 +101,10 @@ TEST(AmountText, BalanceSettingSaysWhatIsShownInCredits) {
         if (display.chipsFollow) look += 'm';
         EXPECT_EQ(look, expected[setting < 0 || setting > 7 ? 4 : setting]) << setting;
     }
+}
+
+TEST(FittingText, WritesAccentedLettersInCapitals) {
+    EXPECT_EQ(InCapitals("Höchsteinsatz izplačilo à ž ź ÿ ß ÷ 5€"), "HÖCHSTEINSATZ IZPLAČILO À Ž Ź ÿ ß ÷ 5€");
 }
 
 TEST(FittingText, SplitsAtTheFirstBlankFromThere) {

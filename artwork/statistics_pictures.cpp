@@ -1,0 +1,93 @@
+#include <cmath>
+
+#include "artwork/icons.h"
+#include "artwork/materials.h"
+#include "artwork/numbers.h"
+#include "artwork/picture.h"
+#include "station/screen/statistics_places.h"
+
+namespace {
+
+constexpr const TStatisticsPlaces& PLACES = LARGE_STATISTICS;
+
+constexpr Color HOT{0x98231F};
+constexpr Color COLD{0x2F4967};
+
+// The numbers around the spikes that the program draws, in the order of the wheel from the top.
+void PaintNumberRing(Canvas& canvas) {
+    const Box circle = PLACES.circle;
+    const double x = circle.CentreX(), y = circle.CentreY();
+    const double inner = circle.width / 2 - 8, outer = inner + 30;
+    const double pocket = 2 * M_PI / TRACK_SEGMENT_PLACES.size();
+    for (size_t i = 0; i < TRACK_SEGMENT_PLACES.size(); ++i) {
+        const int number = TRACK_SEGMENT_PLACES[i].button;
+        const double from = -M_PI / 2 + (i - 0.5) * pocket;
+        canvas.RingSector(x, y, inner, outer, from, from + pocket).Fill(PaintOf(number).small);
+        const Canvas::Moved toPocket(canvas, x, y);
+        cairo_rotate(canvas.Context(), i * pocket);
+        canvas.Text(NumberCaption(number), Face::Condensed, 18, NUMERAL, 0, -(inner + outer) / 2);
+    }
+    canvas.Circle(x, y, inner).Stroke(BRASS, 1);
+    canvas.Circle(x, y, outer).Stroke(BRASS, 1);
+}
+
+// More often, or less often.
+void PaintTrend(Canvas& canvas, const TScreenArea& numbers, bool up) {
+    const Box row = numbers;
+    const double x = row.x - 34, y = row.CentreY(), tip = up ? -11 : 11;
+    canvas.Polygon({{x, y + tip}, {x + 12, y - tip}, {x - 12, y - tip}})
+        .Fill(up ? HOT.Towards(WHITE, 0.25) : COLD.Towards(WHITE, 0.35));
+}
+
+void PaintWindowOfNumbers(Canvas& canvas) {
+    PaintPanel(canvas, {0, 0, double(canvas.Width()), double(canvas.Height())}, 12);
+    PaintNumberRing(canvas);
+    PaintTrend(canvas, PLACES.hot.area, true);
+    PaintTrend(canvas, PLACES.cold.area, false);
+    const Box close = STATISTICS_CLOSE_KEY;
+    PaintKey(canvas, close, {}, KeyLook::Normal);
+    PaintIcon(canvas, Icon::Close, close.CentreX(), close.CentreY(), LIGHT_CAPTION);
+}
+
+// The lines stand closer than the tiles are wide, so these have empty edges.
+void PaintSmallTile(Canvas& canvas, TNumberColor color) {
+    const Box tile{4, 6, 30, 26};
+    canvas.Rounded(tile, 4).Fill(PaintOf(color).tile);
+    canvas.Hairline(tile, 4, WHITE.At(color == TNumberColor::Black ? 0.22 : 0.14));
+}
+
+void PaintNewestTile(Canvas& canvas, TNumberColor color) {
+    const Box tile{1, 1, double(canvas.Width()) - 2, double(canvas.Height()) - 2};
+    canvas.Rounded(tile, 5).Fill(PaintOf(color).tile);
+    canvas.Hairline(tile, 5, DISPLAY, 2);
+}
+
+Picture PlainTile(const char* file, Color color) {
+    return {file, 38, 44, Cut::Soft, [color](Canvas& canvas) {
+                const Box tile{1, 4, 36, 36};
+                canvas.Rounded(tile, 5).Fill(color);
+                canvas.Hairline(tile, 5, WHITE.At(0.2));
+            }};
+}
+
+}  // namespace
+
+Pictures StatisticsPictures() {
+    const TScreenArea& window = PictureArea("statisticsWindow");
+    Pictures pictures{
+        {"00_StatisticsWindow.png", window.width, window.height, Cut::Magenta, PaintWindowOfNumbers},
+        PlainTile("HotNum.png", HOT),
+        PlainTile("ColdNum.png", COLD),
+    };
+    constexpr struct {
+        const char* name;
+        TNumberColor color;
+    } colors[] = {{"Blk", TNumberColor::Black}, {"Red", TNumberColor::Red}, {"Grn", TNumberColor::Green}};
+    for (const auto& [name, color] : colors) {
+        pictures.push_back({std::string(name) + "Num.png", 38, 38, Cut::Soft,
+                            [color = color](Canvas& canvas) { PaintSmallTile(canvas, color); }});
+        pictures.push_back({std::string(name) + "NumL.png", 60, 36, Cut::Soft,
+                            [color = color](Canvas& canvas) { PaintNewestTile(canvas, color); }});
+    }
+    return pictures;
+}
