@@ -1,5 +1,7 @@
 #include "station/screen/bottom_panel_zerk2.h"
 
+#include <cmath>
+
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/whclientdrv.h"
@@ -77,8 +79,17 @@ void TBottomPanelZERK2::RefreshAmounts() {
     };
     show(lblCredit, pClient->GetClientPlayCredit());
     show(lblBet, betToDisplay);
-    show(lblWin, winToDisplay);
     show(lblMaxWin, pClient->GetClientMaxPossibleWin());
+    ShowWin();
+}
+
+void TBottomPanelZERK2::ShowWin() {
+    TStyleOdoValueLabel::mAnimateTaskDelayForNextChange = WIN_STEP_MS;
+    if (showsCredits) {
+        lblWin->setValue(pClient->CreditToVirtualCredit(winToDisplay), 1, true);
+    } else {
+        lblWin->setValue(std::llround(pClient->CreditToMoney(winToDisplay) * 100), 100, true);
+    }
 }
 
 void TBottomPanelZERK2::RefreshKeys() {
@@ -183,16 +194,21 @@ void TBottomPanelZERK2::OnClientLock() {
     pBoardPanel->setEnabled(false);
     const int lock = pClient->GetClientLock();
     showsLock = lock != LOCK_HOPPER;
-    if (lock != LOCK_HANDPAY_REQUESTED) return;
-    for (TStyleLabel* amount : {lblCredit, lblWin, lblBet, lblMaxWin}) amount->setVisible(false);
+    if (lock == LOCK_HANDPAY_REQUESTED) ShowAmounts(false);  // nobody else sees what the player has
 }
 
 void TBottomPanelZERK2::OnClientUnlock() {
     setEnabled(true);
     pBoardPanel->setEnabled(true);
     showsLock = false;
-    for (TStyleLabel* amount : {lblCredit, lblWin, lblBet}) amount->setVisible(true);
-    lblMaxWin->setVisible(!jackpot);
+    ShowAmounts(true);
+}
+
+void TBottomPanelZERK2::ShowAmounts(bool visible) {
+    lblCredit->setVisible(visible);
+    lblBet->setVisible(visible);
+    lblWin->setVisible(visible);
+    lblMaxWin->setVisible(visible && !jackpot);
 }
 
 // --- What the player changed

@@ -7,6 +7,7 @@
 #include "station/gui/attendant_windows.h"
 #include "station/gui/style_image_list.h"
 #include "station/gui/style_lights2.h"
+#include "station/gui/style_odo_value_label.h"
 #include "station/gui/style_time_bar.h"
 #include "station/screen/bottom_panel.h"
 #include "station/screen/jackpot_area.h"
@@ -55,6 +56,7 @@ public:
 private:
     // As "OnTableTrackToggle" names the views
     enum EView { VIEW_TABLE = 1, VIEW_TRACK = 2 };
+    static constexpr int WIN_STEP_MS = 50;  // ten steps count a win
 
     struct TKey;        // a push key and its texts
     struct TOperation;  // what a key does
@@ -76,6 +78,7 @@ private:
     void AddJackpot();
     void AddChips();
     void AddTexts();
+    void AddWin();
     TStyleLabel* AddText(const char* place, int fontSize = 0, int textWidth = 0);
     void AddHistoryBar();
     void AddPopUps(gcn::Container* parent, const TPayoutPanelMaker& makePayoutPanel);
@@ -93,6 +96,8 @@ private:
     // --- Every frame
     void RefreshStatus();
     void RefreshAmounts();
+    void ShowWin();
+    void ShowAmounts(bool visible);
     void RefreshKeys();
     void RefreshChips();
 
@@ -152,7 +157,7 @@ private:
     TStyleLabel* lblMaxWinCaption = nullptr;
     TStyleLabel* lblCredit = nullptr;
     TStyleLabel* lblBet = nullptr;
-    TStyleLabel* lblWin = nullptr;
+    TStyleOdoValueLabel* lblWin = nullptr;
     TStyleLabel* lblMaxWin = nullptr;
     TStyleLabel* lblFooter1 = nullptr;
     TStyleLabel* lblFooter2 = nullptr;

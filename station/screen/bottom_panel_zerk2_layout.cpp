@@ -305,6 +305,19 @@ TStyleLabel* TBottomPanelZERK2::AddText(const char* name, int fontSize, int text
     return label;
 }
 
+// It counts up to what was won.
+void TBottomPanelZERK2::AddWin() {
+    const TLabelPlace& place = LabelPlace("lblWin");
+    const TScreenArea& area = place.area;
+    lblWin = new TStyleOdoValueLabel("", area.x, area.y, area.width, area.height + 1, place.color);
+    lblWin->setFont(LoadFont(place.font.file, settings.BalanceFontSize));
+    lblWin->setAlignment(gcn::Graphics::RIGHT);
+    lblWin->setOdoConfig(WIN_STEP_MS, 0, true, false);
+    lblWin->risingColor = lblWin->normalColor;
+    lblWin->decimals = 2;
+    add(lblWin);
+}
+
 void TBottomPanelZERK2::AddTexts() {
     lblStatus = AddText("lblStatus", settings.StatusFontSize);
     lblCreditCaption = AddText("lblCreditCaption", 0, CREDIT_CAPTION_WIDTH);
@@ -312,7 +325,7 @@ void TBottomPanelZERK2::AddTexts() {
     lblBetCaption = AddText("lblBetCaption");
     lblBet = AddText("lblBet", settings.BalanceFontSize);
     lblWinCaption = AddText("lblWinCaption");
-    lblWin = AddText("lblWin", settings.BalanceFontSize);
+    AddWin();
     lblMaxWinCaption = AddText("lblMaxWinCaption");
     lblMaxWin = AddText("lblMaxWin", settings.BalanceFontSize);
     lblMaxWinCaption->setVisible(!jackpot);

@@ -43,6 +43,16 @@ void CollectTexts(const gcn::BasicContainer& container, std::vector<TShownText>&
     }
 }
 
+// Of the label at that place.
+std::string TextAt(const TBottomPanelZERK2& panel, const char* place) {
+    std::vector<TShownText> texts;
+    CollectTexts(panel, texts);
+    const TScreenArea& area = LabelPlace(place).area;
+    for (const TShownText& text : texts)
+        if (text.widget->getX() == area.x && text.widget->getY() == area.y) return text.text;
+    return "";
+}
+
 bool HasWord(const std::string& text) {
     int letters = 0;
     for (unsigned char character : text) letters = std::isalpha(character) ? letters + 1 : 0;
@@ -159,6 +169,32 @@ TEST(BottomPanel, PaysOnlyWhatIsThere) {
     screen.Game.Watch("DoHandpay");
     screen.Panel->action("btnPay", screen.Panel);
     EXPECT_EQ(screen.Game.Raised("DoHandpay"), 1);
+}
+
+// The win is counted up, and goes with the bet when the next bets have been open for a while.
+TEST(BottomPanel, ShowsBetAndWinUntilTheNextGame) {
+    TTrialScreen screen({{"SHOW_MAIN_BALANCE_IN_CREDIT", 1}});
+    screen.Game.Client.AddBet(3, 1, 10);
+    screen.Raise("SACloseBetsEnter");
+    screen.Game.Client.DenyBets();
+    screen.Game.Client.SaveBets();
+    screen.Game.Client.CalculateWins(6);
+    screen.Raise("SACalculateWinsExecute", 6);
+    screen.Pass(200);
+    const int counted = std::stoi(TextAt(*screen.Panel, "lblWin"));
+    EXPECT_GT(counted, 0);
+    EXPECT_LT(counted, 180);
+    screen.Pass(600);
+    EXPECT_EQ(TextAt(*screen.Panel, "lblWin"), "180");
+
+    screen.Game.Client.UnregisterClient(1);
+    screen.Game.OpenBets(2);
+    screen.Raise("SAOpenBetsEnter");
+    EXPECT_EQ(TextAt(*screen.Panel, "lblBet"), "10");
+    screen.Pass(3100);
+    EXPECT_EQ(TextAt(*screen.Panel, "lblBet"), "0");
+    EXPECT_EQ(TextAt(*screen.Panel, "lblWin"), "0");
+    EXPECT_EQ(TextAt(*screen.Panel, "lblCredit"), "1170");
 }
 
 TEST(BottomPanel, TouchedNumberOfTheHistoryRepeatsItsGame) {
