@@ -177,9 +177,10 @@ void TBottomPanel::ShowMessageToPlayer(const std::string& name, intptr_t data, i
 void TBottomPanel::OnJackpotWon(const std::string&, intptr_t data, intptr_t) {
     if (data == 0) return;
     const double amount = static_cast<double>(*reinterpret_cast<const int64_t*>(data)) / 100.0;
-    const std::string text = showsCredits ? MyUtils::itos(pClient->MoneyToCredit(amount)) + " " +
-                                                MyUtils::ToLowercase(LanguageText(1011, "Credit"))
-                                          : Currency + " " + MyUtils::currency2string(amount);
+    const std::string text =
+        showsCredits ? MyUtils::itos(pClient->CreditToVirtualCredit(pClient->MoneyToCredit(amount))) + " " +
+                           MyUtils::ToLowercase(LanguageText(1011, "Credit"))
+                     : Currency + " " + MyUtils::currency2string(amount);
     if (lblJackpotAmount) lblJackpotAmount->setCaption(text);
     if (pMessageBox) pMessageBox->ShowMessage("********* JACKPOT *********", "YOU WIN!", text, 3000);
     pApp->RunOnceAfter(BANNER_COMES_AFTER_MS, this, &TBottomPanel::OnJackpotWinShow,

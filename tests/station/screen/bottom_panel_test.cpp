@@ -197,6 +197,20 @@ TEST(BottomPanel, ShowsBetAndWinUntilTheNextGame) {
     EXPECT_EQ(TextAt(*screen.Panel, "lblCredit"), "1170");
 }
 
+// The next game waits for the winner, but not for ever.
+TEST(BottomPanel, JackpotWinCoversTheScreenForAWhile) {
+    TTrialScreen screen({{"JACKPOT_AVAILABLE", 1}});
+    const int64_t cents = 150075;
+    screen.Raise("JackpotWon", reinterpret_cast<intptr_t>(&cents));
+    EXPECT_TRUE(screen.Panel->isReadyForNewGame());
+    screen.Pass(3100);
+    EXPECT_FALSE(screen.Panel->isReadyForNewGame());
+    screen.Touch("btnBigSeries");
+    EXPECT_EQ(screen.Game.Bets.Count(), 0);
+    screen.Pass(17000);
+    EXPECT_TRUE(screen.Panel->isReadyForNewGame());
+}
+
 TEST(BottomPanel, TouchedNumberOfTheHistoryRepeatsItsGame) {
     TTrialScreen screen;
     screen.Game.Client.AddBet(3, 1, 10);

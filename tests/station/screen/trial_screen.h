@@ -2,6 +2,7 @@
 
 #include <guichan.hpp>
 
+#include "station/data/jackpot_client.h"
 #include "station/data/lang_messages.h"
 #include "station/devices/human_input_devices_object.h"
 #include "station/game/admin_key_system_object.h"
@@ -25,6 +26,19 @@ public:
     void setOnlineCommunicationOk() override {}
 };
 
+class TTrialJackpot : public TJackpotClient {
+public:
+    int Load(void*) override { return 0; }
+    int Unload() override { return 0; }
+    std::string getStatus() override { return ""; }
+    bool isJackpotEnabled() override { return true; }
+    int JackpotReset() override { return 0; }
+    int jSetToValue(int64_t) override { return 0; }
+    void jOnOff(bool) override {}
+    int64_t getPotValueCents() override { return 123456; }
+    int64_t getReloadPotValueCents() override { return 0; }
+};
+
 // The player's whole screen over the real game client, touched at the places of its keys. Time moves only
 // when told.
 class TTrialScreen {
@@ -39,6 +53,8 @@ public:
         LoadSkins();
         gameSA.Init(&application, "GameSA1", nullptr);
         inputDevices.Init(&application, "HID1", nullptr);
+        Jackpot.Init(&application, "JackpotClient1", nullptr);
+        Jackpot.Available = parameters.count("JACKPOT_AVAILABLE") != 0;
         Keys.Init(&application, "AdminKeySystem1", brix2::LOAD_NOW);
         Texts = application.FindModule<TLangMessages>("LangMessages1");
         Texts->AddDescriptor(DEFAULT_LANGUAGE, "English");
@@ -118,6 +134,7 @@ public:
     TrialGame Game;
     TLangMessages* Texts;
     TAdminKeySystemObject Keys;
+    TTrialJackpot Jackpot;
     TPayoutPanelBase* Keypad = nullptr;  // its parent's
     TBottomPanelZERK2* Panel;            // the container's
 
