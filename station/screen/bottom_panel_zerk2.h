@@ -22,8 +22,8 @@ using TPayoutPanelMaker =
     std::function<TPayoutPanelBase*(gcn::Container* parent, int x, int y, int width, int height)>;
 
 // The player's screen of 1280 x 1024, which always plays with the double zero. Despite its name it covers the
-// whole screen. Its widgets are made in bottom_panel_zerk2_layout.cpp, what a key does
-// stands in bottom_panel_zerk2_keys.cpp, what the round and every frame change in bottom_panel_zerk2.cpp.
+// whole screen. Its widgets are made in bottom_panel_zerk2_layout.cpp, what a key does stands in
+// bottom_panel_zerk2_keys.cpp, what follows the round and every frame in bottom_panel_zerk2.cpp.
 class TBottomPanelZERK2 : public TBottomPanel {
 public:
     // With the board "BoardGraphics1" that it shows. Null, and said in the log, when the board can't be made.
