@@ -28,6 +28,8 @@ std::string Setting(const char* name) {
     return value ? value : "";
 }
 
+constexpr int KEY_PRESS = 0x20001;
+
 void PullPlug() {
     kill(getpid(), SIGKILL);
 }
@@ -61,14 +63,17 @@ public:
 
 private:
     void Arrive() { pApplication->RunOnceAfter(1000, this, &TPlayer::Bet, "TPlayer::Bet"); }
+    // By the board's keys, as a cabinet with a keyboard does it.
     void Bet() {
         if (pBets->Count() != 0 || access(Setting("PLAYER_LEAVES").c_str(), F_OK) == 0) return;
+        pGameClient->SetBettingChipValue(1);
         for (int number = 0; number <= 37; ++number) {
             int x = 0, y = 0;
             pBets->GetNumberXY(number, &x, &y);
-            pGameClient->AddBet(x, y, 1);
+            pApplication->PostSDLUserEvent(KEY_PRESS, reinterpret_cast<void*>(static_cast<intptr_t>(x)),
+                                           reinterpret_cast<void*>(static_cast<intptr_t>(y)));
         }
-        std::printf("@bet %d\n", pBets->Count());
+        std::puts("@bet");
     }
     void Tell(const std::string& step, intptr_t, intptr_t) {
         std::printf("@%s %d\n", step.c_str(), pGameClient->GetPlayerBalance());

@@ -151,7 +151,7 @@ public:
         Program::Environment settings{{"CLIENT_IP", "127.0.0." + number},
                                       {"MASTER_IP", "192.168.0.254"},
                                       {"ROULETTE_IP", "192.168.0.0"},
-                                      {"WORKING_DIR", home},
+                                      {"WORKING_DIR", BUILD_DIR "/artwork"},
                                       {"OLD_GAMES_DIR", home},
                                       {"DB_SRV", address.Server},
                                       {"DB_PATH", address.Path},
