@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "platform/machine.h"
 #include "tests/system/trial_casino.h"
 
 namespace {
@@ -22,6 +23,7 @@ protected:
     // Each stake was played, and its win paid, or it was given back: exactly once.
     void CheckStation(size_t station, const std::string& name) {
         const bool hadFailure = HasFailure();
+        EXPECT_TRUE(casino.stations[station].IsRunning()) << name << ": has ended by itself";
         int64_t balance = TrialCasino::PAID_IN;
         int64_t staked = 0, won = 0;
         for (const auto& game : casino.Games(station)) {
@@ -72,6 +74,24 @@ TEST_F(Round, PlaysGameAfterGame) {
     EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
 }
 
+// A station that is told to end does so in order, and asks whoever started it to start it again.
+TEST_F(Round, EndsInOrder) {
+    Program& station = casino.AddStation();
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") > 0; }, 60));
+    station.Signal(SIGTERM);
+    const auto ending = station.Wait(std::chrono::seconds(20));
+    ASSERT_TRUE(ending);
+    EXPECT_TRUE(WIFEXITED(*ending));
+    EXPECT_EQ(WEXITSTATUS(*ending), platform::EXIT_RESTART_REQUESTED);
+    EXPECT_EQ(casino
+                  .Sql("select count(*) from CONFIGURATION where ATTR_NAME = 'POWER_STATE' and STR_VALUE = "
+                       "'APP_QUIT' and CLIENT_IP = '" +
+                       TrialCasino::Ip(0) + "'")
+                  .at(0)
+                  .at(0),
+              1);
+}
+
 // A station loses its power at every step of a round, some of them again while they come back.
 TEST_F(Round, StationCutOffAtAnyMoment) {
     const struct {
@@ -102,6 +122,8 @@ TEST_F(Round, StationCutOffAtAnyMoment) {
         for (size_t i = 0; i < count; ++i) {
             const auto& plugs = cases[i].Plugs;
             if (!casino.stations[i].IsRunning()) {
+                EXPECT_EQ(casino.stations[i].CutOffBy(), SIGKILL)
+                    << cases[i].Moment << ": has ended by itself";
                 casino.StartStation(i, starts[i] < plugs.size() ? plugs[starts[i]] : "");
                 ++starts[i];
             }

@@ -61,19 +61,20 @@ public:
     }
     // How it ended, as waitpid tells it; nothing while it runs on.
     std::optional<int> Wait(std::chrono::milliseconds atMost) {
-        int status = 0;
         const auto end = std::chrono::steady_clock::now() + atMost;
         while (process > 0) {
-            if (waitpid(process, &status, WNOHANG) == process) {
+            if (waitpid(process, &ending, WNOHANG) == process) {
                 process = -1;
-                return status;
+                return ending;
             }
             if (std::chrono::steady_clock::now() >= end) return std::nullopt;
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
         }
-        return status;
+        return ending;
     }
     pid_t Id() const { return process; }
+    // The signal that ended it.
+    int CutOffBy() const { return WIFSIGNALED(ending) ? WTERMSIG(ending) : 0; }
     bool IsRunning() { return process > 0 && !Wait(std::chrono::milliseconds(0)); }
 
     std::string Output() const {
@@ -91,6 +92,7 @@ private:
     std::string file;
     std::filesystem::path output;
     pid_t process = -1;
+    int ending = 0;
 };
 
 // A database server, a master on the playing board, and stations whose players bet one credit on every
