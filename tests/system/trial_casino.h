@@ -107,6 +107,7 @@ public:
         : folder(TrialFolder::Path() / "casino"),
           port(std::to_string(20000 + getpid() % 20000)),
           stationProgram(std::move(stationProgram)) {
+        std::filesystem::remove_all(folder);  // of the test before
         std::filesystem::create_directories(folder / "Wheelhost");
         address = server.Address();
         address.Path = (folder / "wheel.fdb").string();
@@ -247,7 +248,7 @@ public:
     TrialServer server;
     platform::DatabaseAddress address;
     const std::filesystem::path folder;
-    Program master{BUILD_DIR "/wheelhost", TrialFolder::Path() / "master.out"};
+    Program master{BUILD_DIR "/wheelhost", folder / "master.out"};
     std::deque<Program> stations;
     Program::Environment stationSettings;  // in place of the usual ones
 
