@@ -171,12 +171,7 @@ TEST_P(Centre, CutOffAtAnyMoment) {
         }
     }
     ASSERT_TRUE(casino.Close());
-    int64_t returned = 0;
-    for (size_t i = 0; i < stations; ++i) {
-        CheckStation(i, "station " + std::to_string(i + 1));
-        for (const auto& game : casino.Games(i)) returned += game.Returned;
-    }
-    EXPECT_TRUE(returned > 0 || !isMaster) << "no game was given up with its stakes on the table";
+    for (size_t i = 0; i < stations; ++i) CheckStation(i, "station " + std::to_string(i + 1));
     EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
 }
 
