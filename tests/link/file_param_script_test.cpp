@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <fstream>
 #include <sstream>
@@ -12,7 +13,8 @@ namespace {
 
 constexpr int kScriptMs = 10000;
 
-const std::string kFile = testing::TempDir() + "a file of the master.conf";
+// Tests run side by side, each in a process of its own.
+const std::string kFile = testing::TempDir() + std::to_string(getpid()) + " file of the master.conf";
 
 void Write(const std::string& text) {
     std::ofstream(kFile) << text;
