@@ -15,6 +15,9 @@ constexpr int kScriptMs = 10000;
 
 // Tests run side by side, each in a process of its own.
 const std::string kFile = testing::TempDir() + std::to_string(getpid()) + " file of the master.conf";
+const struct TRemoveAtEnd {
+    ~TRemoveAtEnd() { unlink(kFile.c_str()); }
+} kRemoveAtEnd;
 
 void Write(const std::string& text) {
     std::ofstream(kFile) << text;
