@@ -1,5 +1,6 @@
 #include "master/gmcounters.h"
 
+#include <algorithm>
 #include <cstdint>
 
 #include "framework/application.h"
@@ -32,7 +33,8 @@ int Destroy(TMyData* handle) {
 
 int Increment(TMyData* handle, int counterIndex, int counts) {
     if (!handle) return -1;
-    const int scaled = static_cast<int>(int64_t{counts} * handle->FactorPercent / 100);
+    const int scaled =
+        static_cast<int>(std::min<int64_t>(int64_t{counts} * handle->FactorPercent / 100, INT32_MAX));
     if (counterIndex == COUNTER_WIN) brix2::pApp->GenerateAction("GMC_WINIncrement", counts);
     brix2::pApp->WriteLog(brix2::LT_INFO, 0, "Counter %d, increment for %d", counterIndex, scaled);
     if (!handle->UseBoard || !handle->pCBDriver) return 0;

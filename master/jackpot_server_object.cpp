@@ -53,6 +53,10 @@ int TJackpotServerObject::Load(void*) {
     if (dbcon::GetParamInt("JACKPOT_DB_SRV", nullptr, &databaseServer, nullptr, nullptr, 11) < 0) {
         databaseServer = gameServer;
     }
+    std::printf(ConnectDatabase() ? "Jackpot DB connected to %s:%s - SUCCESS!\n"
+                                  : "Jackpot DB connecting to %s:%s - FAILED!\n",
+                databaseServer.c_str(), pApp->GetParam("DBPath")->AsString().c_str());
+    database.DBDisconnect();
     DisconnectFromDBAfterQuery = WithPort(databaseServer) != WithPort(gameServer);
     std::printf("###Jackpot DisconnectAfterQuery=%s\n", DisconnectFromDBAfterQuery ? "true" : "false");
 
@@ -178,14 +182,19 @@ void TJackpotServerObject::ShowFailure(const std::string& status) {
     isJackpotGame = 0;
 }
 
+bool TJackpotServerObject::ConnectDatabase() {
+    return database.isConnected() ||
+           database.DBConnect(databaseServer, pApp->GetParam("DBPath")->AsString(),
+                              pApp->GetParam("DBUser")->AsString(),
+                              pApp->GetParam("DBPass")->AsString()) == 0;
+}
+
 void TJackpotServerObject::AskDatabase() {
     if (jEnabled == 0) return ShowFailure("Jackpot disabled");
-    const std::string path = pApp->GetParam("DBPath")->AsString();
-    if (!database.isConnected() &&
-        database.DBConnect(databaseServer, path, pApp->GetParam("DBUser")->AsString(),
-                           pApp->GetParam("DBPass")->AsString()) != 0) {
+    if (!ConnectDatabase()) {
         std::puts("ERROR no connection to JACKPOT Server. Will retry later...");
-        return ShowFailure("ERROR connecting to jackpot server(" + databaseServer + ":" + path + ")");
+        return ShowFailure("ERROR connecting to jackpot server(" + databaseServer + ":" +
+                           pApp->GetParam("DBPath")->AsString() + ")");
     }
     for (int i = 0; i < Levels(); ++i) {
         TGameDBSrvObject::TJackpotState state;

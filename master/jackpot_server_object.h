@@ -51,6 +51,7 @@ private:
     void OnNewGame();
     void ReadBonusSpin();
     void DecideNewGame();
+    bool ConnectDatabase();
     void AskDatabase();
     void ShowFailure(const std::string& status);
     void MainInThreadJackpot();

@@ -168,8 +168,10 @@ int TWheelhostObject::RegisterInstance() {
     dbcon::TInstance instance;
     const std::string hardwareAddress = GetParam("MACAddress")->AsString();
     if (dbcon::RegisterInstance(hardwareAddress, VersionString, "ONLINE", &instance) < 0) {
-        std::printf("wheelhost: Can not register instance %s in database. Exiting...\n",
-                    hardwareAddress.c_str());
+        std::printf(
+            "wheelhost: Can not register instance %s in database. Bring it up to date with \"wheeldb update\". "
+            "Exiting...\n",
+            hardwareAddress.c_str());
         return -1;
     }
     if (!instance.MasterIP.empty()) SetParam("MasterIP", instance.MasterIP);

@@ -71,9 +71,11 @@ int TBoardDriver::StopWheelAtPosition(int stopWhenBallAtSlot, int stopDuration) 
 }
 
 int TBoardDriver::CounterIncrement(int counter, int count) {
-    if (counter < 0 || counter > 255 || count < 0 || count > 0xFFFF) return -1;
+    if (counter < 0 || counter > 255 || count < 0) return -1;
     const uint8_t mark = WithState([this](TCylinderState&) { return ++counterMark; });
-    return Send({cb3::COUNTER_INCREMENT, {ToByte(counter), cb3::Low(count), cb3::High(count), mark}});
+    return Send({cb3::COUNTER_INCREMENT,
+                 {ToByte(counter), cb3::Low(count), cb3::High(count), cb3::Low(count >> 16),
+                  cb3::High(count >> 16), mark}});
 }
 
 int TBoardDriver::SetLights(int pattern) {

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <deque>
+#include <thread>
 
 #include "master/drivers/cb3_protocol.h"
 
@@ -20,7 +21,11 @@ std::optional<easyserial::TMessage> TBoardLink::SendReceiveMessage(const easyser
     const std::vector<uint8_t> frame = easyserial::Encode(request);
     if (frame.empty()) return std::nullopt;
     for (int attempt = 0; attempt < tries; ++attempt) {
-        if (!port.IsOpen() && !port.Open(device, LineSettings())) return std::nullopt;
+        if (!port.IsOpen() && !port.Open(device, LineSettings())) {
+            // A port that is gone is asked no more often than a silent board: each failure is a line in the log.
+            std::this_thread::sleep_for(std::chrono::milliseconds(waitMs));
+            continue;
+        }
         port.DropInput();
         if (!port.Write(frame.data(), frame.size())) {
             port.Close();

@@ -16,7 +16,7 @@ constexpr TRequest REQUESTS[] = {
     {COVER_STOP, 0, ACK, 0, false},
     {RELAY_ON, 0, ACK, 0, false},
     {RELAY_OFF, 0, ACK, 0, false},
-    {COUNTER_INCREMENT, 4, ACK, 0, false},
+    {COUNTER_INCREMENT, 6, ACK, 0, false},
     {LIGHTS, 1, ACK, 0, false},
     {RESET, 0, ACK, 0, false},
     {STATUS_REQUEST, 0, STATUS_REQUEST_RESPONSE, 16, false},

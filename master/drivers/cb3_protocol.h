@@ -23,7 +23,7 @@ enum TCode : uint8_t {
     COVER_STOP = 0x09,
     RELAY_ON = 0x0A,
     RELAY_OFF = 0x0B,
-    COUNTER_INCREMENT = 0x0C,  // counter, count (2 bytes), mark: the same mark again is a repeat
+    COUNTER_INCREMENT = 0x0C,  // counter, count (4 bytes), mark: the same mark again is a repeat
     LIGHTS = 0x0D,             // pattern
     RESET = 0x0E,
 

@@ -256,8 +256,8 @@ bool TWheelBoard::Carry(const easyserial::TMessage& command) {
             now.RelayOn = false;
             break;
         case cb3::COUNTER_INCREMENT:
-            if (counterMark != data[3]) counters[data[0]] += cb3::Number(data, 1, 2);
-            counterMark = data[3];
+            if (counterMark != data[5]) counters[data[0]] += cb3::Number(data, 1, 4);
+            counterMark = data[5];
             break;
         case cb3::RESET:
             initialized = true;

@@ -55,6 +55,8 @@ struct TTrialServer : TTrialModules {
 
 TEST(RpcServer, AClientOfOthersGetsWhatEveryMethodPromises) {
     TTrialServer master;
+    // In its first moments the program doesn't know yet whether the wheel is at rest.
+    while (platform::Ticks() <= 300) platform::SleepMs(50);
     master.Call("GetGameState");
     master.Application.WriteLog("a line of the log");
     master.Application.Poll();

@@ -135,7 +135,7 @@ TEST_F(BoardOnACable, ComesBackAfterALostLink) {
     ASSERT_TRUE(Comes([&] { return !driver.IsUniversalRelayOn(); }));
 
     board->PullCable();
-    EXPECT_EQ(driver.CounterIncrement(4, 300), 0);
+    EXPECT_EQ(driver.CounterIncrement(4, 3000000), 0);
     EXPECT_EQ(driver.Blow(SLOT_ANY, 2000, 0), 0);
     ASSERT_TRUE(Comes([&] { return !driver.IsCommunicationOK(); }));
     EXPECT_EQ(driver.Blow(SLOT_ANY, 2000, 0), -1);
@@ -146,7 +146,7 @@ TEST_F(BoardOnACable, ComesBackAfterALostLink) {
     const auto counted = [&] {
         return board->WithWheel([](TWheelBoard& wheel) { return wheel.CounterValue(4); });
     };
-    EXPECT_TRUE(Comes([&] { return counted() == 300; }));
+    EXPECT_TRUE(Comes([&] { return counted() == 3000000; }));
     EXPECT_TRUE(driver.IsBallReady());
 }
 
