@@ -20,7 +20,7 @@ namespace {
 
 constexpr int MAX_SEND_RECEIVE_RETRIES = 5;
 constexpr int CONFIGURATION_RETRIES = 3;
-constexpr int FIRMWARE_END_RETRIES = 40;  // the board is busy writing its memory
+constexpr int FIRMWARE_RETRIES = 40;  // the board is busy writing its memory
 constexpr int SEND_RECEIVE_DELAY_MS = 50;
 constexpr uint32_t START_PERIOD = 5;
 constexpr size_t QUEUE_MAX = 100;
@@ -152,21 +152,21 @@ bool TCB3Driver::UploadFirmware(const std::string& file) {
         return std::vector<uint8_t>{cb3::Low(value), cb3::High(value), cb3::Low(value >> 16),
                                     cb3::High(value >> 16)};
     };
-    const auto accepted = [this](cb3::TCode code, std::vector<uint8_t> data, int tries) {
-        const auto answer = Ask({code, std::move(data)}, tries);
+    const auto accepted = [this](cb3::TCode code, std::vector<uint8_t> data) {
+        const auto answer = Ask({code, std::move(data)}, FIRMWARE_RETRIES);
         return answer && answer->Command == cb3::ACK;
     };
 
-    if (!accepted(cb3::FIRMWARE_BEGIN, number(image.size()), MAX_SEND_RECEIVE_RETRIES)) return false;
+    if (!accepted(cb3::FIRMWARE_BEGIN, number(image.size()))) return false;
     for (size_t offset = 0; offset < image.size(); offset += cb3::FIRMWARE_BLOCK) {
         if (quitThread) return false;
         std::vector<uint8_t> block = number(offset);
         const size_t end = std::min(offset + cb3::FIRMWARE_BLOCK, image.size());
         block.insert(block.end(), image.begin() + offset, image.begin() + end);
-        if (!accepted(cb3::FIRMWARE_DATA, std::move(block), MAX_SEND_RECEIVE_RETRIES)) return false;
+        if (!accepted(cb3::FIRMWARE_DATA, std::move(block))) return false;
     }
     const uint16_t sum = digest::Crc_16(0, image.data(), image.size());
-    return accepted(cb3::FIRMWARE_END, {cb3::Low(sum), cb3::High(sum)}, FIRMWARE_END_RETRIES);
+    return accepted(cb3::FIRMWARE_END, {cb3::Low(sum), cb3::High(sum)});
 }
 
 void TCB3Driver::stateReadDeviceConfigurationFromEEPROM() {

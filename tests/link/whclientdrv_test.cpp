@@ -201,6 +201,9 @@ TEST_F(WhClient, CommandsAreTriedFiveTimesAndAHundredMayWait) {
     TClient client(master.Port);
     SetMotorSpeed(client, MOTOR_SPEED_RANDOM, NOW);
     ASSERT_TRUE(Until([&] { return !master.Calls("SetMotorSpeed").empty(); }));
+    // The next poll follows when the command has left the queue.
+    const size_t polls = master.Calls("GetGameState").size();
+    ASSERT_TRUE(Until([&] { return master.Calls("GetGameState").size() > polls; }));
     const std::string body = master.Calls("SetMotorSpeed")[0].Body;
     EXPECT_NE(body.find("<param><value><i4>8</i4></value></param><param><value><i4>255</i4></value></param>"),
               std::string::npos)

@@ -99,10 +99,11 @@ TEST_F(BoardOnACable, TellsWhatIsWrongWithTheBall) {
     };
     for (const auto& row : cases) {
         board->Order("all well");
-        board->Order(row.raise ? "ball on wheel" : "ball in eject");
+        board->Order("ball in eject");
         driver.SetMotorSpeed(SLOT_ANY, 4);
         driver.ErrorClear();
         ASSERT_TRUE(Comes([&] { return driver.GetErrorCode() == 0; })) << row.trouble;
+        if (row.raise) board->Order("ball on wheel");
         board->Order(row.trouble);
         row.raise ? driver.RaiseDrum(SLOT_ANY, 0, 10) : driver.Blow(SLOT_ANY, 2000, 0);
         EXPECT_TRUE(Comes([&] { return (driver.*row.isError)(); })) << row.trouble;
