@@ -147,6 +147,12 @@ void PaintPanel(Canvas& canvas, const Box& box, double radius) {
     canvas.Rounded(box, radius).Fill({0x04070B});
     const Box face = box.Inside(1.5);
     canvas.Rounded(face, radius - 1.5).FillDown(box.y, box.height, {{0, {0x1A2A3D}}, {1, {0x101C2A}}});
+    {
+        canvas.Rounded(face, radius - 1.5);
+        const Canvas::Clip clip(canvas);
+        thread_local const Grain grain(6, 5);
+        grain.Paint(canvas);
+    }
     canvas.Hairline(box.Inside(2.5), radius - 2.5, BRASS.At(0.9), 1.5);
 }
 

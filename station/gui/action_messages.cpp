@@ -1,7 +1,5 @@
 #include "station/gui/action_messages.h"
 
-#include <iterator>
-
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/game/game_client.h"
@@ -24,7 +22,7 @@ std::string Money(int64_t credits, TGameClient* client) {
 
 }  // namespace
 
-const TActionMessage ACTION_MESSAGES[] = {
+const std::vector<TActionMessage> ACTION_MESSAGES = {
     {"ClientBetsTableMINLimited", NO_TEXT, 214, NO_TEXT, 3500},
     {"ClientBetsTooLate", NO_TEXT, 221, NO_TEXT, 3500},
     {"ClientBetsLimited", NO_TEXT, 213, NO_TEXT, 200},
@@ -54,7 +52,6 @@ const TActionMessage ACTION_MESSAGES[] = {
     {"BillWaitingUserEscrowComfirm", NO_TEXT, 1524, NO_TEXT, 4000},
     {"ClientBetsDeniedNoneGiven", NO_TEXT, 221, NO_TEXT, 500},
 };
-const int ACTION_MESSAGES_COUNT = static_cast<int>(std::size(ACTION_MESSAGES));
 
 void StoreDefaultTexts() {
     LanguageText(1539, "TRANSACTION ERROR !!!");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "station/gui/status_screen.h"
 
@@ -18,8 +19,7 @@ struct TActionMessage {
     int showMs;
 };
 
-extern const TActionMessage ACTION_MESSAGES[];
-extern const int ACTION_MESSAGES_COUNT;
+extern const std::vector<TActionMessage> ACTION_MESSAGES;
 
 // Texts of the messages above that nobody else gives a default.
 void StoreDefaultTexts();

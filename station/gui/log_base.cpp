@@ -54,6 +54,7 @@ TLogBase::TLogBase(gcn::Container* parent, int x, int y, int width, int height)
     pFilter->addActionListener(this);
     pFilter->addKeyListener(this);
     pTimeLabel = AddLabel("", 22, 627, 400, 23, WHITE);
+    pTimeLabel->setFont(pFont);
 }
 
 TDBGrid* TLogBase::NewPage() {

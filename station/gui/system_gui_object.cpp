@@ -225,8 +225,9 @@ void TSystemGUIObject::Listen() {
     pApp->AddActionListener("requestGUICHAN_MODAL_FOCUS", this, &TSystemGUIObject::SetModalFocus, true);
     pApp->AddActionListener("releaseGUICHAN_MODAL_FOCUS", this, &TSystemGUIObject::SetModalFocus, false);
     StoreDefaultTexts();
-    for (int i = 0; i < ACTION_MESSAGES_COUNT; ++i)
-        pApp->AddActionListener(ACTION_MESSAGES[i].action, this, &TSystemGUIObject::ShowActionMessage, i);
+    for (const TActionMessage& message : ACTION_MESSAGES)
+        pApp->AddActionListener(message.action, this, &TSystemGUIObject::ShowActionMessage,
+                                reinterpret_cast<intptr_t>(&message));
 }
 
 int TSystemGUIObject::Unload() {
@@ -399,8 +400,8 @@ void TSystemGUIObject::HideMessage() {
     if (pMessageBox) pMessageBox->HideMessage();
 }
 
-void TSystemGUIObject::ShowActionMessage(const std::string&, intptr_t credits, intptr_t index) {
-    const TActionMessage& message = ACTION_MESSAGES[index];
+void TSystemGUIObject::ShowActionMessage(const std::string&, intptr_t credits, intptr_t what) {
+    const auto& message = *reinterpret_cast<const TActionMessage*>(what);
     if (const auto text = TextOf(message, credits, pGameClient)) ShowText(*text, message.showMs);
 }
 

@@ -67,7 +67,7 @@ private:
     bool ClaimsPointer();
     void CheckGUIAfterGameDone();
     void SetModalFocus(const std::string& name, intptr_t data, intptr_t isRequest);
-    void ShowActionMessage(const std::string& name, intptr_t credits, intptr_t index);
+    void ShowActionMessage(const std::string& name, intptr_t credits, intptr_t what);
 
     const TStationWindows windows;
     int width = 0;

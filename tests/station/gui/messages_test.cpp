@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "station/gui/action_messages.h"
+#include "tests/framework/test_application.h"
+#include "tests/station/game/idle_modules.h"
+
+namespace {
+
+std::string Lines(const std::optional<TScreenText>& text) {
+    if (!text) return "nothing";
+    const auto line = [](const std::string& given, int id) {
+        return id == 0 ? given : "#" + std::to_string(id);
+    };
+    return line(text->title, text->titleId) + "|" + line(text->text, text->textId) + "|" +
+           line(text->text2, text->text2Id);
+}
+
+}  // namespace
+
+// "#" stands for the text of that number.
+TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
+    const struct {
+        TStationStatus status;
+        const char* lines;
+    } cases[] = {
+        {{}, "nothing"},
+        {{LOCK_HANDPAY_REQUESTED}, "|#207|#788"},
+        {{LOCK_HOPPER}, "nothing"},
+        {{LOCK_TRANSACTION}, "--- TRANSACTION IN PROGRESS ---||#787"},
+        {{LOCK_HANDPAY_REQUESTED, true, 61}, "#780|#61|#788"},
+        {{LOCK_HANDPAY_REQUESTED, true, 61, 0, 0, true},
+         "|--- PERIPHERIAL TEST MODE IN PROGRESS ---|Please wait."},
+        {{LOCK_DOOR_OPEN},
+         "--- DOOR OPENED LOCK ---|A door was opened recently, but now, all doors are closed.|"
+         "Press 'Unlock' from Attendant menu."},
+        {{LOCK_NONE, true, PHASE_DOOR_OPEN, 3, 2},
+         "--- DOOR OPENED LOCK ---|Open doors:  'main-Coupola Door'  'main-Big Door'  'Deposit Box Door'  |"
+         "Press 'Continue' from Attendant menu when closed."},
+    };
+    for (const auto& one : cases) EXPECT_EQ(Lines(StatusScreen(one.status)), one.lines);
+}
+
+TEST(ActionMessages, TellTheAmountInMoney) {
+    struct TClient : IdleGameClient {
+        int GetLastMonConvID() override { return conversion; }
+        double CreditToMoney(long long credits) override { return static_cast<double>(credits) / 100; }
+        int conversion = 0;
+    } client;
+    TestApplication application;
+    application.SetParam("BILL_CURRENCY", std::string("EUR"));
+    const struct {
+        const char* action;
+        int64_t credits;
+        int conversion;
+        const char* lines;
+    } cases[] = {
+        {"OnPayIN", 500, 1002, "#763|5.00 EUR|"},
+        {"OnPayOUT", 900000000000, 1002, "#764|9000000000.00 EUR|"},
+        {"OnPayIN", 100, 3004, "nothing"},
+        {"OnErrorPayOUT", 250, 0, "#1539|#1540|2.50"},
+        {"OnErrorPayOUT", 0, 0, "#1539|#1540|Unknown Amount"},
+        {"ClientBetsLimited", 0, 0, "#-1|#213|#-1"},
+    };
+    for (const auto& one : cases) {
+        client.conversion = one.conversion;
+        const auto message = std::find_if(
+            ACTION_MESSAGES.begin(), ACTION_MESSAGES.end(),
+            [&](const TActionMessage& listed) { return std::string(listed.action) == one.action; });
+        EXPECT_EQ(Lines(TextOf(*message, one.credits, &client)), one.lines) << one.action;
+    }
+}

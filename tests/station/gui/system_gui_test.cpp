@@ -1,0 +1,297 @@
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "platform/clock.h"
+#include "station/data/db_pilot.h"
+#include "station/data/lang_messages.h"
+#include "station/gui/system_gui_object.h"
+#include "tests/station/data/trial_station.h"
+#include "tests/station/game/idle_modules.h"
+#include "tests/station/gui/idle_cabinet.h"
+#include "tests/station/gui/trial_display.h"
+
+namespace {
+
+// What the modules around the screen answer.
+struct TCabinet {
+    int clientLock = 0;
+    int key = -1;
+    bool isKeyAuthenticated = false;
+    int coinsToGive = 0;
+    int coinsGiven = 0;
+    bool isPopUpVisible = false;
+    bool isMenuOpen = false;
+};
+TCabinet cabinet;
+
+const SDL_Rect MESSAGE_BOX{278, 721, 724, 98};
+const SDL_Rect PAYOUT_BOX{425, 451, 430, 185};
+
+struct TLockedClient : IdleGameClient {
+    int GetClientLock() override { return cabinet.clientLock; }
+    double CreditToMoney(long long credits) override { return static_cast<double>(credits) / 100; }
+};
+struct TKeys : IdleAdminKeySystem {
+    int GetCurrentKeyNumber() override { return cabinet.key; }
+    bool IsKeyAuthenticatedAtTheMoment() override { return cabinet.isKeyAuthenticated; }
+};
+struct THoppers : IdleMoneyAcceptor {
+    int GetHoperCTG(int device) override { return device == 1 ? cabinet.coinsToGive : 0; }
+    int GetHoperCP(int device) override { return device == 1 ? cabinet.coinsGiven : 0; }
+    int GetHoperCoinsValueInCents(int) override { return 100; }
+};
+
+struct TPlayer : TPlayerPanel {
+    TPlayer(gcn::Container* parent, int x, int y, int width, int height)
+        : TPlayerPanel(parent, x, y, width, height) {
+        (new IdleBoardGraphics)->Init(brix2::pApp, "BoardGraphics1", nullptr);
+    }
+    bool isReadyForNewGame() override { return true; }
+    bool isPopUpVisible() override { return cabinet.isPopUpVisible; }
+    void HideJackpotWin() override {}
+    gcn::Widget* getClientLockPicture() override { return nullptr; }
+};
+struct TMenu : TAttendantMenu {
+    TMenu(gcn::Container* parent, int x, int y, int width, int height)
+        : TAttendantMenu(parent, x, y, width, height) {
+        button = AddButton("btn1", "Pay in", 515, 335, 80, 54, pPanelButtons, "", 0xFFFFFF);
+        button->setFocusable(true);
+    }
+    bool IsAttendantMenuOpened() override { return isVisible(); }
+    gcn::Widget* getLastGamesWindow() override { return nullptr; }
+    TStyleButton2* button;
+};
+
+template <class Window, class As>
+As* Make(gcn::Container* parent, int x, int y, int width, int height) {
+    return new Window(parent, x, y, width, height);
+}
+
+class Screen : public testing::Test {
+protected:
+    Screen() : station(wheel.Address(), 7) {
+        cabinet = {};
+        UseTrialDisplay();
+        SDL_Init(SDL_INIT_VIDEO);
+        SDL_SetVideoMode(1280, 1024, 16, SDL_SWSURFACE);
+        platform::TakeOverClock();
+        platform::AdvanceClock(1000);
+        station.SetParam("ScreenW", 1280);
+        station.SetParam("ScreenH", 1024);
+        station.SetParam("IS_DOUBLE_ZERO", 1);
+        station.SetParam("ImageDir", std::string(BUILD_DIR "/artwork/OEM_SKIN2/"));
+        station.Muted = true;
+        (new TLangMessages)->Init(&station, "LangMessages1", brix2::LOAD_NOW);
+        (new TDBPilot)->Init(&station, "DBPilot1", brix2::LOAD_NOW);
+        (new TLockedClient)->Init(&station, "GameClient1", nullptr);
+        (new TKeys)->Init(&station, "AdminKeySystem1", nullptr);
+        (new THoppers)->Init(&station, "MoneyAcceptor1", nullptr);
+        (new IdleSystemDevices)->Init(&station, "SystemDevices1", nullptr);
+    }
+    ~Screen() override {
+        if (gui) gui->Destroy();
+        platform::ReleaseClock();
+        SDL_Quit();
+    }
+
+    void Load() {
+        (new IdleGameSA)->Init(&station, "GameSA1", nullptr);
+        gui = new TSystemGUIObject({Make<TPlayer, TPlayerPanel>, Make<TMenu, TAttendantMenu>});
+        gui->Init(&station, "GUI1", nullptr);
+        ASSERT_EQ(gui->Load(nullptr), 0);
+        gui->Enable();
+        gui->Show();
+        station.Watch();
+        Pass(20);
+        noMessage = Look(MESSAGE_BOX);
+        noPayout = Look(PAYOUT_BOX);
+    }
+    void Pass(uint32_t milliseconds) {
+        for (; milliseconds > 0; milliseconds -= std::min<uint32_t>(20, milliseconds)) {
+            platform::AdvanceClock(std::min<uint32_t>(20, milliseconds));
+            station.Poll();
+            gui->Poll();
+        }
+    }
+    std::vector<Uint16> Look(const SDL_Rect& place) {
+        const SDL_Surface* layer = gui->GetSurface();
+        std::vector<Uint16> pixels;
+        for (int y = place.y; y < place.y + place.h; ++y) {
+            const auto* row = static_cast<const Uint16*>(layer->pixels) + y * layer->pitch / 2 + place.x;
+            pixels.insert(pixels.end(), row, row + place.w);
+        }
+        return pixels;
+    }
+    bool ShowsMessage() { return Look(MESSAGE_BOX) != noMessage; }
+    bool ShowsPayout() { return Look(PAYOUT_BOX) != noPayout; }
+    bool IsClaimed(Uint8 type, int code = 0) {
+        SDL_Event event{};
+        event.type = type;
+        if (type == SDL_USEREVENT) event.user.code = code;
+        return gui->Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&event)) != 0;
+    }
+    void Save(const char* name) {
+        brix2::TAppGuiModule::SavePNG(gui->GetSurface(), std::string(BUILD_DIR "/") + name, {});
+    }
+
+    class TWatchedStation : public TrialStation {
+    public:
+        using TrialStation::TrialStation;
+        void Watch() {
+            for (const char* action : {"OnGUIAfterGameDone", "HideAdminMenu"})
+                AddActionListener(action, this, &TWatchedStation::Count);
+        }
+        void Count(const std::string& name, intptr_t, intptr_t) { ++raised[name]; }
+        std::map<std::string, int> raised;
+    };
+
+    TrialWheel wheel;
+    TWatchedStation station;
+    TSystemGUIObject* gui = nullptr;
+    std::vector<Uint16> noMessage;
+    std::vector<Uint16> noPayout;
+};
+
+}  // namespace
+
+TEST_F(Screen, AScreenThatCanNotBeMadeDoesNothing) {
+    TSystemGUIObject incomplete({Make<TPlayer, TPlayerPanel>});
+    incomplete.Init(&station, "GUI1", nullptr);
+    EXPECT_EQ(incomplete.Load(nullptr), -1) << "there is no GameSA1";
+    incomplete.Enable();
+    incomplete.Poll();
+    incomplete.ShowMessage("", "", "", 1, 0, 0, 0);
+    incomplete.DrawPlayerScreen();
+    SDL_Event event{};
+    event.type = SDL_MOUSEBUTTONDOWN;
+    EXPECT_EQ(incomplete.Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&event)), 0);
+    station.RemoveModule(&incomplete);
+}
+
+TEST_F(Screen, TellsThePlayerWhyHeCanNotPlayAsLongAsItLasts) {
+    Load();
+    cabinet.clientLock = LOCK_OUT_OF_ORDER;
+    Pass(5000);
+    EXPECT_TRUE(ShowsMessage());
+    Save("screen_out_of_order.png");
+    cabinet.clientLock = LOCK_NONE;
+    Pass(1100);
+    EXPECT_FALSE(ShowsMessage());
+
+    station.GenerateAction("OnPayIN", 500);
+    Pass(3000);
+    EXPECT_TRUE(ShowsMessage());
+    Save("screen_paid_in.png");
+    Pass(600);
+    EXPECT_FALSE(ShowsMessage());
+    gui->Redrawn = false;
+    Pass(1000);
+    EXPECT_FALSE(gui->Redrawn) << "nothing new, so nothing is drawn";
+}
+
+TEST_F(Screen, KeepsTouchesFromTheBoardWhileAWindowIsOpen) {
+    Load();
+    const auto claimsAll = [&] {
+        const bool claimed = IsClaimed(SDL_MOUSEBUTTONDOWN);
+        EXPECT_EQ(IsClaimed(SDL_MOUSEBUTTONUP), claimed);
+        EXPECT_EQ(IsClaimed(SDL_USEREVENT, 0x20001), claimed) << "a key of the cabinet";
+        EXPECT_EQ(IsClaimed(SDL_USEREVENT, 0x10002), claimed) << "a touch screen";
+        EXPECT_FALSE(IsClaimed(SDL_KEYDOWN) || IsClaimed(SDL_USEREVENT, 0x40001))
+            << "nobody's but the listeners'";
+        return claimed;
+    };
+    EXPECT_FALSE(claimsAll());
+    cabinet.isPopUpVisible = true;
+    EXPECT_TRUE(claimsAll());
+    cabinet.isPopUpVisible = false;
+
+    station.GenerateAction("releaseGUICHAN_MODAL_FOCUS");
+    station.GenerateAction("requestGUICHAN_MODAL_FOCUS");
+    station.GenerateAction("requestGUICHAN_MODAL_FOCUS");
+    station.GenerateAction("releaseGUICHAN_MODAL_FOCUS");
+    Pass(20);
+    EXPECT_TRUE(claimsAll()) << "one of two is still open";
+    station.GenerateAction("releaseGUICHAN_MODAL_FOCUS");
+    Pass(20);
+    EXPECT_FALSE(claimsAll());
+
+    EXPECT_FALSE(IsClaimed(SDL_MOUSEBUTTONDOWN));
+    cabinet.isPopUpVisible = true;  // under the finger
+    EXPECT_FALSE(IsClaimed(SDL_MOUSEBUTTONUP)) << "or the board goes on betting";
+    EXPECT_TRUE(IsClaimed(SDL_MOUSEBUTTONUP));
+}
+
+TEST_F(Screen, TheNextGameWaitsUntilTheLostChipsHaveFaded) {
+    Load();
+    auto* board = station.FindModule<TBoardGraphics>("BoardGraphics1");
+    for (const int alpha : {80, 79}) {
+        board->ChipsAlpha = alpha;
+        station.GenerateAction("SAGUIWaitAfterGameDone");
+        Pass(40);
+        EXPECT_EQ(station.raised["OnGUIAfterGameDone"], alpha == 79 ? 1 : 0);
+    }
+}
+
+TEST_F(Screen, AForgottenAttendantKeyIsWarnedOf) {
+    Load();
+    cabinet.key = 3;
+    Pass(2700);
+    EXPECT_FALSE(ShowsMessage());
+    Pass(5000);
+    EXPECT_TRUE(ShowsMessage());
+    cabinet.key = -1;
+    Pass(2200);
+    EXPECT_FALSE(ShowsMessage());
+}
+
+TEST_F(Screen, TheAttendantMenuClosesWhenNobodyTouchesIt) {
+    Load();
+    pAttendantMenu->Show();
+    Pass(25000);
+    EXPECT_TRUE(IsClaimed(SDL_MOUSEBUTTONDOWN));
+    Pass(25000);
+    cabinet.isKeyAuthenticated = true;
+    Pass(25000);
+    EXPECT_TRUE(pAttendantMenu->isVisible());
+    cabinet.isKeyAuthenticated = false;
+    Pass(31000);
+    EXPECT_FALSE(pAttendantMenu->isVisible());
+    EXPECT_EQ(station.raised["HideAdminMenu"], 1);
+}
+
+TEST_F(Screen, ThePictureOfAGameShowsThePlayersScreenOnly) {
+    Load();
+    const SDL_Rect button{515, 335, 80, 54};
+    const auto player = Look(button);
+    auto* menu = static_cast<TMenu*>(pAttendantMenu);
+    menu->Show();
+    menu->button->requestFocus();
+    Pass(20);
+    Save("screen_menu.png");
+    const auto attendant = Look(button);
+    EXPECT_NE(attendant, player);
+    gui->DrawPlayerScreen();
+    EXPECT_EQ(Look(button), player);
+    EXPECT_TRUE(menu->isVisible() && menu->button->isFocused());
+    Pass(20);
+    EXPECT_EQ(Look(button), attendant);
+}
+
+TEST_F(Screen, APayoutOfManyCoinsShowsWhatIsStillToCome) {
+    Load();
+    cabinet.coinsToGive = 10;
+    Pass(2000);
+    EXPECT_FALSE(ShowsPayout());
+    cabinet.coinsToGive = 6;
+    cabinet.coinsGiven = 4;
+    Pass(400);
+    EXPECT_TRUE(ShowsPayout());
+    EXPECT_TRUE(IsClaimed(SDL_MOUSEBUTTONDOWN));
+    Save("screen_paying.png");
+    cabinet.coinsToGive = 0;
+    Pass(1200);
+    EXPECT_TRUE(ShowsPayout());
+    Pass(300);
+    EXPECT_FALSE(ShowsPayout());
+}
