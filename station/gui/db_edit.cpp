@@ -80,7 +80,7 @@ void TDBEdit::setVisible(bool visible) {
 
 void TDBEdit::draw(gcn::Graphics* graphics) {
     setBackgroundColor(EditColor(param && param->Modified() != 0, param && isFocused()));
-    gcn::TextField::draw(graphics);
+    DrawField(graphics, *this, mXScroll);
     DrawCornerMark(graphics, *this, stringType == 0);
 }
 

@@ -4,6 +4,23 @@ int EditColor(bool changed, bool focused) {
     return changed ? EDIT_CHANGED : focused ? EDIT_FOCUSED : EDIT_UNCHANGED;
 }
 
+void DrawField(gcn::Graphics* graphics, const gcn::TextField& field, int scroll) {
+    constexpr int LEFT = 3;
+    const gcn::Font* font = field.getFont();
+    const int height = font->getHeight();
+    const int y = (field.getHeight() - height) / 2;
+    graphics->setColor(field.getBackgroundColor());
+    graphics->fillRectangle(gcn::Rectangle(0, 0, field.getWidth(), field.getHeight()));
+    graphics->setColor(field.getForegroundColor());
+    if (field.isFocused()) {
+        const int caret =
+            LEFT - 1 - scroll + font->getWidth(field.getText().substr(0, field.getCaretPosition()));
+        graphics->drawLine(caret, y, caret, y + height - 1);
+    }
+    graphics->setFont(field.getFont());
+    graphics->drawText(field.getText(), LEFT - scroll, y);
+}
+
 void DrawRings(gcn::Graphics* graphics, const gcn::Widget& widget, unsigned rings, gcn::Color color,
                TShade change) {
     const int frame = static_cast<int>(widget.getFrameSize());

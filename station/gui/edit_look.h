@@ -13,6 +13,9 @@ constexpr unsigned EDIT_FOCUSED_FRAME = 3;
 
 int EditColor(bool changed, bool focused);
 
+// A text field's inside, its text moved to the left by `scroll`.
+void DrawField(gcn::Graphics* graphics, const gcn::TextField& field, int scroll);
+
 // Rings around a widget, from the outside in; each is `change` lighter than the one before, or darker.
 enum class TShade { Lighter, Darker };
 void DrawRings(gcn::Graphics* graphics, const gcn::Widget& widget, unsigned rings, gcn::Color color,

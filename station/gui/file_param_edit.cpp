@@ -113,11 +113,11 @@ void TFileParamEdit::draw(gcn::Graphics* graphics) {
         std::string masked;
         for (int i = 1; i < characters; ++i) masked += mask;
         setText(masked + text.substr(last));
-        gcn::TextField::draw(graphics);
+        DrawField(graphics, *this, mXScroll);
         setText(text);
         setCaretPosition(static_cast<unsigned>(text.size()));
     } else {
-        gcn::TextField::draw(graphics);
+        DrawField(graphics, *this, mXScroll);
     }
     DrawCornerMark(graphics, *this, true);
 }
