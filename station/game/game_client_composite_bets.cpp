@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdio>
 
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
@@ -56,6 +57,7 @@ int TGameClientObject::TrackBigSeries(bool cavals) {
 }
 
 int TGameClientObject::TrackZerroGame(bool cavals) {
+    if (IsDoubleZero) std::puts("TODO: DBLZERO ZEROGAME TRACK");
     return PlacePattern(cavals ? PATTERN_TRACK_ZERO_GAME : PATTERN_TRACK_ZERO_GAME_NUMBERS);
 }
 

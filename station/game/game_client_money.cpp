@@ -116,10 +116,11 @@ int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits,
                            "PayIN request(ip=%s, RegGameId=%d, MCID=%d, MonVal=%0.3f, Confirm=%d)",
                            client.c_str(), RegGameId, mcid, money, confirm);
 
+    int id = 0;
     int64_t assigned = -1;
     const TMoneyMove move = MoveMoney([&](TMoneyMove& step) {
         assigned = -1;
-        const int id = pGameDBSrv->ClientMoneyIN(client, RegGameId, mcid, money, confirm, &assigned);
+        id = pGameDBSrv->ClientMoneyIN(client, RegGameId, mcid, money, confirm, &assigned);
         if (id < 0 || !confirm) return id;
         step.Expected = money != 0;
         if (assigned > 0) pCounterSystem->IncrementPayINCounters(assigned);
@@ -127,9 +128,9 @@ int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits,
     });
     if (!move.Moved) {
         pApplication->WriteLog(LT_ERROR, RegGameId,
-                               "Payin ERROR. Credit after is not greater than before(CreBef=%d, CreAft=%d, "
-                               "MonID=%d, MonVal=%0.3f).",
-                               move.Before, move.After, mcid, money);
+                               "Payin %d ERROR. Credit after is not greater than before(CreBef=%d, "
+                               "CreAft=%d, MonID=%d, MonVal=%0.3f).",
+                               id, move.Before, move.After, mcid, money);
         Event("Payin:ERROR:Balance after is not greater than before payin.");
         return FailPayin(assigned, -1);
     }

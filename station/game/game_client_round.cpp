@@ -149,9 +149,16 @@ int TGameClientObject::SaveBets() {
         Event(std::string("BetsClose:ERROR:Player does not have enough ") + refused->Name + " " +
                   CreditWord() + ".",
               GetClientPlayCredit());
-        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
-                               "SaveBets. Can not execute transfer_credit for %s bets(%d). Result=%d",
-                               refused->Name, refused->Credits, result);
+        if (refused->Account == ACCOUNT_CASHABLE)
+            pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                                   "SaveBets. Can not execute transfer_credit for cashable "
+                                   "bets(cBetCreditCashable=%d). Result=%d",
+                                   refused->Credits, result);
+        else
+            pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                                   "SaveBets. Can not execute transfer_credit for playable "
+                                   "bets(cBetCreditPlayable=%d, cCreditPlayable=%d). Result=%d",
+                                   refused->Credits, balance.Playable, result);
         pApplication->WriteLog(LT_CRITICAL_ERROR, "SaveBets. Bets cleared...");
         RefuseBets(nullptr);
         return 0;

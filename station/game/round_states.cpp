@@ -99,7 +99,7 @@ int TStatePrepareClient::OnExecute() {
         return GoTo<TStateNewGameInit>();
     }
     // The answer to a registration may have been lost: the client must work on the same game.
-    if (Client().GetLastValidGameId() != game && Client().RegisterClient(game) != 0) return AskAgain();
+    if (Client().RegGameId != game && Client().RegisterClient(game) != 0) return AskAgain();
 
     if (!hasComplained) {
         Raise("SAPrepareClientRecoverBets", game);

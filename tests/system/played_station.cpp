@@ -1,10 +1,11 @@
-// The station program with a player in it, who bets on every number of every game, and with a plug that is
-// pulled at a chosen moment.
+// The station program with a player in it, who bets on half of the numbers in every game, and with a plug
+// that is pulled at a chosen moment.
 //
+// FIRST_NUMBER  of the half that the player bets on
 // PLAYER_LEAVES the player bets until this file appears
-// PLUG          pulls the plug: "before N" or "after N" for the N-th commit that moves credits, else the name
-// of an
-//               action and the milliseconds after it
+// PLUG          pulls the plug: "before N" or "after N" for the N-th commit of this run that moves credits (a
+//               new station's first one pays money in), else the name of an action and the milliseconds after
+//               it
 #define main StationMain
 #include "station/main.cpp"
 #undef main
@@ -67,7 +68,8 @@ private:
     void Bet() {
         if (pBets->Count() != 0 || access(Setting("PLAYER_LEAVES").c_str(), F_OK) == 0) return;
         pGameClient->SetBettingChipValue(1);
-        for (int number = 0; number <= 37; ++number) {
+        const int first = std::atoi(Setting("FIRST_NUMBER").c_str());
+        for (int number = first; number < first + 19; ++number) {
             int x = 0, y = 0;
             pBets->GetNumberXY(number, &x, &y);
             pApplication->PostSDLUserEvent(KEY_PRESS, reinterpret_cast<void*>(static_cast<intptr_t>(x)),
@@ -106,7 +108,7 @@ extern "C" ISC_STATUS isc_dsql_prepare(ISC_STATUS* status, isc_tr_handle* transa
                                        const ISC_SCHAR* sql, unsigned short dialect, XSQLDA* output) {
     static auto* const original = Original<decltype(isc_dsql_prepare)>("isc_dsql_prepare");
     const std::string text = length ? std::string(sql, length) : std::string(sql);
-    if (text.find("C_CRE_TRANS") != std::string::npos)
+    if (text.find("C_CRE_TRANS") != std::string::npos || text.find("C_MONEY_IN") != std::string::npos)
         transfers.insert(*statement);
     else
         transfers.erase(*statement);

@@ -31,7 +31,8 @@ protected:
             EXPECT_TRUE(played == 0 || played == TrialCasino::STAKE)
                 << name << ": game " << game.Id << " took " << game.Staked << " and gave back "
                 << game.Returned;
-            EXPECT_EQ(game.Won, played == 0 ? 0 : TrialCasino::WIN) << name << ": win of game " << game.Id;
+            EXPECT_EQ(game.Won, played == 0 ? 0 : TrialCasino::WinOf(station, game.Number))
+                << name << ": win of game " << game.Id;
             EXPECT_TRUE(played == 0 || game.Number >= 0) << name << ": game " << game.Id << " has no number";
             balance += game.Won - played;
             staked += game.Staked;
@@ -44,34 +45,66 @@ protected:
         isWrong[station] = HasFailure() && !hadFailure;
     }
 
+    void AddStation(const std::string& name, const std::vector<std::string>& plugs) {
+        casino.AddStation(plugs.empty() ? "" : plugs[0]);
+        players.push_back({name + (players.size() % 2 == 0 ? ", lower half" : ", upper half"), plugs});
+    }
+
+    // Stations that have lost their power start again, until each plug was pulled.
+    void PullPlugs() {
+        const auto serve = [&] {
+            bool isDone = true;
+            for (size_t i = 0; i < players.size(); ++i) {
+                auto& [name, plugs, starts] = players[i];
+                if (!casino.stations[i].IsRunning()) {
+                    EXPECT_EQ(casino.stations[i].CutOffBy(), SIGKILL) << name << ": has ended by itself";
+                    casino.StartStation(i, starts < plugs.size() ? plugs[starts] : "");
+                    ++starts;
+                }
+                isDone = isDone && starts > plugs.size();
+            }
+            return isDone;
+        };
+        casino.WaitFor(serve, 180);
+        for (const auto& player : players)
+            EXPECT_GT(player.Starts, player.Plugs.size()) << player.Name << ": a plug was never pulled";
+    }
+
+    void CheckAll() {
+        ASSERT_TRUE(casino.Close());
+        for (size_t i = 0; i < players.size(); ++i) CheckStation(i, players[i].Name);
+        EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
+    }
+
+    struct TPlayer {
+        std::string Name;
+        std::vector<std::string> Plugs;  // one to each start
+        size_t Starts = 1;
+    };
     TrialCasino casino;
+    std::vector<TPlayer> players;
     std::map<size_t, bool> isWrong;
 };
 
 // Many games on several stations: accounts, counters and stored bets agree.
 TEST_F(Round, PlaysGameAfterGame) {
     constexpr int games = 5;
-    constexpr size_t stations = 3;
-    for (size_t i = 0; i < stations; ++i) casino.AddStation();
-    ASSERT_TRUE(casino.WaitFor(
-        [&] {
-            for (const Program& station : casino.stations)
-                if (station.Count("@SACalculateWinsExecute2") < games) return false;
-            return true;
-        },
-        200));
-    ASSERT_TRUE(casino.Close());
-    for (size_t i = 0; i < stations; ++i) {
-        CheckStation(i, "station " + std::to_string(i + 1));
-        const auto played = casino.Games(i);
-        EXPECT_GE(played.size(), static_cast<size_t>(games));
-        EXPECT_EQ(casino.Counter(i, 300), static_cast<int64_t>(played.size()));
+    for (int i = 0; i < 4; ++i) AddStation("station", {});
+    const auto arePlayed = [&] {
+        for (const Program& station : casino.stations)
+            if (station.Count("@SACalculateWinsExecute2") < games) return false;
+        return true;
+    };
+    ASSERT_TRUE(casino.WaitFor(arePlayed, 200));
+    CheckAll();
+    for (size_t i = 0; i < players.size(); ++i) {
+        const auto played = static_cast<int64_t>(casino.Games(i).size());
+        EXPECT_GE(played, games);
+        EXPECT_EQ(casino.Counter(i, 300), played);
         const std::string stored =
-            "select count(*), coalesce(min(X2Y6), 0) from BETS_HISTORY where CLIENT_IP = '" +
-            TrialCasino::Ip(i) + "'";
-        EXPECT_EQ(casino.Sql(stored).at(0).at(0), static_cast<int64_t>(played.size()));
+            "select count(*) from BETS_HISTORY where CLIENT_IP = '" + TrialCasino::Ip(i) + "'";
+        EXPECT_EQ(casino.Sql(stored).at(0).at(0), played);
     }
-    EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
 }
 
 // A station that is told to end does so in order, and asks whoever started it to start it again.
@@ -92,51 +125,85 @@ TEST_F(Round, EndsInOrder) {
               1);
 }
 
-// A station loses its power at every step of a round, some of them again while they come back.
+// A station loses its power at every step of a round, some of them again while they come back. At every
+// moment it happens to a player who wins and to one who loses.
 TEST_F(Round, StationCutOffAtAnyMoment) {
     const struct {
         const char* Moment;
         std::vector<std::string> Plugs;  // one to each start
     } cases[] = {
+        {"money moved in but not committed", {"before 1"}},
+        {"money committed, the station hasn't heard of it", {"after 1"}},
+        {"registering", {"SARegisterInGameEnter 0"}},
         {"bets open", {"SAOpenBetsEnter 0"}},
         {"chips lie on the table", {"SAOpenBetsEnter 2500"}},
         {"bets have closed", {"SACloseBetsEnter 0"}},
-        {"stake moved but not committed", {"before 1"}},
-        {"stake committed, the station hasn't heard of it", {"after 1"}},
+        {"stake moved but not committed", {"before 2"}},
+        {"stake committed, the station hasn't heard of it", {"after 2"}},
         {"bets saved", {"ClientAfterBet 0"}},
         {"waiting for the number", {"ClientAfterBet 2500"}},
         {"number known", {"SACalculateWinsCreate 0"}},
-        {"win moved but not committed", {"before 2"}},
-        {"win committed, the station hasn't heard of it", {"after 2"}},
+        {"win moved but not committed", {"before 3"}},
+        {"win committed, the station hasn't heard of it", {"after 3"}},
         {"win shown", {"SACalculateWinsExecute2 0"}},
         {"unregistering", {"SAUnregisterFromGameEnter 0"}},
         {"unregistered", {"SAUnregisterFromGameExit 0"}},
-        {"stake committed, and again while the win is paid", {"after 1", "before 1"}},
-        {"stake committed, and again when the win was paid", {"after 1", "after 1"}},
+        {"stake committed, and again while the bets are recovered",
+         {"after 2", "SAPrepareClientRecoverBets 0"}},
+        {"stake committed, and again while the win is paid", {"after 2", "before 1"}},
+        {"stake committed, and again when the win was paid", {"after 2", "after 1"}},
     };
-    const size_t count = std::size(cases);
-    for (const auto& it : cases) casino.AddStation(it.Plugs[0]);
-    std::vector<size_t> starts(count, 1);
-    const auto serve = [&] {
-        bool isDone = true;
-        for (size_t i = 0; i < count; ++i) {
-            const auto& plugs = cases[i].Plugs;
-            if (!casino.stations[i].IsRunning()) {
-                EXPECT_EQ(casino.stations[i].CutOffBy(), SIGKILL)
-                    << cases[i].Moment << ": has ended by itself";
-                casino.StartStation(i, starts[i] < plugs.size() ? plugs[starts[i]] : "");
-                ++starts[i];
-            }
-            isDone = isDone && starts[i] > plugs.size();
-        }
-        return isDone;
-    };
-    EXPECT_TRUE(casino.WaitFor(serve, 180)) << "a plug was never pulled";
-    for (size_t i = 0; i < count; ++i) EXPECT_GT(starts[i], cases[i].Plugs.size()) << cases[i].Moment;
-    ASSERT_TRUE(casino.Close());
-    for (size_t i = 0; i < count; ++i) CheckStation(i, cases[i].Moment);
-    EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
+    for (const auto& it : cases) {
+        AddStation(it.Moment, it.Plugs);
+        AddStation(it.Moment, it.Plugs);
+    }
+    PullPlugs();
+    CheckAll();
 }
+
+// After a power cut the master plays a game again from open bets when the ball may have been touched, or
+// gives it up. Either way the saved stakes go back, also when the stations lose their power over it.
+class InterruptedGame : public Round, public testing::WithParamInterface<bool> {};
+
+TEST_P(InterruptedGame, GivesStakesBackOnce) {
+    const struct {
+        const char* Moment;
+        std::vector<std::string> Plugs;
+    } cases[] = {
+        {"no power cut", {}},
+        {"bets are looked for", {"SAPrepareClientRecoverBets 0"}},
+        {"stake moved back but not committed", {"before 3"}},
+        {"stake given back, the station hasn't heard of it", {"after 3"}},
+        {"next stake moved but not committed", {"before 4"}},
+        {"next stake committed, the station hasn't heard of it", {"after 4"}},
+    };
+    for (const auto& it : cases) AddStation(it.Moment, it.Plugs);
+    const auto haveAllSaved = [&] {
+        for (const Program& station : casino.stations)
+            if (station.Count("@ClientAfterBet") == 0) return false;
+        return true;
+    };
+    ASSERT_TRUE(casino.WaitFor(haveAllSaved, 120));
+    casino.master.Kill();
+    const bool isPlayedAgain = GetParam();
+    const int64_t game = casino.Sql("select max(GAME_ID) from GAME_PHASE_DATA").at(0).at(0);
+    casino.Sql("update GAME_PHASE_DATA set " +
+               std::string(isPlayedAgain ? "GAME_P20_START = dateadd(-1 hour to GAME_P20_START)"
+                                         : "GAME_P41_START = current_timestamp") +
+               " where GAME_ID = " + std::to_string(game));
+    casino.StartMaster();
+    PullPlugs();
+    CheckAll();
+    // A station that comes back too late for the new bets plays the ones it had.
+    int64_t returned = 0;
+    for (const auto& it : casino.Games(0))
+        if (it.Id == game) returned = it.Returned;
+    EXPECT_EQ(returned, TrialCasino::STAKE);
+}
+
+INSTANTIATE_TEST_SUITE_P(Is, InterruptedGame, testing::Bool(), [](const auto& info) {
+    return std::string(info.param ? "PlayedAgain" : "GivenUp");
+});
 
 const struct {
     const char* Moment;
@@ -150,32 +217,36 @@ const struct {
     {"the station unregisters", "@SAUnregister"},
 };
 
-// The master or the database goes at every step of a round and comes back.
-class Centre : public Round, public testing::WithParamInterface<bool> {};
+struct TPowerCut {
+    const char* Of;
+    bool Master, Database;
+    int Milliseconds;
+    friend void PrintTo(const TPowerCut& cut, std::ostream* out) { *out << cut.Of; }
+};
+
+// The master, the database or the computer with both of them goes at every step of a round and comes back.
+class Centre : public Round, public testing::WithParamInterface<TPowerCut> {};
 
 TEST_P(Centre, CutOffAtAnyMoment) {
-    constexpr size_t stations = 3;
-    const bool isMaster = GetParam();
-    for (size_t i = 0; i < stations; ++i) casino.AddStation();
+    const TPowerCut& cut = GetParam();
+    for (int i = 0; i < 4; ++i) AddStation("station " + std::to_string(i + 1), {});
     for (const auto& step : kRoundSteps) {
         const int seen = casino.stations[0].Count(step.Sign);
         ASSERT_TRUE(casino.WaitFor([&] { return casino.stations[0].Count(step.Sign) > seen; }, 120))
             << step.Moment;
-        if (isMaster) {
-            casino.master.Kill();
-            casino.StartMaster();
-        } else {
-            casino.server.Kill();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1500));
-            casino.server.Start();
-        }
+        if (cut.Master) casino.master.Kill();
+        if (cut.Database) casino.server.Kill();
+        std::this_thread::sleep_for(std::chrono::milliseconds(cut.Milliseconds));
+        if (cut.Database) casino.server.Start();
+        if (cut.Master) casino.StartMaster();
     }
-    ASSERT_TRUE(casino.Close());
-    for (size_t i = 0; i < stations; ++i) CheckStation(i, "station " + std::to_string(i + 1));
-    EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
+    CheckAll();
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, Centre, testing::Bool(),
-                         [](const auto& info) { return std::string(info.param ? "Master" : "Database"); });
+INSTANTIATE_TEST_SUITE_P(Power, Centre,
+                         testing::Values(TPowerCut{"Master", true, false, 0},
+                                         TPowerCut{"Database", false, true, 1500},
+                                         TPowerCut{"MasterComputer", true, true, 6000}),
+                         [](const auto& info) { return std::string(info.param.Of); });
 
 }  // namespace

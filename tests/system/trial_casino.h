@@ -95,11 +95,12 @@ private:
     int ending = 0;
 };
 
-// A database server, a master on the playing board, and stations whose players bet one credit on every
-// number: each game that is played costs 38 credits and pays 36.
+// A database server, a master on the playing board, and stations whose players bet one credit on each number
+// of their half of the table: the first station on the lower half, the second on the upper one, and so on. Of
+// two neighbours one wins every game and the other loses it.
 class TrialCasino {
 public:
-    static constexpr int STAKE = 38;
+    static constexpr int STAKE = 19;
     static constexpr int WIN = 36;
     static constexpr int PAID_IN = 10000;  // credits
 
@@ -165,6 +166,7 @@ public:
                                       {"SDL_AUDIODRIVER", "dummy"},
                                       {"TRIAL_MONEY", std::to_string(PAID_IN / 100)},
                                       {"PLAYER_LEAVES", (folder / "closing-time").string()},
+                                      {"FIRST_NUMBER", std::to_string(FirstNumber(index))},
                                       {"PLUG", plug}};
         for (const auto& [name, value] : stationSettings) settings[name] = value;
         stations[index].Start(settings);
@@ -217,6 +219,12 @@ public:
             .at(0);
     }
     static std::string Ip(size_t station) { return "192.168.0." + std::to_string(station + 1); }
+
+    static int FirstNumber(size_t station) { return station % 2 == 0 ? 0 : STAKE; }
+    static int64_t WinOf(size_t station, int64_t number) {
+        const int first = FirstNumber(station);
+        return number >= first && number < first + STAKE ? WIN : 0;
+    }
 
     struct Game {
         int64_t Id, Number, Staked, Won, Returned;

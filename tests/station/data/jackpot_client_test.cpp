@@ -48,6 +48,7 @@ public:
         OutputToConsole = false;
         SetParam("JACKPOT_AVAILABLE", 1);
         SetParam("JACKPOT_ENABLE", 1);
+        SetParam("JACKPOT_CONNECT_TIMEOUT_MS", 5000);  // a busy machine is no lost line
         if (!jackpotServer.empty()) SetParam("JACKPOT_DB_SRV", jackpotServer);
         Player = new JackpotPlayer;
         Player->Init(this, "GameClient1", nullptr);

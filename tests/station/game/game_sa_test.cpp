@@ -45,6 +45,7 @@ public:
     std::string Told;
     int Recovered = 0, Restored = 0, Won = 0, Registration = 0, Unregistration = 0;
 
+    TToldClient() { RegGameId = GAME; }
     int PrepareForBets() override { return 1; }
     int SaveBets() override { return Tell("save", 0); }
     int RecoverBets() override { return Tell("recover", Recovered); }
@@ -53,7 +54,6 @@ public:
     int RegisterClient(long) override { return Tell("register", Registration); }
     int UnregisterClient(long) override { return Tell("unregister", Unregistration); }
     int RepeatBets() override { return Tell("repeat", 1); }
-    int GetLastValidGameId() override { return GAME; }
 
 private:
     int Tell(const std::string& what, int answer) {
