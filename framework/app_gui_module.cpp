@@ -6,6 +6,7 @@
 #include <csetjmp>
 #include <cstdio>
 #include <memory>
+#include <utility>
 
 namespace brix2 {
 namespace {
@@ -86,6 +87,11 @@ int TAppGuiModule::Hide() {
     if (Visible) OnHide();
     Visible = false;
     return 0;
+}
+
+std::vector<SDL_Rect> TAppGuiModule::TakeRedrawn() {
+    if (!pMySurface || !std::exchange(Redrawn, false)) return {};
+    return {{0, 0, static_cast<Uint16>(pMySurface->w), static_cast<Uint16>(pMySurface->h)}};
 }
 
 // The layer takes the reference's format at once, whatever depth was asked for.

@@ -37,11 +37,13 @@ public:
     static int SavePNG(SDL_Surface* surface, const std::string& file, const TPNGTexts& texts);
     static int GetPNGInfo(const std::string& file, TPNGTexts& texts);
 
+    // Where the layer was drawn on since the last call: what didn't change isn't copied to the screen again.
+    virtual std::vector<SDL_Rect> TakeRedrawn();
+
     bool Visible = false;
-    // Set by whoever draws on the layer, cleared when it is on the screen: what didn't change isn't shown again.
-    bool Redrawn = true;
 
 protected:
+    bool Redrawn = true;                // all of it; set by whoever draws on the layer
     SDL_Surface* pMySurface = nullptr;  // owned
 };
 

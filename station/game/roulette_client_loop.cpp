@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <guichan/exception.hpp>
 #include <thread>
+#include <vector>
 
 #include "link/whclientdrv.h"
 #include "platform/clock.h"
@@ -138,20 +139,28 @@ TAppGuiModule* TRouletteClientObject::TopLayer() const {
     return nullptr;
 }
 
-// A picture that is on the screen already isn't copied there again.
+// What is on the screen already isn't copied there again. A screen with two pages needs the whole picture on
+// each of them.
 void TRouletteClientObject::ShowTopLayer() {
     TAppGuiModule* const top = TopLayer();
     const bool showsConsole = pConsole && pConsole->Visible;
-    const bool isNew = top && (top != shownLayer || top->Redrawn);
-    if (!isNew && !showsConsole && !isScreenStale) return;
+    const bool hasTwoPages = (pScreen->flags & SDL_DOUBLEBUF) != 0;
+    std::vector<SDL_Rect> parts;
+    if (top) parts = top->TakeRedrawn();
+    const bool isAllNew =
+        isScreenStale || showsConsole || top != shownLayer || (hasTwoPages && !parts.empty());
+    if (!isAllNew && parts.empty()) return;
 
-    if (top) {
-        PutOnScreen(top->GetSurface(), pScreen, isRotated);
-        top->Redrawn = false;
-        shownLayer = top;
-    }
+    if (isAllNew) parts = {{0, 0, static_cast<Uint16>(pScreen->w), static_cast<Uint16>(pScreen->h)}};
+    if (top)
+        for (SDL_Rect& part : parts) part = PutOnScreen(top->GetSurface(), pScreen, isRotated, part);
+    shownLayer = top;
     if (showsConsole) pConsole->Poll();
-    SDL_Flip(pScreen);
+    if (isAllNew) {
+        SDL_Flip(pScreen);
+    } else {
+        SDL_UpdateRects(pScreen, static_cast<int>(parts.size()), parts.data());
+    }
     isScreenStale = showsConsole;  // its lines have to go once it is hidden
 }
 

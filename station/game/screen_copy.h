@@ -1,6 +1,7 @@
 #pragma once
 
-struct SDL_Surface;
+#include <SDL.h>
 
-// Puts a layer on the screen, turned by 180 degrees when the screen hangs upside down.
-void PutOnScreen(SDL_Surface* layer, SDL_Surface* screen, bool rotated);
+// Copies a part of a layer to the screen, turned by 180 degrees when the screen hangs upside down. Answers
+// where on the screen it lies.
+SDL_Rect PutOnScreen(SDL_Surface* layer, SDL_Surface* screen, bool rotated, const SDL_Rect& part);

@@ -287,7 +287,10 @@ void TSystemGUIObject::Draw() {
         std::printf("F:%s, File:%s(ln:%u), Error: %s\n", error.getFunction().c_str(),
                     error.getFilename().c_str(), error.getLine(), error.getMessage().c_str());
     }
-    if (!pGraphics->TakeChanged().empty()) Redrawn = true;
+}
+
+std::vector<SDL_Rect> TSystemGUIObject::TakeRedrawn() {
+    return pGraphics ? pGraphics->TakeChanged() : std::vector<SDL_Rect>{};
 }
 
 bool TSystemGUIObject::IsMenuOpen() const {

@@ -34,6 +34,7 @@ public:
     int Load(void* data) override;  // -1 leaves nothing behind, and all operations then do nothing
     int Unload() override;
     int Poll() override;
+    std::vector<SDL_Rect> TakeRedrawn() override;
     // Claims what is meant for a window, so that the board behind it doesn't get it.
     int Ioctl(unsigned code, intptr_t data) override;
 

@@ -46,22 +46,36 @@ TEST(StationStart, TakesTheMastersLocalTimeAsItsOwn) {
     tzset();
 }
 
-// A picture of any size is turned without a byte beside the screen.
-TEST(StationStart, TurnsThePictureForAScreenThatHangsUpsideDown) {
-    for (int depth : {16, 32}) {
-        for (int size : {2, 3, 5}) {
-            const auto surface = [depth](int side) {
-                return SDL_CreateRGBSurface(SDL_SWSURFACE, side, side, depth, 0xF800, 0x07E0, 0x001F, 0);
-            };
-            SDL_Surface* screen = surface(3);
-            SDL_Surface* layer = surface(size);
-            SDL_Rect corner{0, 0, 1, 1};
-            SDL_FillRect(layer, &corner, 0x1234);
-            PutOnScreen(layer, screen, true);
-            const auto* last = static_cast<uint8_t*>(screen->pixels) + 2 * screen->pitch + 2 * depth / 8;
-            EXPECT_EQ(*reinterpret_cast<const uint16_t*>(last), 0x1234) << depth << " bits, size " << size;
-            SDL_FreeSurface(layer);
-            SDL_FreeSurface(screen);
+// A picture of any size comes to the screen without a byte beside it, and part by part as well as at once.
+TEST(StationStart, PutsPicturesOnTheScreenWhicheverWayItHangs) {
+    const auto surface = [](int side, int depth) {
+        return SDL_CreateRGBSurface(SDL_SWSURFACE, side, side, depth, 0xF800, 0x07E0, 0x001F, 0);
+    };
+    const auto pixel = [](const SDL_Surface* from, int x, int y) {
+        return *reinterpret_cast<const uint16_t*>(static_cast<uint8_t*>(from->pixels) + y * from->pitch +
+                                                  x * from->format->BytesPerPixel);
+    };
+    constexpr int SIDE = 3;
+    for (const auto& [screenDepth, layerDepth] : {std::pair{16, 16}, {32, 32}, {32, 16}}) {
+        for (const int size : {2, 3, 5}) {
+            for (const bool rotated : {false, true}) {
+                SDL_Surface* layer = surface(size, layerDepth);
+                SDL_Surface* atOnce = surface(SIDE, screenDepth);
+                SDL_Surface* byParts = surface(SIDE, screenDepth);
+                for (Sint16 y = 0; y < size; ++y) {
+                    for (Sint16 x = 0; x < size; ++x) {
+                        SDL_Rect one{x, y, 1, 1};
+                        SDL_FillRect(layer, &one, static_cast<Uint32>(0x1234 + 10 * y + x));
+                        PutOnScreen(layer, byParts, rotated, one);
+                    }
+                }
+                PutOnScreen(layer, atOnce, rotated, {0, 0, 5, 5});
+                SCOPED_TRACE(std::to_string(layerDepth) + " bits, size " + std::to_string(size));
+                EXPECT_EQ(pixel(atOnce, rotated ? SIDE - 1 : 0, rotated ? SIDE - 1 : 0), 0x1234);
+                for (int i = 0; i < SIDE * SIDE; ++i)
+                    EXPECT_EQ(pixel(byParts, i % SIDE, i / SIDE), pixel(atOnce, i % SIDE, i / SIDE));
+                for (SDL_Surface* used : {layer, atOnce, byParts}) SDL_FreeSurface(used);
+            }
         }
     }
 }
