@@ -185,9 +185,9 @@ TEST_F(Screen, TellsThePlayerWhyHeCanNotPlayAsLongAsItLasts) {
     Save("screen_paid_in.png");
     Pass(600);
     EXPECT_FALSE(ShowsMessage());
-    gui->Redrawn = false;
+    gui->TakeRedrawn();
     Pass(1000);
-    EXPECT_FALSE(gui->Redrawn) << "nothing new, so nothing is drawn";
+    EXPECT_TRUE(gui->TakeRedrawn().empty()) << "nothing new, so nothing is drawn";
 }
 
 TEST_F(Screen, KeepsTouchesFromTheBoardWhileAWindowIsOpen) {
