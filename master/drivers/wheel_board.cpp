@@ -110,7 +110,10 @@ void TWheelBoard::FollowDrum(int milliseconds) {
     } else if (raiseTime >= 0) {
         const int before = std::exchange(raiseTime, raiseTime + milliseconds);
         const auto reached = [=](int moment) { return before < moment && raiseTime >= moment; };
-        if (reached(Habits.ReturnsAfter) && !Habits.DrumFails && ball != BALL_GONE) MoveBall(BALL_IN_EJECT);
+        if (reached(Habits.ReturnsAfter) && !Habits.DrumFails && ball != BALL_GONE) {
+            MoveBall(BALL_IN_EJECT);
+            raiseTime = -1;  // where it goes from there has nothing to do with the drum
+        }
         if (reached(IN_CYLINDER_AFTER) && ball == BALL_ON_WHEEL)
             RaiseError(ERROR_BALL_IN_CYLINDER_AFTER_RAISE);
         if (reached(BALL_WATCHDOG_AFTER) && ball == BALL_GONE) RaiseError(ERROR_BALL_WATCHDOG_TIMEOUT);

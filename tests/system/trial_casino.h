@@ -104,8 +104,12 @@ public:
     static constexpr int WIN = 36;
     static constexpr int PAID_IN = 10000;  // credits
 
-    explicit TrialCasino(std::string stationProgram = BUILD_DIR "/played-station")
+    // With a port the master plays on the board behind it, else on the null board.
+    explicit TrialCasino(std::string stationProgram = BUILD_DIR "/played-station",
+                         const std::string& masterProgram = BUILD_DIR "/wheelhost",
+                         const std::string& boardPort = "", int betSeconds = 8)
         : folder(TrialFolder::Path() / "casino"),
+          master(masterProgram, folder / "master.out"),
           port(std::to_string(20000 + getpid() % 20000)),
           stationProgram(std::move(stationProgram)) {
         std::filesystem::remove_all(folder);  // of the test before
@@ -114,9 +118,10 @@ public:
         address.Path = (folder / "wheel.fdb").string();
         std::filesystem::permissions(folder, std::filesystem::perms::all);
         database::CreateOrUpdate(address);
-        for (const auto& [name, value] : std::map<std::string, int>{{"CB_TYPE", 0},
-                                                                    {"DEMO_TIME", 8},
-                                                                    {"GAME_TIME", 8},
+        Set("192.168.0.254", "CB_PORT", 0, boardPort);
+        for (const auto& [name, value] : std::map<std::string, int>{{"CB_TYPE", boardPort.empty() ? 0 : 3},
+                                                                    {"DEMO_TIME", betSeconds},
+                                                                    {"GAME_TIME", betSeconds},
                                                                     {"GAME_TIME_RANDOM", 0},
                                                                     {"BALL_OUT_TIME", 2},
                                                                     {"WARN_BEFORE_GAME_TIME_ELAPSES", 1},
@@ -136,6 +141,8 @@ public:
                       {"eSRV_DB_PASS", address.Password},
                       {"eSRV_LOG_FILE_PATH", (folder / "master.log").string()},
                       {"eSRV_RPC_PORT", port},
+                      {"eSRV_MASTER_IP", "192.168.0.254"},
+                      {"eSRV_ENABLE_RPC", "true"},
                       {"eSRV_LISTEN_IP_ADDRESS", "127.0.0.1"},
                       {"INSTALL_ROOT", folder.string()},
                       {"SDL_VIDEODRIVER", "dummy"},
@@ -190,9 +197,11 @@ public:
     }
 
     void Set(const std::string& owner, const std::string& name, int value) {
-        const std::string text = std::to_string(value);
-        Sql("select RESULT from SET_PARAM('" + owner + "', 'test', '" + name + "', null, null, 14, " + text +
-            ", '" + text + "')");
+        Set(owner, name, value, std::to_string(value));
+    }
+    void Set(const std::string& owner, const std::string& name, int value, const std::string& text) {
+        Sql("select RESULT from SET_PARAM('" + owner + "', 'test', '" + name + "', null, null, 14, " +
+            std::to_string(value) + ", '" + text + "')");
     }
 
     // --- The database
@@ -256,7 +265,7 @@ public:
     TrialServer server;
     platform::DatabaseAddress address;
     const std::filesystem::path folder;
-    Program master{BUILD_DIR "/wheelhost", folder / "master.out"};
+    Program master;
     std::deque<Program> stations;
     Program::Environment stationSettings;  // in place of the usual ones
 

@@ -1,0 +1,146 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "link/whclientdrv.h"
+#include "tests/database/trial_wheel.h"
+#include "tests/master/drivers/simulated_board.h"
+#include "tests/system/trial_casino.h"
+
+namespace {
+
+// The real programs, with an environment that both accept, on a wheel's new database.
+class Programs : public testing::Test {
+protected:
+    template <class WhileItRuns>
+    std::string Run(bool isLegacy, const Program::Environment& environment, WhileItRuns whileItRuns) {
+        const std::filesystem::path output = folder / (isLegacy ? "legacy.out" : "current.out");
+        std::filesystem::remove(output);
+        Program master(isLegacy ? BUILD_DIR "/wheelhost-legacy" : BUILD_DIR "/wheelhost", output);
+        master.Start(environment);
+        const auto isStarted = [&] {
+            return master.Count("wheelhost: Initialized!") + master.Count("wheelhost: Instance ") > 0;
+        };
+        EXPECT_TRUE(TrialCasino::WaitFor([&] { return isStarted() || !master.IsRunning(); }, 30));
+        if (isStarted()) whileItRuns();
+        master.Signal(SIGINT);
+        EXPECT_TRUE(master.Wait(std::chrono::seconds(30)));
+        return master.Output();
+    }
+
+    Program::Environment Usual(const TrialWheel& wheel) const {
+        return {{"eSRV_DB_SERVER_IP", ""},
+                {"eSRV_DB_PATH", wheel.Address().Path},
+                {"eSRV_MASTER_IP", "192.168.0.253"},
+                {"eSRV_LOG_FILE_PATH", folder / "master.log"},
+                {"eSRV_RPC_PORT", std::to_string(port)},
+                {"eSRV_LISTEN_IP_ADDRESS", "127.0.0.1"},
+                {"INSTALL_ROOT", folder},
+                {"SDL_VIDEODRIVER", "dummy"}};
+    }
+
+    const std::filesystem::path folder = TrialFolder::Path();
+    const int port = 20000 + getpid() % 20000;
+};
+
+TEST_F(Programs, DifferInTheirEnvironment) {
+    const struct {
+        const char* Variable;
+        const char* Value;  // null: not set
+        const char* Current;
+        const char* Legacy;  // what they say
+    } cases[] = {
+        {"eSRV_DB_UNAME", "SYSDBA", "wheelhost: Instance ", "wheelhost: Initialized!\n"},
+        {"eSRV_DB_UNAME", "SYSDBA", "Master 192.168.0.254, RouletteName: NEW_ROULETTE",
+         "\nRouletteName: NEW_ROULETTE"},
+        {"eSRV_MASTER_IP", nullptr, "wheelhost: Instance ",
+         "PARAMS ERROR: Please set 'eSRV_MASTER_IP' environment variable\n"},
+        {"eSRV_ENABLE_RPC", "1", "wheelhost: RPCServer module initialized!",
+         "wheelhost: RPCServer module is disabled by the eSRV_ENABLE_RPC"},
+        {"eSRV_RPC_PORT", "abc", "wheelhost: RPCServer module initialized!",
+         "wheelhost: Can not init RPCServer module.  You must specify eSRV_RPC_PORT environment variable,\n"},
+        {"eSRV_DB_PATH", "/nowhere/wheel.fdb", "wheelhost: eSRV_DB_PATH=", "wheelhost: eSRV_ROULETTE_IP="},
+    };
+    for (const auto& test : cases) {
+        for (const bool isLegacy : {false, true}) {
+            const TrialWheel wheel;
+            Program::Environment environment = Usual(wheel);
+            environment.erase(test.Variable);
+            if (test.Value) environment[test.Variable] = test.Value;
+            EXPECT_THAT(Run(isLegacy, environment, [] {}),
+                        testing::HasSubstr(isLegacy ? test.Legacy : test.Current));
+        }
+    }
+}
+
+TEST_F(Programs, DifferInWhatTheyAnswerAndStore) {
+    for (const bool isLegacy : {false, true}) {
+        SCOPED_TRACE(isLegacy ? "legacy" : "current");
+        const TrialWheel wheel;
+        int elements = 0;
+        const std::string first = Run(isLegacy, Usual(wheel), [&] {
+            whclientdrv::TMyData* station = whclientdrv::Init("127.0.0.1", port, false);
+            TrialCasino::WaitFor([&] { return (elements = whclientdrv::GetGameResponseSize(station)) > 0; },
+                                 10);
+            whclientdrv::Destroy(station);
+        });
+        const std::string second = Run(isLegacy, Usual(wheel), [] {});
+        EXPECT_EQ(elements, isLegacy ? 24 : 32);
+        const char warning[] = "Can not find parameters for RPC configuration in database.";
+        EXPECT_EQ(first.find(warning) != std::string::npos, isLegacy);
+        EXPECT_EQ(second.find(warning), std::string::npos) << "it was added at the first start";
+
+        platform::DatabaseConnection connection(wheel.Address());
+        const auto count = [&](const std::string& rows) {
+            platform::DatabaseTransaction transaction(connection);
+            platform::DatabaseStatement statement(transaction, "select count(*) from " + rows);
+            statement.Execute();
+            statement.Fetch();
+            return statement.Integer(0);
+        };
+        const std::string parameter = "CONFIGURATION where ATTR_NAME = ";
+        const std::string address = isLegacy ? "192.168.0.253" : "192.168.0.254";
+        EXPECT_EQ(count(parameter + "'DB_ACCESS_MODE' and CLIENT_IP = '" + address + "'"), 1);
+        EXPECT_EQ(count(parameter + "'RPC_ENABLE'"), isLegacy);
+        EXPECT_EQ(count(parameter + "'SOFTWARE_VERSION' and STR_VALUE = '5.0.2 build on Jul 25 2017'"),
+                  isLegacy);
+        EXPECT_EQ(count("INSTANCES"), !isLegacy);
+    }
+}
+
+// Twenty games on a wheel at the end of a cable, followed by a station whose player bets on every number.
+TEST(LegacyMaster, PlaysTwentyGamesWithAStation) {
+    constexpr int GAMES = 20;
+    TSimulatedBoard board;
+    board.WithWheel([](TWheelBoard& wheel) {
+        wheel.Habits.Slots = 38;
+        wheel.Habits.CirclesAfter = 500;
+        wheel.Habits.LapTime = 200;
+        wheel.Habits.FallsAfter = 2000;
+        wheel.Habits.SettlesAfter = 300;
+        wheel.Habits.ReadEvery = 100;
+        wheel.Habits.ReturnsAfter = 100;
+    });
+    TrialCasino casino(BUILD_DIR "/played-station", BUILD_DIR "/wheelhost-legacy", board.Port(), 4);
+    Program& station = casino.AddStation();
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") == GAMES; }, 280));
+    std::ofstream(casino.folder / "closing-time") << "\n";
+    const int left = station.Count("@SAUnregister");
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@SAUnregister") >= left + 2; }, 60));
+
+    const auto games = casino.Games(0);
+    EXPECT_EQ(games.size(), static_cast<size_t>(GAMES));
+    std::set<int64_t> numbers;
+    for (const auto& game : games) {
+        EXPECT_EQ(game.Staked - game.Returned, TrialCasino::STAKE) << "game " << game.Id;
+        EXPECT_EQ(game.Won, TrialCasino::WIN) << "game " << game.Id;
+        numbers.insert(game.Number);
+    }
+    EXPECT_GT(numbers.size(), 5u);
+    EXPECT_EQ(numbers.count(-1), 0u);
+    EXPECT_EQ(casino.Counter(0, 11), TrialCasino::PAID_IN - 2 * static_cast<int64_t>(games.size()));
+    EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
+}
+
+}  // namespace
