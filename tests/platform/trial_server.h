@@ -43,6 +43,22 @@ public:
         return {"127.0.0.1/" + std::to_string(port), (folder / "trial.fdb").string(), "SYSDBA", "trial"};
     }
 
+    // For a program that a test starts, another one at each call. Below the ports that the system gives to
+    // outgoing connections: one of those could take it before the program does.
+    static int FreePort() {
+        constexpr int FIRST = 10000, COUNT = 20000;
+        static int next = getpid() * 100;
+        for (int tries = 0; tries < COUNT; ++tries) {
+            const int port = FIRST + static_cast<int>(static_cast<unsigned>(next++) % COUNT);
+            const int probe = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+            const sockaddr_in address = LocalHost(port);
+            const bool isFree = bind(probe, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
+            close(probe);
+            if (isFree) return port;
+        }
+        throw std::runtime_error("No free port");
+    }
+
     void Start() {
         const std::string home = "FIREBIRD=" + folder.string(),
                           lock = "FIREBIRD_LOCK=" + (folder / "lock").string();
@@ -71,16 +87,6 @@ private:
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         address.sin_port = htons(static_cast<uint16_t>(port));
         return address;
-    }
-    static int FreePort() {
-        const int probe = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-        sockaddr_in address = LocalHost(0);
-        socklen_t size = sizeof address;
-        if (bind(probe, reinterpret_cast<sockaddr*>(&address), size) != 0 ||
-            getsockname(probe, reinterpret_cast<sockaddr*>(&address), &size) != 0)
-            throw std::runtime_error("No free port");
-        close(probe);
-        return ntohs(address.sin_port);
     }
     bool Answers() const {
         const int probe = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);

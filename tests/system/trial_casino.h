@@ -110,7 +110,7 @@ public:
                          const std::string& boardPort = "", int betSeconds = 8)
         : folder(TrialFolder::Path() / "casino"),
           master(masterProgram, folder / "master.out"),
-          port(std::to_string(20000 + getpid() % 20000)),
+          port(std::to_string(TrialServer::FreePort())),
           stationProgram(std::move(stationProgram)) {
         std::filesystem::remove_all(folder);  // of the test before
         std::filesystem::create_directories(folder / "Wheelhost");
