@@ -5,6 +5,8 @@
 #include <chrono>
 #include <filesystem>
 
+#include "master/drivers/cb3_protocol.h"
+#include "tests/framework/test_application.h"
 #include "tests/master/drivers/simulated_board.h"
 
 namespace {
@@ -50,6 +52,58 @@ TYPED_TEST(SilentBoard, DoesNothingOldWhenItAnswers) {
         EXPECT_TRUE(isUntouched());
         board.Line.Silent = true;
     }
+}
+
+template <class Driver>
+struct TOpenDriver : Driver {
+    using Driver::Send;
+};
+
+// What each driver does with the same board: commands sent before its next report, the log line of a refused
+// command, and whether a command is taken while the board has never answered.
+template <class Driver>
+void LookAt(int* commandsFirst, std::string* refusal, int* resultOfSilence) {
+    const TemporaryFolder folder;
+    TestApplication application;
+    application.TLogManager::Init(folder.Path("log"), false);
+    TSimulatedBoard board;
+    std::string port = board.Port();
+    {
+        TOpenDriver<Driver> driver;
+        driver.Times.PollEvery = 10;
+        ASSERT_EQ(driver.Load(port.data()), 0);
+        ASSERT_TRUE(Comes([&] { return driver.IsCommunicationOK(); }));
+        driver.Send({cb3::SET_MOTOR_SPEED, {SLOT_ANY, 200}});
+        for (int i = 0; i < 40; ++i) driver.CounterIncrement(1, 1);
+        ASSERT_TRUE(Comes(
+            [&] { return board.WithWheel([](TWheelBoard& wheel) { return wheel.CounterValue(1); }) > 0; }));
+        board.Order("big door open");
+        ASSERT_TRUE(Comes([&] { return driver.IsDoorOpen(); }));
+        *commandsFirst = board.WithWheel([](TWheelBoard& wheel) { return wheel.CounterValue(1); });
+        application.Poll();
+        for (std::string line; !(line = application.PopLogHistory()).empty();) {
+            if (line.find("error sending") != std::string::npos) *refusal = line.substr(line.find("CB3DRV"));
+        }
+    }
+    TOpenDriver<Driver> driver;
+    driver.Times.TimeOut = 300;
+    board.Line.Silent = true;
+    ASSERT_EQ(driver.Load(port.data()), 0);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1000));
+    *resultOfSilence = driver.SetLights(1);
+}
+
+TEST(LegacyDriver, DiffersInCommandsAndSilence) {
+    int commandsFirst = 0, resultOfSilence = 1;
+    std::string refusal;
+    LookAt<TCB3Driver>(&commandsFirst, &refusal, &resultOfSilence);
+    EXPECT_LT(commandsFirst, 20);
+    EXPECT_EQ(refusal.substr(0, 55), "CB3DRV: error sending command(cmd=0x 3, response=0x55, ");
+    EXPECT_EQ(resultOfSilence, -1);
+    LookAt<TLegacyCB3Driver>(&commandsFirst, &refusal, &resultOfSilence);
+    EXPECT_EQ(commandsFirst, 40);
+    EXPECT_EQ(refusal, "CB3DRV: error sending command(cmd= 3)\n");
+    EXPECT_EQ(resultOfSilence, 0);
 }
 
 }  // namespace
