@@ -20,6 +20,29 @@ SDL_Surface* PlainPanel(int width, int height) {
     return panel;
 }
 
+// It is then copied there without being converted each time.
+SDL_Surface* InScreenFormat(SDL_Surface* surface) {
+    const SDL_Surface* screen = SDL_GetVideoSurface();
+    if (!screen || surface->format->Amask != 0 ||
+        surface->format->BitsPerPixel == screen->format->BitsPerPixel)
+        return surface;
+    const SDL_PixelFormat& format = *screen->format;
+    SDL_Surface* converted = SDL_CreateRGBSurface(SDL_SWSURFACE, surface->w, surface->h, format.BitsPerPixel,
+                                                  format.Rmask, format.Gmask, format.Bmask, 0);
+    if (!converted) return surface;
+    // Fewer bits are no exact magenta any more: it is drawn anew around what is to be seen.
+    if (surface->flags & SDL_SRCCOLORKEY) {
+        const Uint32 transparent = SDL_MapRGB(converted->format, 255, 0, 255);
+        SDL_FillRect(converted, nullptr, transparent);
+        SDL_SetColorKey(converted, SDL_SRCCOLORKEY, transparent);
+    }
+    SDL_SetAlpha(converted, surface->flags & SDL_SRCALPHA, surface->format->alpha);
+    SDL_SetAlpha(surface, 0, SDL_ALPHA_OPAQUE);
+    SDL_BlitSurface(surface, nullptr, converted, nullptr);
+    SDL_FreeSurface(surface);
+    return converted;
+}
+
 }  // namespace
 
 TPicture LoadPicture(const std::string& file, int width, int height) {
@@ -42,7 +65,7 @@ TPicture LoadPicture(const std::string& file, int width, int height) {
 
 TPicture MakePicture(SDL_Surface* surface) {
     if (!surface) return nullptr;
-    return std::make_shared<gcn::SDLImage>(surface, true);
+    return std::make_shared<gcn::SDLImage>(InScreenFormat(surface), true);
 }
 
 SDL_Surface* SurfaceOf(const gcn::Image* image) {

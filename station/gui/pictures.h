@@ -13,7 +13,7 @@ using TPicture = std::shared_ptr<gcn::Image>;
 // replaced by a plain panel of the given size and named in the log once.
 TPicture LoadPicture(const std::string& file, int width = 32, int height = 32);
 
-// Takes the surface over; null for null.
+// Takes the surface over and may replace it; null for null.
 TPicture MakePicture(SDL_Surface* surface);
 
 SDL_Surface* SurfaceOf(const gcn::Image* image);  // null when it has none

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <array>
 #include <vector>
 
 // A rectangle of the screen; empty when it has no width or height.
@@ -29,6 +30,15 @@ struct TScreenArea {
         const int top = std::min(y, other.y);
         return {left, top, std::max(x + width, other.x + other.width) - left,
                 std::max(y + height, other.y + other.height) - top};
+    }
+    // What is left around a part of it; some of the four may be empty.
+    std::array<TScreenArea, 4> Without(const TScreenArea& part) const {
+        const int below = part.y + part.height;
+        const int behind = part.x + part.width;
+        return {{{x, y, width, part.y - y},
+                 {x, below, width, y + height - below},
+                 {x, part.y, part.x - x, part.height},
+                 {behind, part.y, x + width - behind, part.height}}};
     }
     SDL_Rect Rect() const {
         return {static_cast<Sint16>(x), static_cast<Sint16>(y), static_cast<Uint16>(width),

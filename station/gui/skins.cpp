@@ -48,6 +48,7 @@ void LoadSkins() {
             skin.surface = PlainSkin(width, height);
         }
         skin.picture = MakePicture(skin.surface);
+        skin.surface = SurfaceOf(skin.picture.get());
     }
 }
 

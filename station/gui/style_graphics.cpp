@@ -138,7 +138,28 @@ void Compare(const TMarks& before, const TMarks& after, std::vector<TScreenArea>
     for (const auto& [hash, place] : places) AddArea(changed, before[place].area);
 }
 
+// What a large picture covers needs nothing of what lies below it.
+const TMark* LargePictureIn(const TMarks& marks, const TScreenArea& area) {
+    constexpr long LARGE = 10000;  // pixels; below that a part of its own costs more than it saves
+    const TMark* largest = nullptr;
+    long size = LARGE;
+    for (const TMark& mark : marks) {
+        const TScreenArea common = mark.area.Common(area);
+        if (common.Size() <= size || common == area || !mark.Hides(common)) continue;
+        largest = &mark;
+        size = common.Size();
+    }
+    return largest;
+}
+
 void PaintArea(SDL_Surface* target, const TMarks& marks, const TScreenArea& area) {
+    if (const TMark* picture = LargePictureIn(marks, area)) {
+        const TScreenArea covered = picture->area.Common(area);
+        PaintArea(target, marks, covered);
+        for (const TScreenArea& rest : area.Without(covered))
+            if (!rest.IsEmpty()) PaintArea(target, marks, rest);
+        return;
+    }
     SDL_Rect clip = area.Rect();
     SDL_SetClipRect(target, &clip);
     size_t first = marks.size();

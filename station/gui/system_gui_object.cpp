@@ -166,15 +166,7 @@ bool TSystemGUIObject::MakePlayerScreen() {
     }
     pPlayerPanel->Show();
 
-    // The board draws itself in a hole of the background.
-    SDL_Surface* background = SubImage(psfcNormal, 0, 0, width, height);
-    if (background) {
-        SDL_FillRect(
-            background,
-            CreateRect(TBoardGraphics::pbX, TBoardGraphics::pbY, TBoardGraphics::pbW, TBoardGraphics::pbH),
-            background->format->colorkey);
-    }
-    pTopPanel->SetBackGroundImage(MakePicture(background));
+    pTopPanel->SetBackGroundImage(pTopPanel->SubImage(psfcNormal, 0, 0, width, height));
     return true;
 }
 

@@ -1,74 +1,106 @@
 #include <benchmark/benchmark.h>
 
-#include "tests/station/screen/trial_board.h"
+#include <chrono>
+#include <functional>
+#include <memory>
 
-// What a frame of the betting board costs, next to copying the whole screen once. A changed frame may cost
-// four copies.
+#include "station/game/playboard.h"
+#include "tests/station/screen/trial_screen.h"
 
+// What a frame of the player's screen costs, all that a pass of the main loop does for it included, against
+// one copy of the whole screen: the ratio is ours / plain, and its limit is 4. On screens of 16 and of 32
+// bits.
 namespace {
 
-void CopyScreen(benchmark::State& state) {
-    TTrialBoard board;
-    SDL_Surface* copy = SDL_DisplayFormat(board.Screen);
-    for (auto _ : state) SDL_BlitSurface(copy, nullptr, board.Screen, nullptr);
-    SDL_FreeSurface(copy);
+std::unique_ptr<TTrialScreen> screen;
+
+double SecondsOf(const std::function<void()>& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
-BENCHMARK(CopyScreen)->Unit(benchmark::kMicrosecond);
 
 // Half of all numbers and every outside bet
-void FillTable(TTrialBoard& board) {
+void FillTable() {
     for (int x = 2; x < BET_COLUMNS; x += 2)
-        for (int y = 1; y < 6; y += 2) board.Game.Client.AddBet(x, y);
+        for (int y = 1; y < 6; y += 2) screen->Game.Client.AddBet(x, y);
     for (const auto& [x, y] :
          {std::pair{5, 8}, {13, 8}, {21, 8}, {3, 7}, {7, 7}, {11, 7}, {15, 7}, {19, 7}, {23, 7}})
-        board.Game.Client.AddBet(x, y);
-    board.Frame();
+        screen->Game.Client.AddBet(x, y);
+    screen->Frame();
 }
 
-void FrameAtRest(benchmark::State& state) {
-    TTrialBoard board;
-    FillTable(board);
-    for (auto _ : state) board.Frame();
+void ShowFilledTable(int depth) {
+    if (screen && SDL_GetVideoSurface()->format->BitsPerPixel == depth) return;
+    screen.reset();
+    TTrialVideo::Depth = depth;
+    screen = std::make_unique<TTrialScreen>();
+    FillTable();
 }
-BENCHMARK(FrameAtRest)->Unit(benchmark::kMicrosecond);
 
-// From the finger to the pixels.
-void TouchToChip(benchmark::State& state) {
-    TTrialBoard board;
-    FillTable(board);
-    for (auto _ : state) {
-        board.Tap(640, 535);
-        board.Frame();
-        state.PauseTiming();
-        board.Game.Client.ClrBet(13, 2);
-        board.Frame();
-        state.ResumeTiming();
+void ChangeView() {
+    brix2::pApp->GenerateAction("ToggleTrackMode", 3);
+}
+
+// From the finger on
+void AddChip() {
+    auto& board = *brix2::pApp->FindModule<TPlayboard>("Playboard1");
+    if (screen->Game.Client.GetBet(13, 2) > 20) screen->Game.Client.ClrBet(13, 2);
+    SDL_Event finger{};
+    finger.button.x = 640;
+    finger.button.y = 535;
+    for (const Uint8 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
+        finger.type = type;
+        board.Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&finger));
     }
 }
-BENCHMARK(TouchToChip)->Unit(benchmark::kMicrosecond);
 
-void OtherView(benchmark::State& state) {
-    TTrialBoard board;
-    FillTable(board);
-    for (auto _ : state) {
-        board.Raise("ToggleTrackMode", 3);
-        board.Frame();
-    }
+// All of them at once
+void FadeChips() {
+    auto& board = *brix2::pApp->FindModule<TBoardGraphics>("BoardGraphics1");
+    const int alpha = board.ChipsAlpha == 100 ? 107 : 100;
+    board.setChipsTransparent(1000000);
+    board.ChipsAlpha = alpha;
 }
-BENCHMARK(OtherView)->Unit(benchmark::kMicrosecond);
 
-// The dearest frame: all chips fade at once.
-void FadeStep(benchmark::State& state) {
-    TTrialBoard board;
-    FillTable(board);
-    board.Win(0);
+const struct {
+    const char* name;
+    void (*change)();
+} FRAMES[] = {
+    {"everything", [] { screen->RedrawAll(); }},
+    {"the other view", ChangeView},
+    {"a new chip", AddChip},
+    {"fading chips", FadeChips},
+    {"nothing new", [] {}},
+};
+
+void Compare(benchmark::State& state, void (*change)(), int depth) {
+    ShowFilledTable(depth);
+    TPlayboard playboard;
+    playboard.Init(brix2::pApp, "Playboard1", brix2::LOAD_NOW);
+    playboard.Enable();
+    SDL_Surface* const copy = SDL_DisplayFormat(SDL_GetVideoSurface());
+    double ours = 0, plain = 0;
     for (auto _ : state) {
-        board.Board->ChipsAlpha = board.Board->ChipsAlpha == 100 ? 107 : 100;
-        board.Frame();
+        ours += SecondsOf([&] { change(), screen->Frame(); });
+        plain += SecondsOf([&] { SDL_BlitSurface(copy, nullptr, SDL_GetVideoSurface(), nullptr); });
     }
+    state.counters["ratio"] = ours / plain;
+    SDL_FreeSurface(copy);
+    brix2::pApp->RemoveModule(&playboard);
 }
-BENCHMARK(FadeStep)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 
-BENCHMARK_MAIN();
+int main(int argc, char** argv) {
+    for (const int depth : {16, 32})
+        for (const auto& frame : FRAMES)
+            benchmark::RegisterBenchmark(
+                (std::string(frame.name) + ", " + std::to_string(depth) + " bits").c_str(), Compare,
+                frame.change, depth)
+                ->Unit(benchmark::kMillisecond)
+                ->Iterations(1000);
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+    screen.reset();
+}

@@ -51,7 +51,8 @@ TEST_F(Drawing, ASurfaceThatWasPaintedOnIsCopiedWhereItChanged) {
     EXPECT_TRUE(window.Shows(0x00FF00, 310, 410));
 
     SDL_Rect chip{10, 20, 5, 5};
-    SDL_FillRect(SurfaceOf(board.get()), &chip, 0xFF0000);
+    SDL_Surface* surface = SurfaceOf(board.get());
+    SDL_FillRect(surface, &chip, SDL_MapRGB(surface->format, 0xFF, 0, 0));
     window.graphics.SurfaceChanged(SurfaceOf(board.get()), chip);
     window.Frame();
     ASSERT_EQ(window.painted.size(), 1u);

@@ -191,6 +191,18 @@ TEST(Board, LostChipsFadeAndWonOnesStay) {
     EXPECT_EQ(board.Board->ChipsAlpha, 255) << "a new game ends the fade";
 }
 
+TEST(Board, ShowsTheClothAroundAChipOnEveryScreen) {
+    for (const int depth : {32, 16}) {
+        TTrialVideo::Depth = depth;
+        TTrialBoard board;
+        const auto corner = [&] { return board.Frame(), board.Pixel(NUMBER_17.x - 19, NUMBER_17.y - 19); };
+        const int felt = corner();
+        board.Game.Client.AddBet(12, 3);
+        EXPECT_EQ(corner(), felt) << depth << " bits";
+        EXPECT_NE(board.Pixel(NUMBER_17.x, NUMBER_17.y + 14), felt) << depth << " bits";
+    }
+}
+
 TEST(Board, LetsThePlayerLookThroughTheChips) {
     TTrialBoard board;
     const auto pixel = [&] { return board.Frame(), board.Pixel(NUMBER_17.x, NUMBER_17.y + 14); };

@@ -4,6 +4,7 @@
 #include <SDL_ttf.h>
 
 #include <cstdlib>
+#include <cstring>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -21,13 +22,15 @@
 // A screen that nobody sees. First made, last ended.
 class TTrialVideo {
 public:
+    inline static int Depth = 16;  // bits
+
     TTrialVideo() {
         // Tests with a real window may run in the same process.
         const char* driver = std::getenv("SDL_VIDEODRIVER");
         const std::string before = driver ? driver : "";
         setenv("SDL_VIDEODRIVER", "dummy", 1);
         const bool isReady = SDL_Init(SDL_INIT_VIDEO) == 0 && TTF_Init() == 0 &&
-                             SDL_SetVideoMode(1280, 1024, 16, SDL_SWSURFACE) != nullptr;
+                             SDL_SetVideoMode(1280, 1024, Depth, SDL_SWSURFACE) != nullptr;
         setenv("SDL_VIDEODRIVER", before.c_str(), 1);
         if (!isReady) throw std::runtime_error(SDL_GetError());
         platform::TakeOverClock();
@@ -126,8 +129,11 @@ public:
 
     int Pixel(int x, int y) const {
         Uint8 r = 0, g = 0, b = 0;
-        SDL_GetRGB(static_cast<const Uint16*>(Screen->pixels)[y * Screen->pitch / 2 + x], Screen->format, &r,
-                   &g, &b);
+        Uint32 pixel = 0;
+        const int size = Screen->format->BytesPerPixel;
+        std::memcpy(&pixel, static_cast<const Uint8*>(Screen->pixels) + y * Screen->pitch + x * size,
+                    static_cast<size_t>(size));
+        SDL_GetRGB(pixel, Screen->format, &r, &g, &b);
         return r << 16 | g << 8 | b;
     }
     void Save(const std::string& file) const { brix2::TAppGuiModule::SavePNG(Screen, file, {}); }

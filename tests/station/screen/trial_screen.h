@@ -9,6 +9,7 @@
 #include "station/game/game_sa.h"
 #include "station/gui/my_sdl_input.h"
 #include "station/gui/skins.h"
+#include "station/gui/system_gui.h"
 #include "station/screen/bottom_panel_zerk2.h"
 #include "tests/station/screen/trial_board.h"
 
@@ -62,6 +63,7 @@ public:
         gcn::Widget::setGlobalFont(LoadFont("AppFont.ttf", 15));
         top = std::make_unique<TPanelBase>(nullptr, 0, 0, 1280, 1024);
         top->setVisible(true);
+        top->SetBackGroundImage(top->SubImage(TSystemGUI::psfcNormal, 0, 0, 1280, 1024));
         graphics.setTarget(SDL_GetVideoSurface());
         gui.setGraphics(&graphics);
         gui.setInput(&input);
@@ -112,6 +114,7 @@ public:
     }
     void Touch(const char* key, uint32_t heldMs = 50) { Touch(ButtonPlace(key).area, heldMs); }
 
+    void RedrawAll() { graphics.RedrawAll(); }
     void Save(const std::string& file) const {
         brix2::TAppGuiModule::SavePNG(SDL_GetVideoSurface(), file, {});
     }
