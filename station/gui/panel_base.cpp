@@ -17,6 +17,7 @@
 #include "station/game/counter_system.h"
 #include "station/game/game_client.h"
 #include "station/game/game_sa.h"
+#include "station/gui/screen_area.h"
 
 using brix2::pApp;
 
@@ -40,14 +41,22 @@ void Find(Module*& module, const char* name) {
     if (!module) module = pApp->FindModule<Module>(name);
 }
 
+template <class Pixel>
+bool HasPixel(const SDL_Surface& surface, Uint32 wanted) {
+    const auto* row = static_cast<const Uint8*>(surface.pixels);
+    for (int y = 0; y < surface.h; ++y, row += surface.pitch) {
+        const auto* pixels = reinterpret_cast<const Pixel*>(row);
+        if (std::find(pixels, pixels + surface.w, wanted) != pixels + surface.w) return true;
+    }
+    return false;
+}
+
 // A picture without a transparent pixel is copied faster, and hides what lies below it.
 void DropUnusedKey(SDL_Surface* surface) {
-    const auto* row = static_cast<const Uint8*>(surface->pixels);
-    for (int y = 0; y < surface->h; ++y, row += surface->pitch) {
-        const auto* pixels = reinterpret_cast<const Uint16*>(row);
-        if (std::find(pixels, pixels + surface->w, surface->format->colorkey) != pixels + surface->w) return;
-    }
-    SDL_SetColorKey(surface, 0, 0);
+    const Uint32 key = surface->format->colorkey;
+    const int size = surface->format->BytesPerPixel;
+    if ((size == 2 && !HasPixel<Uint16>(*surface, key)) || (size == 4 && !HasPixel<Uint32>(*surface, key)))
+        SDL_SetColorKey(surface, 0, 0);
 }
 
 }  // namespace
@@ -217,8 +226,12 @@ TStyleRadioButton* TPanelBase::AddRadioButton(const std::string& id, const std::
 }
 
 TPicture TPanelBase::SubImage(SDL_Surface* surface, int x, int y, int width, int height) {
-    SDL_Surface* part = brix2::TAppGuiModule::SubImage(surface, x, y, width, height);
-    if (part) DropUnusedKey(part);
+    // In the picture's own format: fewer bits would give the light keys a shade of green.
+    SDL_Surface* part = brix2::TAppGuiModule::CreateLayer(surface, width, height, true, 255, 0, 255, 16);
+    if (!part) return nullptr;
+    SDL_Rect from = TScreenArea{x, y, width, height}.Rect();
+    SDL_BlitSurface(surface, &from, part, nullptr);
+    DropUnusedKey(part);
     return MakePicture(part);
 }
 

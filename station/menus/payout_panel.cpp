@@ -149,9 +149,13 @@ int TPayoutPanel::AfterShow() {
     return 0;
 }
 
-// The attendant's menu opens its own keypad. Without one the key confirms a waiting hand pay here.
+// The attendant's menu unlocks the station and opens its own keypad. Without one the key alone does: it opens
+// what the player locked, and confirms a waiting hand pay here.
 void TPayoutPanel::OnAdminKeyIn() {
-    if (pAttendantMenu || pClient->GetClientLock() != LOCK_HANDPAY_PENDING) return;
+    if (pAttendantMenu) return;
+    const int lock = pClient->GetClientLock();
+    if (lock == LOCK_HANDPAY_REQUESTED) pClient->UnlockClient();
+    if (lock != LOCK_HANDPAY_PENDING) return;
     AttendantMode = 1;
     Show();
 }

@@ -2,9 +2,10 @@
 
 #include <string>
 
-#include "station/gui/sdl_true_type_font.h"
-#include "station/gui/style_button_base.h"
+#include "station/gui/fonts.h"
+#include "station/gui/style_button2.h"
 #include "station/gui/style_label.h"
+#include "station/gui/style_radio_button.h"
 #include "station/screen/player_screen_places.h"
 
 // Languages differ in the length of their words, and the places on the screen don't. So a text that is too
@@ -28,8 +29,16 @@ void SetSecondLine(Button& button, const TScreenFont& font, const std::string& t
     button.caption2Font = FittingFont(font, text, button.getWidth() - 2 * KEY_MARGIN);
 }
 
+// Two lines stand as far apart as the letters of the key's own font are high, which is too close for letters
+// of that size.
+inline void SpreadLines(TStyleButton2& button, const TScreenFont& font, bool hasTwoLines) {
+    button.setFont(LoadFont(font.file, hasTwoLines ? font.size * 5 / 4 : font.size));
+}
+inline void SpreadLines(TStyleRadioButton&, const TScreenFont&, bool) {}  // it has a spacing
+
 template <class Button>
 void CaptionKey(Button& button, const TScreenFont& font, int secondLineSize, const TTwoLines& lines) {
+    SpreadLines(button, font, !lines.second.empty());
     button.setCaption(lines.first);
     button.captionFont = FittingFont(font, lines.first, button.getWidth() - 2 * KEY_MARGIN);
     SetSecondLine(button, {font.file, secondLineSize}, lines.second);

@@ -56,6 +56,17 @@ TEST(PayoutPanel, NothingIsPaidWithoutAKey) {
     EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_HANDPAY_PENDING);
 }
 
+TEST(PayoutPanel, AttendantOpensWhatThePlayerLocked) {
+    TTrialScreen screen({}, NewKeypad);
+    screen.Touch("btnLock");
+    screen.Touch("btnLock");
+    ASSERT_EQ(screen.Game.Client.GetClientLock(), LOCK_HANDPAY_REQUESTED);
+    screen.Keys.KeyIn(ATTENDANT_KEY);
+    screen.Frame();
+    EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE);
+    EXPECT_FALSE(screen.Keypad->isVisible());
+}
+
 // An attendant who may pay parts chooses an amount within the balance of 10.00.
 TEST(PayoutPanel, AttendantPaysAPart) {
     TTrialScreen screen({{"ALLOW_PARTIAL_PAYOUT", 1}}, NewKeypad);
