@@ -1,0 +1,117 @@
+#include <functional>
+#include <map>
+#include <random>
+
+#include "master/drivers/wheel_order.h"
+#include "tests/master/trial_game.h"
+
+namespace {
+
+class Turmoil : public TrialGame {
+protected:
+    void Watch() override {
+        const auto now = game->Exported.Get();
+        if (now.GameID != 0) {
+            EXPECT_GE(now.GameID, lastId) << "ids only grow";
+            lastId = now.GameID;
+        }
+        if (now.GamePhase >= 20 && now.GamePhase <= 23) hasSpun = false;
+        hasSpun |= board->IsBallRotating();
+        if (now.WinNumber == NO_NUMBER) return;
+
+        EXPECT_TRUE(now.GamePhase >= 40 || now.GamePhase == 0) << "number shown in phase " << now.GamePhase;
+        const auto [shown, isNew] = numbers.emplace(now.GameID, now.WinNumber);
+        EXPECT_EQ(shown->second, now.WinNumber) << "game " << now.GameID << " has changed its number";
+        if (!isNew) return;
+        EXPECT_TRUE(hasSpun) << "the ball lay there while bets were open";
+        EXPECT_EQ(now.WinNumber, NumberInSlot(board->GetWinSlot(), 0, true));
+        EXPECT_EQ(Sql("select WIN_NUMBER from GAME_PHASE_DATA where GAME_ID = " + std::to_string(now.GameID))[0],
+                  now.WinNumber);
+    }
+
+    void CutPower() {
+        Stop();
+        Start();
+        hasSpun = true;  // nobody knows what happened meanwhile
+    }
+
+    // Everything works again, and an attendant looks after the wheel now and then.
+    bool PlaysTwoGames() {
+        board->LinkIsUp = true;
+        board->CloseCover();
+        game->generateStationEvent(TRGSA::BIG_DOOR_CLOSE, 3);
+        board->Wheel([](TWheelBoard& wheel) {
+            wheel.SetMainPower(true);
+            wheel.Habits.BallSticks = wheel.Habits.DrumFails = false;
+            wheel.Habits.FallsAfter = 7000;
+            if (wheel.Ball() == TWheelBoard::BALL_GONE) wheel.PutBall(TWheelBoard::BALL_IN_EJECT);
+        });
+        const size_t wanted = numbers.size() + 2;
+        for (int second = 1; second < 900 && numbers.size() < wanted; ++second) {
+            Pass(1000);
+            if (second % 60 != 0) continue;
+            if (Phase() == 120 || Phase() == 121) game->SetAfterGameFinishState(120);
+            if (Phase() == 0 || Phase() > 50) game->ResumeFromError();
+        }
+        return numbers.size() >= wanted;
+    }
+
+    std::map<uint32_t, int> numbers;
+    uint32_t lastId = 0;
+    bool hasSpun = false;
+};
+
+// Whatever operators, the wheel, the mains and the database do to the game, in any order: it never shows a
+// number that isn't final and fair, and it always plays on.
+TEST_F(Turmoil, CostsNobodyAnything) {
+    std::mt19937 chance(std::random_device{}());
+    const auto below = [&](int limit) { return static_cast<int>(chance() % static_cast<unsigned>(limit)); };
+    const auto wheel = [this](auto change) { board->Wheel([&](TWheelBoard& now) { change(now); }); };
+    const struct {
+        const char* Name;
+        std::function<void()> Happen;
+    } events[] = {
+        {"pause", [&] { game->GamePause(); }},
+        {"resume", [&] { game->GameResume(); }},
+        {"restart of the game", [&] { game->GameReset(); }},
+        {"reset of the automaton", [&] { game->SAReset(); }},
+        {"command",
+         [&] {
+             constexpr int COMMANDS[] = {20, 101, 102, 103, 107, 110, 120};
+             game->SetAfterGameFinishState(static_cast<uint16_t>(COMMANDS[below(7)]));
+         }},
+        {"start press", [&] { game->ClientBettingFinished(); }},
+        {"credit", [&] { game->SetBetCreditStatus(below(2), true); }},
+        {"station's door", [&] { game->generateStationEvent(1 + below(12), 3); }},
+        {"cover opened", [&] { board->OpenCover(); }},
+        {"cover closed", [&] { board->CloseCover(); }},
+        {"blow by hand", [&] { board->Blow(SLOT_ANY, 2000, 0); }},
+        {"raise by hand", [&] { board->RaiseDrum(SLOT_ANY, 0, 10); }},
+        {"speed by hand", [&] { board->SetMotorSpeed(SLOT_ANY, below(8)); }},
+        {"error of the board", [&] { board->Raise(static_cast<TBoardError>(below(BOARD_ERRORS))); }},
+        {"link", [&] { board->LinkIsUp = !board->LinkIsUp; }},
+        {"mains", [&] { wheel([&](TWheelBoard& now) { now.SetMainPower(below(2)); }); }},
+        {"ball gone", [&] { wheel([](TWheelBoard& now) { now.PutBall(TWheelBoard::BALL_GONE); }); }},
+        {"ball back", [&] { wheel([](TWheelBoard& now) { now.PutBall(TWheelBoard::BALL_IN_EJECT); }); }},
+        {"ball sticks", [&] { wheel([&](TWheelBoard& now) { now.Habits.BallSticks = below(2); }); }},
+        {"drum fails", [&] { wheel([&](TWheelBoard& now) { now.Habits.DrumFails = below(2); }); }},
+        {"short spin", [&] { wheel([](TWheelBoard& now) { now.Habits.FallsAfter = 2500; }); }},
+        {"database lost", [&] { dbcon::Disconnect(); }},
+        {"power cut", [&] { CutPower(); }},
+    };
+    Set("SAME_WIN_NUMBER_MAX", 0);
+    Start();
+    for (int round = 0; round < 30 && !HasFailure(); ++round) {
+        std::string story;
+        for (int count = 1 + below(4); count > 0; --count) {
+            Pass(below(40000));
+            const auto& event = events[below(std::size(events))];
+            story += std::string(event.Name) + " in phase " + std::to_string(Phase()) + ", ";
+            event.Happen();
+        }
+        EXPECT_TRUE(PlaysTwoGames()) << "stands in phase " << Phase();
+        if (HasFailure()) std::printf("after %s\n", story.c_str());
+    }
+}
+
+}  // namespace
