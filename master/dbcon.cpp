@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <exception>
 #include <mutex>
+#include <utility>
 
 #include "framework/application.h"
 #include "master/database_guard.h"
@@ -22,7 +23,9 @@ struct TMyData {
         : DB(std::move(address)), FixedMasterIP(std::move(masterAddress)) {}
 
     std::recursive_mutex DBMutex;
-    int CallerHolds = 0;  // transactions begun by StartTransaction, each keeps the mutex
+    int CallerHolds = 0;      // transactions begun by StartTransaction, each keeps the mutex
+    bool ReadFailed = false;  // within them: a default stands for a value that nobody knows
+    bool MayReconnect = false;
     platform::DatabaseConnection DB;
     // Waiting for ever would stop the wheel; nobody keeps a row for that long.
     platform::DatabaseTransaction Transaction{
@@ -100,11 +103,19 @@ int Run(const char* operation, int failure, TTransactionEnd end, Work work) {
     return failure;
 }
 
+// A connection that the server has dropped is made anew by whoever needs it next, but not amid a group, whose
+// first half is lost. An attempt may take long: after one that fails only RepairConnection tries.
+bool IsReady() {
+    std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);
+    if (pMyData->DB.IsConnected()) return true;
+    return pMyData->CallerHolds == 0 && std::exchange(pMyData->MayReconnect, false) && Connect() == 0;
+}
+
 // 0 when an operation may ask the database, else its result: `failure` without a console or with bad
 // arguments.
 int Refusal(bool argumentsAreGood, int failure) {
     if (!pMyData || !argumentsAreGood) return failure;
-    return IsConnected() ? 0 : NO_CONNECTION;
+    return IsReady() ? 0 : NO_CONNECTION;
 }
 
 template <class Number, class Convert>
@@ -167,7 +178,7 @@ int ReadOrAddFor(const std::string& address, const std::string& name, int32_t* n
     // Only the database itself may say that a parameter is missing: a passing fault must not cost an operator
     // his setting.
     bool isMissing = false;
-    if (pMyData && IsConnected() && name.size() <= MAX_NAME) {
+    if (pMyData && IsReady() && name.size() <= MAX_NAME) {
         std::string stored;
         const int result = Run("GetParamInt", -2, END_IF_OURS, [&] {
             const TQuery query("select RES_NUM_VALUE, RES_STR_VALUE, RESULT from GET_PARAM(?, ?, ?)", address,
@@ -188,6 +199,7 @@ int ReadOrAddFor(const std::string& address, const std::string& name, int32_t* n
     } else {
         std::printf("Can not read '%s' from database, taking %d,%s.\n", name.c_str(), numberDefault,
                     textDefault.c_str());
+        if (pMyData) pMyData->ReadFailed = true;
     }
     return 0;
 }
@@ -228,7 +240,7 @@ template <class End>
 int EndTransaction(const char* operation, End end) {
     if (!pMyData) return -2;
     std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);
-    int result = IsConnected() ? 0 : NO_CONNECTION;
+    int result = !IsConnected() ? NO_CONNECTION : pMyData->ReadFailed ? -4 : 0;
     try {
         end(pMyData->Transaction);
     } catch (const std::exception& error) {
@@ -272,6 +284,7 @@ int Connect() {
     std::printf("Connecting to database %s on server %s...\n", address.Path.c_str(), address.Server.c_str());
     try {
         pMyData->DB.Connect();
+        pMyData->MayReconnect = true;
         std::puts("DB connected successfuly.");
         return 0;
     } catch (const platform::DatabaseError& error) {
@@ -286,6 +299,7 @@ int Disconnect() {
     if (!pMyData) return -1;
     std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);
     pMyData->DB.Disconnect();
+    pMyData->MayReconnect = false;
     return 0;
 }
 
@@ -316,11 +330,11 @@ int ServiceDatabase() {
 int StartTransaction() {
     if (!pMyData) return -2;
     pMyData->DBMutex.lock();
-    if (!pMyData->DB.IsConnected()) {
+    if (!IsReady()) {
         pMyData->DBMutex.unlock();
         return NO_CONNECTION;
     }
-    ++pMyData->CallerHolds;
+    if (pMyData->CallerHolds++ == 0) pMyData->ReadFailed = false;
     try {
         pMyData->Transaction.Start();
     } catch (const std::exception& error) {

@@ -27,7 +27,7 @@ int ServiceDatabase();
 
 // The caller holds the console from the start to the end of its transaction.
 int StartTransaction();
-int CommitTransaction();
+int CommitTransaction();  // below 0 also when a parameter could not be read since the start
 int RollbackTransaction();
 
 // Null destinations are skipped. Below 0 the parameter is missing or could not be read.

@@ -393,8 +393,7 @@ int TRGSAObject::ReadConfigData(bool force) {
                               param.Caption, param.Description, CONFIG_LANGUAGE);
         values.push_back(value);
     }
-    dbcon::CommitTransaction();
-    if (!dbcon::IsConnected()) return -2;
+    if (dbcon::CommitTransaction() < 0) return -2;
 
     std::vector<std::string> notices;
     ConfigData = MakeConfig(params, values, notices, ConfigData);

@@ -46,12 +46,15 @@ int TSInitRG::OnCreate() {
         return GoTo(TGameState::ErrorDatabaseAccess);
     }
 
+    // With the numbers of another wheel the stations would pay wrong: here no default may stand in.
     int32_t isDoubleZero = 1, offset = 0, waitSeconds = 0;
+    dbcon::StartTransaction();
     dbcon::ReadOrAddParamForClient(pApp->GetParam("RouletteIP")->AsString(), "IS_DOUBLE_ZERO", &isDoubleZero,
                                    nullptr, 1, "1", "Is Double Zero", "1-wheel with 0 and 00, 0-single zero",
                                    14);
     dbcon::ReadOrAddParam("ZERO_NUMBER_OFFSET", &offset, nullptr, 0, "0", "Zero Number Offset",
                           "Slots from the wheel's zero mark to the number 0", 14);
+    if (dbcon::CommitTransaction() < 0) return GoTo(TGameState::ErrorDatabaseAccess);
     Log(brix2::LT_INFO, "Win number offset: %d", offset);
     Game().IsDoubleZero = isDoubleZero != 0;
     Board().SetWheel(Game().IsDoubleZero, offset);

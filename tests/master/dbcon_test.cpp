@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "tests/master/trial_game.h"
+#include "tests/platform/trial_server.h"
 
 namespace {
 
@@ -63,6 +64,34 @@ TEST_F(Console, LostTransactionReleasesTheConsole) {
     EXPECT_TRUE(done);
     EXPECT_EQ(dbcon::StartTransaction(), 0);
     EXPECT_EQ(dbcon::CommitTransaction(), 0);
+}
+
+// After a restart of the database server the console works again by itself. What was read amid the failure
+// isn't taken for a setting.
+TEST(ConsoleOnAServer, FindsItsServerAgain) {
+    TrialServer server;
+    database::CreateOrUpdate(server.Address());
+    TTrialApplication application;
+    application.SetParam("DBUser", server.Address().User);
+    application.SetParam("DBPass", server.Address().Password);
+    ASSERT_EQ(dbcon::Init("192.168.0.254", server.Address().Server, server.Address().Path), 0);
+    int32_t value = 0;
+    const auto read = [&] { dbcon::ReadOrAddParam("IS_DOUBLE_ZERO", &value, nullptr, 7, "7", "", "", 14); };
+
+    ASSERT_EQ(dbcon::StartTransaction(), 0);
+    read();
+    EXPECT_EQ(value, 1);
+    server.Kill();
+    server.Start();
+    read();
+    read();
+    EXPECT_EQ(value, 7);
+    EXPECT_LT(dbcon::CommitTransaction(), 0);
+
+    EXPECT_EQ(dbcon::WriteLog(1, 4, "back"), 0);
+    read();
+    EXPECT_EQ(value, 1);
+    dbcon::Destroy();
 }
 
 // What stations ask never waits for the database.
