@@ -17,7 +17,7 @@ constexpr Color COLD{0x2F4967};
 void PaintNumberRing(Canvas& canvas) {
     const Box circle = PLACES.circle;
     const double x = circle.CentreX(), y = circle.CentreY();
-    const double inner = circle.width / 2 - 8, outer = inner + 30;
+    const double inner = circle.width / 2 - 1, outer = inner + 22;  // the longest spike just fits in
     const double pocket = 2 * M_PI / TRACK_SEGMENT_PLACES.size();
     for (size_t i = 0; i < TRACK_SEGMENT_PLACES.size(); ++i) {
         const int number = TRACK_SEGMENT_PLACES[i].button;
@@ -25,7 +25,7 @@ void PaintNumberRing(Canvas& canvas) {
         canvas.RingSector(x, y, inner, outer, from, from + pocket).Fill(PaintOf(number).small);
         const Canvas::Moved toPocket(canvas, x, y);
         cairo_rotate(canvas.Context(), i * pocket);
-        canvas.Text(NumberCaption(number), Face::Condensed, 18, NUMERAL, 0, -(inner + outer) / 2);
+        canvas.Text(NumberCaption(number), Face::Condensed, 16, NUMERAL, 0, -(inner + outer) / 2);
     }
     canvas.Circle(x, y, inner).Stroke(BRASS, 1);
     canvas.Circle(x, y, outer).Stroke(BRASS, 1);

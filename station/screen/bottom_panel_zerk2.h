@@ -91,6 +91,7 @@ private:
     void CaptionCredit();
     void CaptionRepeat();
     void CaptionFooter();
+    void CaptionBetMode();
     void ShowEraser(EEraser state);
 
     // --- Every frame

@@ -56,6 +56,7 @@ constexpr int LANGUAGE_WITH_LONG_ZERO_GAME = 23;
 constexpr size_t ITS_SECOND_LINE = 8;
 
 constexpr int PAINT_CHARACTERS = 10;
+constexpr int PAINT_WIDTH = 58;  // beside the key's sign
 
 constexpr int CHIP_FACE = 46;  // the width of a chip that a text may take
 constexpr TScreenFont MAX_BET_FONT{"AppFont.ttf", 18};
@@ -476,11 +477,20 @@ void TBottomPanelZERK2::OnLanguageChange() {
         CaptionKey(*wideBets[i], place.font, place.secondLineSize,
                    {InCapitals(LanguageText(WIDE_BETS[i].textId, WIDE_BETS[i].text)), ""});
     }
-    // The picture has its sign at the right of the first line.
-    std::string paint = InCapitals(LanguageText(1707, "Paint"));
-    paint.append(static_cast<size_t>(std::max(0, PAINT_CHARACTERS - CharacterCount(paint))), ' ');
-    const TButtonPlace& betMode = ButtonPlace("btnBetMode");
-    CaptionKey(*btnBetMode, betMode.font, betMode.secondLineSize,
-               {paint, InCapitals(LanguageText(1706, "Drag&Drop"))});
+    CaptionBetMode();
     if (jackpot) jackpot->OnLanguageChange();
+}
+
+// The picture has its sign at the right of the first line: blanks push the text away from it.
+void TBottomPanelZERK2::CaptionBetMode() {
+    const TButtonPlace& place = ButtonPlace("btnBetMode");
+    std::string paint = InCapitals(LanguageText(1707, "Paint"));
+    const TScreenFont font = Fitting(place.font, paint, PAINT_WIDTH);
+    const auto width = [&](const std::string& text) {
+        return LoadFont(font.file, font.size)->getWidth(text);
+    };
+    const int textWidth = width(paint);
+    paint.append(static_cast<size_t>(std::max(0, PAINT_CHARACTERS - CharacterCount(paint))), ' ');
+    while (width(paint) < 2 * textWidth - PAINT_WIDTH / 2) paint += ' ';
+    CaptionKey(*btnBetMode, font, place.secondLineSize, {paint, InCapitals(LanguageText(1706, "Drag&Drop"))});
 }

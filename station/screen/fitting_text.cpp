@@ -20,10 +20,11 @@ gcn::Graphics::Alignment Alignment(TTextAlign align) {
 
 }  // namespace
 
-gcn::SDLTrueTypeFont* FittingFont(const TScreenFont& font, const std::string& text, int width) {
-    int size = font.size;
-    while (size > SMALLEST_FONT && LoadFont(font.file, size)->getWidth(text) > width) --size;
-    return LoadFont(font.file, size);
+TScreenFont Fitting(const TScreenFont& font, const std::string& text, int width) {
+    TScreenFont fitting = font;
+    while (fitting.size > SMALLEST_FONT && LoadFont(font.file, fitting.size)->getWidth(text) > width)
+        --fitting.size;
+    return fitting;
 }
 
 TTwoLines SplitAtBlank(const std::string& text, size_t from) {

@@ -11,7 +11,11 @@
 // Languages differ in the length of their words, and the places on the screen don't. So a text that is too
 // wide for its place takes a smaller font.
 
-gcn::SDLTrueTypeFont* FittingFont(const TScreenFont& font, const std::string& text, int width);
+TScreenFont Fitting(const TScreenFont& font, const std::string& text, int width);
+inline gcn::SDLTrueTypeFont* FittingFont(const TScreenFont& font, const std::string& text, int width) {
+    const TScreenFont fitting = Fitting(font, text, width);
+    return LoadFont(fitting.file, fitting.size);
+}
 
 struct TTwoLines {
     std::string first;
@@ -21,7 +25,8 @@ struct TTwoLines {
 // At the first blank at or after that byte; a text without one is all in the first line.
 TTwoLines SplitAtBlank(const std::string& text, size_t from = 0);
 
-constexpr int KEY_MARGIN = 4;  // between a text and the side of its key
+constexpr int KEY_MARGIN =
+    7;  // between a text and the side of its rectangle, in which the key stands a little inside
 
 template <class Button>
 void SetSecondLine(Button& button, const TScreenFont& font, const std::string& text) {
