@@ -231,33 +231,27 @@ int TGameClientObject::Lateral(int count, int type) {
 }
 
 int TGameClientObject::_Lateral(int distance, int credits) {
-    if (!IsCurrentCellNumber()) {
-        WrongNumber();
-        return -1;
-    }
-    if (distance > kMaxDistance) return 1;
-    const TBetCells& cells = BetCells(IsDoubleZero);
-    const int middle = cells.WheelIndex(CurrentNumber());
-    const auto place = [&](int index) {
-        const TCell cell = cells.CellOfNumber(cells.NumberAtWheelIndex(index));
-        return _AddBet(cell.X, cell.Y, credits);
-    };
-    const int result = place(middle - distance);
-    return distance == 0 ? result : place(middle + distance);
+    return PlaceBeside(distance, distance, &TBetCells::CellOfNumber, credits);
 }
 
+// A caval holds its number and the next one, so the right one begins a number earlier.
 int TGameClientObject::_LateralCavalTrack(int distance, int credits) {
+    return PlaceBeside(distance, distance - 1, &TBetCells::TrackCavalFrom, credits);
+}
+
+int TGameClientObject::PlaceBeside(int left, int right, TCell (TBetCells::*cellOf)(int number) const,
+                                   int credits) {
     if (!IsCurrentCellNumber()) {
         WrongNumber();
         return -1;
     }
-    if (distance > kMaxDistance) return 1;
+    if (left > kMaxDistance) return 1;
     const TBetCells& cells = BetCells(IsDoubleZero);
     const int middle = cells.WheelIndex(CurrentNumber());
     const auto place = [&](int index) {
-        const TCell cell = cells.TrackCavalFrom(cells.NumberAtWheelIndex(index));
+        const TCell cell = (cells.*cellOf)(cells.NumberAtWheelIndex(index));
         return _AddBet(cell.X, cell.Y, credits);
     };
-    const int result = place(middle - distance);
-    return distance == 0 ? result : place(middle + distance - 1);
+    const int result = place(middle - left);
+    return left == 0 ? result : place(middle + right);
 }

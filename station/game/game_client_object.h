@@ -214,6 +214,8 @@ private:
     int WaitForNumber(bool& pending, int lastButton);
     int _Lateral(int distance, int credits);
     int _LateralCavalTrack(int distance, int credits);
+    // On both sides of the current number, so many numbers away on the wheel.
+    int PlaceBeside(int left, int right, TCell (TBetCells::*cellOf)(int number) const, int credits);
     void OnFunctionPendingClear();
     void OnLateralWidthReset();
     void RestartWidthReset(uint32_t interval);

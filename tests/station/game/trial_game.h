@@ -10,11 +10,10 @@
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/money_acceptor.h"
-#include "station/devices/system_devices.h"
 #include "station/game/bets_object.h"
 #include "station/game/counter_system.h"
 #include "station/game/game_client_object.h"
+#include "tests/station/gui/idle_cabinet.h"
 
 // A station without a database, a cabinet or a screen around the real game client and the real board.
 
@@ -296,65 +295,19 @@ private:
     const std::string address;
 };
 
-class TTrialMoneyAcceptor : public TMoneyAcceptor {
+class TTrialMoneyAcceptor : public IdleMoneyAcceptor {
 public:
     bool HopperPays = false;
-
-    int Load(void*) override { return 0; }
-    int Unload() override { return 0; }
     bool IsHopperCommunicationOK(int hopper) override { return HopperPays && hopper == 1; }
-    bool IsBillRecyclerCommunicationOK() override { return false; }
-    int GetHoperCTG(int) override { return 0; }
-    int GetHoperCP(int) override { return 0; }
     int GetHoperCoinsValueInCents(int) override { return 100; }
-    bool IsHoperErrorAndCoinsPending(int) override { return false; }
-    int GetHoperStock(int) override { return 0; }
-    int SetHoperStock(int, int) override { return 0; }
-    int FillHoper(int, int) override { return 0; }
-    bool IsHoperFull(int) override { return false; }
-    bool IsHoperLow(int) override { return false; }
-    int ResumeHoper(int) override { return 0; }
-    int ClearHoperCTG(int, int) override { return 0; }
-    int PayViaHopperTestMode(int, int) override { return 0; }
-    int DoHandpayForValueNotPaidByHopper(int) override { return 0; }
-    bool BillRecyclerEmptyStoreToCashbox() override { return false; }
-    int GetBillRecyclerBillsAvailableToPayout() override { return 0; }
-    int GetBillRecyclerBillsPaidOut() override { return 0; }
-    bool isTestMode() override { return false; }
-    bool setTestMode(bool) override { return false; }
-    bool DisableTestMode() override { return false; }
-    std::string getBillAcceptorStatus() override { return ""; }
-    std::string getCoinStatus() override { return ""; }
-    std::string getHoppersStatus() override { return ""; }
-    std::string getTicketPrinterStatus() override { return ""; }
-    bool IsBillAcceptorConnected() override { return false; }
-    bool IsCoinConnected() override { return false; }
-    bool IsTicketPrinterConnected() override { return false; }
-    bool IsTicketPrinterReady() override { return false; }
-    bool IsTicketHeadUp() override { return false; }
-    bool IsTicketChasisOpen() override { return false; }
-    bool IsTicketPaperJam() override { return false; }
-    bool IsTicketPaperLoaded() override { return true; }
-    bool IsTicketLow() override { return false; }
-    int PrintLastTicket() override { return -1; }
-    bool PrintTicket(const TTicketTexts&) override { return false; }
-    int ExternalEEPROMIsConnected() override { return 0; }
-    int ExternalEEPROMWrite(int, const unsigned char*, int) override { return 0; }
-    int ExternalEEPROMFetchData(int, int) override { return 0; }
-    int ExternalEEPROMRead(unsigned char*, int) override { return 0; }
 };
 
-class TTrialCabinet : public TSystemDevices {
+class TTrialCabinet : public IdleSystemDevices {
 public:
     int OpenDoors = 0;
     bool CountersReady = true;
-
-    int Load(void*) override { return 0; }
-    int Unload() override { return 0; }
     int GetDoorStatus(bool) override { return OpenDoors; }
-    int IncrementMechanicalCounter(short, unsigned long) override { return 0; }
     bool isMechanicalCountersStatusReady() override { return CountersReady; }
-    int ClearMechanicalCounterError() override { return 0; }
 };
 
 class TTrialMaster : public TMasterLink {
