@@ -4,6 +4,12 @@
 
 namespace platform {
 
+// -901 stands for much else, which no repetition would mend.
+bool DatabaseError::IsLockConflict() const {
+    return SqlCode == -913 ||
+           (SqlCode == -901 && (EngineCode == isc_lock_conflict || EngineCode == isc_lock_timeout));
+}
+
 bool DatabaseError::IsConnectionLost() const {
     switch (EngineCode) {
         case isc_network_error:

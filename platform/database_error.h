@@ -12,7 +12,7 @@ public:
         : std::runtime_error(text), SqlCode(sqlCode), EngineCode(engineCode) {}
 
     // Another transaction holds or has changed the row: roll back and repeat the whole group.
-    bool IsLockConflict() const { return SqlCode == -913 || SqlCode == -901; }
+    bool IsLockConflict() const;
     bool IsDuplicateKey() const { return SqlCode == -803; }
     // The server or the way to it is gone; the next start of a transaction connects anew.
     bool IsConnectionLost() const;

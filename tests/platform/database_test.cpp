@@ -146,6 +146,7 @@ TEST_F(Database, TellsWhichErrorItWas) {
     EXPECT_TRUE(errorOf("insert into T values (1)").IsDuplicateKey());
     const DatabaseError unknown = errorOf("select * from NOWHERE");
     EXPECT_EQ(unknown.SqlCode, -204);
+    EXPECT_FALSE(DatabaseError("a bad handle", -901, 0).IsLockConflict()) << "would be repeated in vain";
     EXPECT_NE(std::string(unknown.what()).find("NOWHERE"), std::string::npos);
 
     DatabaseStatement neverRun(transaction, "select ID from T");
