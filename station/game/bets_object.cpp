@@ -1,12 +1,11 @@
 #include "station/game/bets_object.h"
 
-#include <SDL.h>
-
 #include <algorithm>
 #include <climits>
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
+#include "platform/clock.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/bet_rules.h"
 #include "station/game/game_client.h"
@@ -177,7 +176,7 @@ int TBetsObject::clrBetXY(int x, int y) {
     if (!field) return -1;
     if (field->Bet == 0) return 1;
     lastClear = {x, y};
-    lastClearTime = SDL_GetTicks();
+    lastClearTime = platform::Ticks();
     field->PrevBet = field->Bet;
     field->Bet = 0;
     CalculateTableMaxWinCredits();

@@ -1,12 +1,11 @@
 #include "station/game/game_client_object.h"
 
-#include <SDL.h>
-
 #include <cstdlib>
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
+#include "platform/clock.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/devices/money_acceptor.h"
@@ -42,7 +41,7 @@ int TGameClientObject::Load(void*) {
         return -1;
 
     IsDoubleZero = pApplication->GetParam("IS_DOUBLE_ZERO")->AsInteger() != 0;
-    ClientLockTimestamp = SDL_GetTicks();
+    ClientLockTimestamp = platform::Ticks();
     RegGameId = LastValidGameId = std::max(0, pGameDBSrv->IsClientInGame(ClientIP()));
     DenyBets();
     undoHistory = std::make_unique<TBetHistory>(pBets, kUndoSteps);
@@ -295,7 +294,7 @@ int TGameClientObject::LockClient(short code) {
     // Only a release takes back what the lock has switched off.
     if (code == LOCK_NONE && ClientLock != LOCK_NONE) return UnlockClient();
     ClientLock = code;
-    ClientLockTimestamp = SDL_GetTicks();
+    ClientLockTimestamp = platform::Ticks();
     if (LockDisablesMoney(code)) {
         Disable();
         Raise("OnClientLockDisablePay", code);

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include "framework/application.h"
+#include "platform/clock.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/bet_stake.h"
 #include "station/game/game_client.h"
@@ -112,7 +113,7 @@ int TPlayboard::LeaveBoard(bool pressed) {
 }
 
 void TPlayboard::HoldFinger(THotSpotIF* spot, bool pressed, int mode) {
-    const uint32_t now = SDL_GetTicks();
+    const uint32_t now = platform::Ticks();
     const int x = spot->GetCellX();
     const int y = spot->GetCellY();
     if (mode == BET_MODE_DRAG) {
@@ -150,7 +151,7 @@ int TPlayboard::HandleInput(int x, int y, bool pressed, int mode, THotSpotIF* sp
     lastPressed = pressed;
     if (currentSpot && currentSpot != spot) currentSpot->setButtonsNormal();
     currentSpot = spot;
-    pressTime = lastRepeatTime = SDL_GetTicks();
+    pressTime = lastRepeatTime = platform::Ticks();
     if (pressed)
         spot->setButtonsHighlighted();
     else
