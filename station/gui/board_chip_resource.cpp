@@ -11,16 +11,7 @@
 namespace {
 
 constexpr int TEXT_MARGIN = 7;  // the rim, and the corners of the text
-constexpr int SMALLEST_FONT = 9;
 constexpr size_t FACES_KEPT = 256;
-
-// An amount of money is longer than a number of credits: it is written smaller rather than over the rim.
-gcn::SDLTrueTypeFont* FittingFont(const std::string& file, int size, const std::string& text) {
-    gcn::SDLTrueTypeFont* font = LoadFont(file, size);
-    while (size > SMALLEST_FONT && font->getWidth(text) > TBoardChip::chipW - 2 * TEXT_MARGIN)
-        font = LoadFont(file, --size);
-    return font;
-}
 
 void ApplyAlpha(SDL_Surface* surface, int alpha) {
     SDL_SetAlpha(surface, alpha == SDL_ALPHA_OPAQUE ? 0 : SDL_SRCALPHA, static_cast<Uint8>(alpha));
@@ -83,7 +74,9 @@ SDL_Surface* TBoardChipResource::DrawFace(TChipLook look, int level, const std::
     SDL_SetColorKey(face, SDL_SRCCOLORKEY, transparent);
     if (picture) SDL_BlitSurface(picture, nullptr, face, nullptr);
 
-    gcn::SDLTrueTypeFont* font = FittingFont(fontFile, fontSize, text);
+    // An amount of money is longer than a number of credits: it is written smaller rather than over the rim.
+    gcn::SDLTrueTypeFont* font =
+        FittingFont(LoadFont(fontFile, fontSize), text, TBoardChip::chipW - 2 * TEXT_MARGIN);
     gcn::SDLGraphics graphics;
     graphics.setTarget(face);
     graphics._beginDraw();

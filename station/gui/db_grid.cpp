@@ -2,12 +2,14 @@
 
 #include "station/data/db_data_set.h"
 #include "station/gui/caption_place.h"
+#include "station/gui/fonts.h"
 
 namespace {
 
 constexpr int BACKGROUND = 0xA3A3A3;
 constexpr int TITLE_COLOR = 0x569200;
 constexpr int LINE_COLOR = 0x000000;
+constexpr int TEXT_MARGIN = 4;
 
 }  // namespace
 
@@ -104,7 +106,6 @@ void TDBGrid::draw(gcn::Graphics* graphics) {
 }
 
 void TDBGrid::DrawTitleBar(gcn::Graphics* graphics) {
-    graphics->setFont(getFont());
     const int textHeight = getFont()->getHeight();
     const int y = titleBarHeight / 2 - textHeight / 2;
     int x = 1;
@@ -113,11 +114,17 @@ void TDBGrid::DrawTitleBar(gcn::Graphics* graphics) {
         graphics->setColor(TITLE_COLOR);
         graphics->fillRectangle(gcn::Rectangle(0, 0, column.width, titleBarHeight));
         graphics->setColor(LINE_COLOR);
+        const auto setFittingFont = [&](const std::string& text) {
+            graphics->setFont(FittingFont(getFont(), text, column.width - 2 * TEXT_MARGIN));
+        };
         const int textX = CaptionX(column.alignment, column.width);
         if (column.subCaption.empty()) {
+            setFittingFont(column.caption);
             graphics->drawText(column.caption, textX, y, column.alignment);
         } else {
+            setFittingFont(column.caption);
             graphics->drawText(column.caption, textX, y - textHeight / 2, column.alignment);
+            setFittingFont(column.subCaption);
             graphics->drawText(column.subCaption, textX, y + textHeight / 2, column.alignment);
         }
         graphics->popClipArea();

@@ -4,6 +4,7 @@
 
 #include "station/data/db_data_set.h"
 #include "station/gui/db_grid.h"
+#include "station/gui/fonts.h"
 
 namespace {
 
@@ -23,6 +24,13 @@ int TextX(gcn::Graphics::Alignment alignment, int width) {
         default:
             return 4;
     }
+}
+
+// A number that loses its first digits would be another one, so it is written smaller. Prose may end at its
+// column.
+gcn::Font* CellFont(gcn::Font* font, const std::string& text, int width) {
+    gcn::Font* const fitting = FittingFont(font, text, width, 10);
+    return fitting->getWidth(text) <= width ? fitting : font;
 }
 
 }  // namespace
@@ -84,7 +92,6 @@ void TDBGridListBox::mousePress(int, int y, unsigned button) {
 
 void TDBGridListBox::draw(gcn::Graphics* graphics) {
     if (set->Empty()) return;
-    graphics->setFont(getFont());
     set->First();
     for (int row = 0; row < topRow; ++row) set->Next();
     const int lines = std::min(pageLines, set->Count() - topRow);
@@ -97,17 +104,18 @@ void TDBGridListBox::draw(gcn::Graphics* graphics) {
 void TDBGridListBox::DrawRow(gcn::Graphics* graphics, int y, bool isSelected) {
     graphics->setColor(isSelected ? SELECTED_ROW_COLOR : ROW_COLOR);
     graphics->fillRectangle(gcn::Rectangle(0, y + 1, getWidth(), rowHeight - 1));
-    const int textY = rowHeight / 2 - getFont()->getHeight() / 2;
     int x = 0;
     for (const TDBGrid::TCell& column : grid->getColumns()) {
         graphics->setColor(TEXT_COLOR);
         graphics->drawLine(x - 1, y, x - 1, y + rowHeight);
         if (const TDBField* field = set->GetFieldByName(column.fieldName)) {
-            // A long text ends at its column.
+            const std::string text = field->asString(column.money);
             graphics->pushClipArea(gcn::Rectangle(x, y, column.width - TEXT_MARGIN, rowHeight));
+            gcn::Font* const font = CellFont(getFont(), text, column.width - 2 * TEXT_MARGIN);
+            graphics->setFont(font);
             graphics->setColor(isSelected ? SELECTED_TEXT_COLOR : TEXT_COLOR);
-            graphics->drawText(field->asString(column.money), TextX(column.alignment, column.width), textY,
-                               column.alignment);
+            graphics->drawText(text, TextX(column.alignment, column.width),
+                               rowHeight / 2 - font->getHeight() / 2, column.alignment);
             graphics->popClipArea();
         }
         x += column.width;

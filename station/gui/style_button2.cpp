@@ -129,7 +129,7 @@ void TStyleButton2::DrawCaption(gcn::Graphics* graphics, Look look) {
     const int x = CaptionX(getAlignment(), captionWidth != 0 ? captionWidth : getWidth()) + captionOffsetX +
                   (pressed ? pressShiftX : 0);
     const int y = getHeight() / 2 - lineHeight / 2 + captionOffsetY + (pressed ? pressShiftY : 0);
-    graphics->setFont(FirstLineFont());
+    graphics->setFont(captionFont && rotation != 0 ? captionFont : FirstLineFont());
     if (!HasTwoLines()) {
         graphics->drawText(getCaption(), x, y, getAlignment());
         return;

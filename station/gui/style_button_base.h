@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
+#include "station/gui/fonts.h"
 #include "station/gui/pictures.h"
-#include "station/gui/sdl_true_type_font.h"
 #include "station/gui/widget_adapter.h"
 
 constexpr char DISABLED_EVENT_ID[] = "buttonDISABLED";  // what a disabled button reports; no panel handles it
@@ -83,13 +83,17 @@ protected:
     virtual std::string OwnEventId() const { return this->getEventId(); }
     virtual bool IsLightOn() const { return isEnabled(); }
 
-    gcn::Font* FirstLineFont() const { return captionFont ? captionFont : this->getFont(); }
-    gcn::Font* SecondLineFont() const { return caption2Font ? caption2Font : this->getFont(); }
+    gcn::Font* FirstLineFont() const { return FontFor(captionFont, this->getCaption()); }
+    gcn::Font* SecondLineFont() const { return FontFor(caption2Font, caption2); }
     bool HasTwoLines() const { return showCaption2 && !caption2.empty(); }
 
     bool enabled = true;
 
 private:
+    gcn::Font* FontFor(gcn::Font* own, const std::string& text) const {
+        constexpr int SIDE_MARGIN = 6;  // a picture of a key is a little smaller than its button
+        return FittingFont(own ? own : this->getFont(), text, this->getWidth() - 2 * SIDE_MARGIN);
+    }
     gcn::SDLTrueTypeFont* WidgetFont() const { return dynamic_cast<gcn::SDLTrueTypeFont*>(this->getFont()); }
 
     std::string disabledEventId;

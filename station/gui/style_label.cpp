@@ -1,6 +1,7 @@
 #include "station/gui/style_label.h"
 
 #include "framework/my_utils.h"
+#include "station/gui/fonts.h"
 #include "station/gui/language_caption.h"
 
 TStyleLabel::TStyleLabel(const std::string& caption, const gcn::Color& color) : TWidget(caption) {
@@ -38,7 +39,8 @@ void TStyleLabel::draw(gcn::Graphics* graphics) {
 
     int x = 0;
     int y = 0;
-    const int textHeight = getFont()->getHeight();
+    gcn::Font* const font = FittingFont(getFont(), getCaption(), getWidth());
+    const int textHeight = font->getHeight();
     switch (verticalAlignment) {
         case VERTICAL_TOP:
             break;
@@ -63,7 +65,7 @@ void TStyleLabel::draw(gcn::Graphics* graphics) {
         default:
             throw GCN_EXCEPTION("Uknown horizontal alignment.");
     }
-    graphics->setFont(getFont());
+    graphics->setFont(font);
     graphics->setColor(getForegroundColor());
     graphics->drawText(getCaption(), x, y, getAlignment());
 }

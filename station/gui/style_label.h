@@ -5,7 +5,7 @@
 
 enum TVerticalAlignment : unsigned { VERTICAL_CENTER = 1, VERTICAL_TOP = 3, VERTICAL_BOTTOM = 4 };
 
-// A text, or a picture in its place.
+// A text, or a picture in its place. A text wider than its label is written smaller.
 class TStyleLabel : public TWidget<gcn::Label> {
 public:
     TStyleLabel(const std::string& caption, const gcn::Color& color);

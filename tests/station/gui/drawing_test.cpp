@@ -44,6 +44,20 @@ TEST_F(Drawing, OnlyWhatChangedIsPainted) {
     EXPECT_TRUE(window.painted.empty());
 }
 
+TEST_F(Drawing, ATextTooWideForItsPlaceIsWrittenSmaller) {
+    TStyleLabel* label = Label("888888888888", 100, 200, 80, 30);
+    label->setAlignment(gcn::Graphics::CENTER);
+    auto* button = new TStyleButton2("888888888888", 0xFFFFFF);
+    button->setSize(80, 30);
+    window.panel->add(button, 300, 200);
+    window.Frame();
+    for (const gcn::Widget* widget : {static_cast<gcn::Widget*>(label), static_cast<gcn::Widget*>(button)}) {
+        const std::vector<int> look = window.Look(*widget);
+        EXPECT_NE(std::count(look.begin(), look.end(), look[0]), 80 * 30);
+        for (size_t y = 0; y < 30; ++y) EXPECT_TRUE(look[80 * y] == look[0] && look[80 * y + 79] == look[0]);
+    }
+}
+
 TEST_F(Drawing, ASurfaceThatWasPaintedOnIsCopiedWhereItChanged) {
     TPicture board = Colored(0x00FF00, 200, 200);
     window.panel->SetBackGroundImage(board, 300, 400);

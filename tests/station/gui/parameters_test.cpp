@@ -189,7 +189,7 @@ protected:
 };
 
 TEST_F(Grid, WalksThroughItsRows) {
-    TDBGrid& table = *grid;
+    TDBGrid& table = *grid;  // in a call through grid-> the sanitizer of g++ 12 takes `this` for null
     const TDBGridListBox& list = *table.getList();
     EXPECT_EQ(list.getPageLines(), 13);
     EXPECT_EQ(grid->getColumns()[2].width, 290);
@@ -206,6 +206,20 @@ TEST_F(Grid, WalksThroughItsRows) {
         EXPECT_EQ(list.getSelected(), step.selected);
         EXPECT_EQ(list.getTopRow(), step.topRow);
     }
+}
+
+TEST_F(Grid, ANumberLosesNoDigits) {
+    data.SQL = "select 88888888 ID from RDB$DATABASE";
+    auto* narrow = new TDBGrid(&data, 30, 20, window.panel, 800, 100, 200, 300, nullptr);
+    narrow->AddTitleColumn("Id", "ID", 60, gcn::Graphics::RIGHT);
+    narrow->Refresh();
+    window.Frame();
+    int ink = 0;
+    for (int y = 137; y < 152; ++y) {
+        EXPECT_TRUE(window.Shows(0xFCFCFC, 803, y)) << "a digit is cut at " << y;
+        for (int x = 803; x < 860; ++x) ink += !window.Shows(0xFCFCFC, x, y);
+    }
+    EXPECT_GT(ink, 50);
 }
 
 TEST_F(Grid, APressedRowIsSelectedAndHandsOverItsKey) {
