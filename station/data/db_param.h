@@ -21,6 +21,8 @@ public:
     int Write();
     int Delete(const std::string& address);
     int Modified() const;
+    // The last read broke off: whether there is such a parameter isn't known.
+    bool HasReadFailed() const { return readFailed; }
 
     int setNumValue(const std::string& text);
     int setStringValue(const std::string& text);

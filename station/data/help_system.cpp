@@ -75,6 +75,7 @@ int THelpSystem::MyShow(int language) {
     if (found == languages.end()) return -1;
     pages = &found->second;
     lastPageChange = platform::Ticks();
+    currentPage = -1;  // of another language
     ShowFrame(0);
     pApplication->WriteLog(brix2::LS_GUI | brix2::LT_INFO, 0, "Showing Help with LangID=%d", language);
     return 0;

@@ -40,6 +40,12 @@ void TMenuPanelBase::HideMessage() {
     pMessageBox->HideMessage();
 }
 
+void TMenuPanelBase::ShareMessageBoxOf(const TMenuPanelBase& menu) {
+    if (pMessageBox == menu.pMessageBox) return;
+    delete pMessageBox;
+    pMessageBox = menu.pMessageBox;
+}
+
 void TMenuPanelBase::Exit() {
     pApp->GenerateAction("HideAdminMenu");
 }

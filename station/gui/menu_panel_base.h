@@ -13,6 +13,8 @@ public:
 
     void ShowMessage(const std::string& title, const std::string& text, const std::string& text2, int ms);
     void HideMessage();
+    // A panel that opens over its menu shows its messages there. The menu has to outlive it.
+    void ShareMessageBoxOf(const TMenuPanelBase& menu);
     virtual void Exit();  // closes all menu panels
 
     // With the click of the menus.

@@ -120,7 +120,8 @@ int TParamSlideValue::getValueDB() {
     if (!param || entries.empty()) return 0;
     const std::string& text = param->NewStrValue;
     const std::string& number = param->NewNumValue.empty() ? text : param->NewNumValue;
-    if (param->ReadResult < 0 && text.empty() && number.empty()) {
+    const bool isMissing = param->ReadResult < 0 || param->HasReadFailed();
+    if (isMissing && text.empty() && number.empty()) {
         current = UNSET;
         return 0;
     }

@@ -224,10 +224,16 @@ int TSetupBase::Refresh() {
         ShowFailure();
         return -1;
     }
-    for (const auto& param : Params) param->Read("", param->LangID);
+    bool isDone = true;
+    for (const auto& param : Params) {
+        param->Read("", param->LangID);
+        isDone = isDone && !param->HasReadFailed();
+    }
     DBPilot->dbCommitTR();
     AfterRefreshData();
-    return 0;
+    if (isDone) return 0;
+    ShowFailure();
+    return -1;
 }
 
 int TSetupBase::Save() {

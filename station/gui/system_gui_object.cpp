@@ -369,7 +369,7 @@ void TSystemGUIObject::CheckGUIAfterGameDone() {
 void TSystemGUIObject::DrawPlayerScreen() {
     if (!pMessageBox) return;
     TStyleOdoValueLabel::drawOdoLabelsWithFinalValuesOnNextDraw();
-    gcn::Widget* const focused = IsMenuOpen() ? pAttendantMenu->GetCurrentFocusedWidget() : nullptr;
+    gcn::Widget* const focused = pTopPanel->GetCurrentFocusedWidget();  // a hidden window loses it
     {
         const TLeftOut lastGames(pAttendantMenu ? pAttendantMenu->getLastGamesWindow() : nullptr);
         const TLeftOut menu(pAttendantMenu);

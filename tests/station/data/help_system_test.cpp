@@ -119,8 +119,12 @@ TEST_F(HelpPages, AreThoseOfTheLanguageAndTheWheel) {
     texts->CurrentLangID = 3;
     Draw("Help3.bmp", 1, 160);
     Draw("00_Help_3.bmp", 1, 240);
+    Draw("00_Help_4.bmp", 1, 160);
     Show();
     EXPECT_EQ(ShownRed(), 240);
+    EXPECT_EQ(help->LoadLangScreen(4), 0);
+    EXPECT_EQ(help->MyShow(4), 0);
+    EXPECT_EQ(ShownRed(), 160) << "the first page of another language";
 }
 
 TEST_F(HelpPages, ThatNobodyHasMadeCoverNothing) {

@@ -142,6 +142,15 @@ TEST_F(Panels, AFailedSaveStoresNothingAndKeepsWhatWasEdited) {
     EXPECT_EQ(Number("PAYOUT_LIMIT"), 700);
 }
 
+TEST_F(Panels, ValuesThatCanNotBeReadAreNotTakenForUnsetOnes) {
+    StoreAll();
+    TTrialSetup& panel = *new TTrialSetup(window.panel);
+    panel.Params.front()->Name.assign(500, 'X');  // longer than the database takes
+    panel.Show();
+    EXPECT_EQ(Message(panel.pMessageBox), "ERROR||Database error");
+    EXPECT_EQ(panel.name->getText(), "Bar") << "the others are shown";
+}
+
 TEST_F(Panels, AValueForAllStationsLeavesOwnValuesAndDefaultsRemoveThem) {
     StoreAll();
     TTrialSetup& panel = *new TTrialSetup(window.panel);
@@ -255,6 +264,7 @@ TEST_F(Panels, AllMenusCloseTogetherAndTheNewestHearsEventsFirst) {
             heard += name;
             return 0;
         }
+        using TMenuPanelBase::pMessageBox;
 
     private:
         std::string& heard;
@@ -270,6 +280,9 @@ TEST_F(Panels, AllMenusCloseTogetherAndTheNewestHearsEventsFirst) {
 
     a->Show();
     b->Show();
+    b->ShareMessageBoxOf(*a);
+    b->ShowMessage("", "Said in the menu", "", 1000);
+    EXPECT_EQ(Message(a->pMessageBox), "|Said in the menu|");
     a->Exit();
     window.Frame();
     EXPECT_FALSE(a->isVisible() || b->isVisible());
