@@ -8,6 +8,8 @@
 namespace platform {
 namespace {
 
+constexpr int kCallMs = 400;  // on the wheel's own network an answer takes one
+
 // The embedded engine repeats some calls for as long as errno says "interrupted", also when that is left over
 // from a signal that the program had long ago.
 void ForgetInterruption() {
@@ -33,6 +35,8 @@ void DatabaseConnection::Handle::ConnectAnew() {
     if (Database != 0) isc_detach_database(status, &Database);
     Database = 0;
 
+    if (!Address.Server.empty() && !IsServerReachable(Address.Server, kCallMs))
+        throw DatabaseError("Nobody answers at " + Address.Server, -902, isc_net_connect_err);
     const std::string path = ClientPath(Address);
     const ParameterBlock parameters(Address);
     isc_db_handle attached = 0;

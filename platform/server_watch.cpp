@@ -1,9 +1,13 @@
 #include "platform/server_watch.h"
 
+#include <netdb.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <poll.h>
 #include <sys/socket.h>
+#include <unistd.h>
 
+#include <cerrno>
 #include <cstdlib>
 #include <filesystem>
 
@@ -11,6 +15,26 @@ namespace platform {
 namespace {
 
 constexpr int kDefaultPort = 3050;
+
+int PortOf(const std::string& server) {
+    const size_t slash = server.find('/');
+    return slash == std::string::npos ? kDefaultPort : std::atoi(server.c_str() + slash + 1);
+}
+
+bool TakesCall(const addrinfo& address, int milliseconds) {
+    const int caller = socket(address.ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    if (caller < 0) return true;
+    bool isTaken = connect(caller, address.ai_addr, address.ai_addrlen) == 0;
+    if (!isTaken && errno == EINPROGRESS) {
+        pollfd answer{caller, POLLOUT, 0};
+        int error = 0;
+        socklen_t size = sizeof error;
+        isTaken = poll(&answer, 1, milliseconds) == 1 &&
+                  getsockopt(caller, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
+    }
+    close(caller);
+    return isTaken;
+}
 
 int PeerPort(int socket) {
     sockaddr_storage peer{};
@@ -24,8 +48,7 @@ int PeerPort(int socket) {
 }  // namespace
 
 void WatchServer(const std::string& server) {
-    const size_t slash = server.find('/');
-    const int port = slash == std::string::npos ? kDefaultPort : std::atoi(server.c_str() + slash + 1);
+    const int port = PortOf(server);
     const struct {
         int level, option, value;
     } settings[] = {
@@ -43,6 +66,19 @@ void WatchServer(const std::string& server) {
         for (const auto& set : settings)
             setsockopt(socket, set.level, set.option, &set.value, sizeof set.value);
     }
+}
+
+bool IsServerReachable(const std::string& server, int milliseconds) {
+    addrinfo wanted{};
+    wanted.ai_socktype = SOCK_STREAM;
+    addrinfo* found = nullptr;
+    const std::string host = server.substr(0, server.find('/'));
+    if (getaddrinfo(host.c_str(), std::to_string(PortOf(server)).c_str(), &wanted, &found) != 0) return false;
+    bool isReachable = false;
+    for (const addrinfo* address = found; address && !isReachable; address = address->ai_next)
+        isReachable = TakesCall(*address, milliseconds);
+    freeaddrinfo(found);
+    return isReachable;
 }
 
 }  // namespace platform

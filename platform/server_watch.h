@@ -9,4 +9,8 @@ namespace platform {
 // it.
 void WatchServer(const std::string& server);
 
+// False when nobody takes a call there within that time. The client library would ring for minutes at a
+// machine without power, and a screen would stand still with it.
+bool IsServerReachable(const std::string& server, int milliseconds);
+
 }  // namespace platform

@@ -59,6 +59,28 @@ TEST(DatabaseServer, ALostServerBreaksTheGroupAndTheNextOneFindsItAgain) {
     EXPECT_EQ(select.Text(0), "1,4");
 }
 
+// A machine without power answers nothing at all; neither does a port whose queue of callers is full.
+TEST(DatabaseServer, AMachineWithoutPowerIsNotWaitedFor) {
+    const auto open = [] { return socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0); };
+    const int silent = open();
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&address), size), 0);
+    ASSERT_EQ(listen(silent, 0), 0);
+    getsockname(silent, reinterpret_cast<sockaddr*>(&address), &size);
+    int callers[4];
+    for (int& caller : callers) connect(caller = open(), reinterpret_cast<sockaddr*>(&address), size);
+
+    DatabaseConnection connection({"127.0.0.1/" + std::to_string(ntohs(address.sin_port)), "/x.fdb", "", ""});
+    const auto begin = std::chrono::steady_clock::now();
+    EXPECT_THROW(connection.Connect(), DatabaseError);
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(2));
+    for (const int caller : callers) close(caller);
+    close(silent);
+}
+
 TEST(DatabaseServer, AWrongPasswordIsRefused) {
     TrialServer server;
     DatabaseAddress wrong = server.Address();
