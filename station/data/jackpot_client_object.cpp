@@ -36,7 +36,7 @@ constexpr uint32_t TRY_AGAIN_MS = 5000;
 constexpr uint32_t FIRST_CONNECTION_MS = 3000;
 
 TJackpotNews NewsFromMaster() {
-    whclientdrv::TMyData* const master = pRouletteClient ? pRouletteClient->hWhClient : nullptr;
+    whclientdrv::TMyData* const master = MasterLink();
     TJackpotNews news;
     news.potCents = whclientdrv::JackpotPotValueCents(master);
     news.reloadPotCents = whclientdrv::JackpotReloadPotValueCents(master);

@@ -7,16 +7,13 @@ namespace {
 
 class TStationMasterLink : public TMasterLink {
 public:
-    int GamePhase() override { return whclientdrv::GamePhase(Handle()); }
-    void SetBetFlag() override { whclientdrv::SetBetFlag(Handle()); }
-    void SetCreditOnTableFlag() override { whclientdrv::SetCreditOnTableFlag(Handle()); }
-    void SendSMSInfo(const std::string& text) override { whclientdrv::SendSMSInfo(Handle(), text); }
+    int GamePhase() override { return whclientdrv::GamePhase(MasterLink()); }
+    void SetBetFlag() override { whclientdrv::SetBetFlag(MasterLink()); }
+    void SetCreditOnTableFlag() override { whclientdrv::SetCreditOnTableFlag(MasterLink()); }
+    void SendSMSInfo(const std::string& text) override { whclientdrv::SendSMSInfo(MasterLink(), text); }
     void RunScriptDetached(const std::string& script) override {
-        whclientdrv::ExecuteBashScriptDetach(Handle(), script);
+        whclientdrv::ExecuteBashScriptDetach(MasterLink(), script);
     }
-
-private:
-    static whclientdrv::TMyData* Handle() { return pRouletteClient ? pRouletteClient->hWhClient : nullptr; }
 };
 
 }  // namespace

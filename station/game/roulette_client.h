@@ -26,3 +26,8 @@ public:
 };
 
 inline TRouletteClient* pRouletteClient = nullptr;  // the same object as brix2::pApp
+
+// Null while there is no application, as in tests.
+inline whclientdrv::TMyData* MasterLink() {
+    return pRouletteClient ? pRouletteClient->hWhClient : nullptr;
+}

@@ -7,15 +7,14 @@ namespace {
 
 class TStationRoundMaster : public TRoundMaster {
 public:
-    bool IsConnected() override { return whclientdrv::IsServerCommunicationOK(Handle()); }
-    int GameID() override { return static_cast<int>(whclientdrv::GameID(Handle())); }
-    int16_t GamePhase() override { return whclientdrv::GamePhase(Handle()); }
-    int16_t GamePhaseSubId() override { return whclientdrv::GamePhaseSubId(Handle()); }
-    int16_t GameWinNumber() override { return whclientdrv::GameWinNumber(Handle()); }
-    void SetPollTime(uint32_t milliseconds) override { whclientdrv::SetGamePollTime(Handle(), milliseconds); }
-
-private:
-    static whclientdrv::TMyData* Handle() { return pRouletteClient ? pRouletteClient->hWhClient : nullptr; }
+    bool IsConnected() override { return whclientdrv::IsServerCommunicationOK(MasterLink()); }
+    int GameID() override { return static_cast<int>(whclientdrv::GameID(MasterLink())); }
+    int16_t GamePhase() override { return whclientdrv::GamePhase(MasterLink()); }
+    int16_t GamePhaseSubId() override { return whclientdrv::GamePhaseSubId(MasterLink()); }
+    int16_t GameWinNumber() override { return whclientdrv::GameWinNumber(MasterLink()); }
+    void SetPollTime(uint32_t milliseconds) override {
+        whclientdrv::SetGamePollTime(MasterLink(), milliseconds);
+    }
 };
 
 }  // namespace

@@ -16,8 +16,7 @@ constexpr int CAPTION_WIDTH = 150;
 constexpr int CAPTION_GAP = 6;
 
 std::string RunOnMaster(const std::string& script) {
-    return whclientdrv::ExecuteBashScript(pRouletteClient ? pRouletteClient->hWhClient : nullptr, script,
-                                          ANSWER_MS);
+    return whclientdrv::ExecuteBashScript(MasterLink(), script, ANSWER_MS);
 }
 
 bool IsErrorText(const std::string& answer) {

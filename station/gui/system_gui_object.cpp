@@ -18,6 +18,7 @@
 #include "station/game/game_client.h"
 #include "station/game/game_sa.h"
 #include "station/game/roulette_client.h"
+#include "station/game/wheel_setting.h"
 #include "station/gui/action_messages.h"
 #include "station/gui/fonts.h"
 #include "station/gui/language_caption.h"
@@ -58,10 +59,6 @@ bool IsPointerOrBoardKey(const SDL_Event& event) {
         default:
             return false;
     }
-}
-
-whclientdrv::TMyData* MasterLink() {
-    return pRouletteClient ? pRouletteClient->hWhClient : nullptr;
 }
 
 template <class Module>
@@ -139,10 +136,8 @@ bool TSystemGUIObject::OpenGraphics() {
     SDL_EnableUNICODE(1);
     SDL_EnableKeyRepeat(500, 30);
 
-    const auto* size = pApp->GetOrSetParam(pApp->GetParam("RouletteIP")->AsString(), "FONT_SZ_GLOBAL", "15",
-                                           true, "Global FontSize", "Velikost pisave [5..100]", false);
-    gcn::Widget::setGlobalFont(
-        LoadFont("AppFont.ttf", static_cast<int>(std::clamp(size->AsInteger(), 5L, 100L))));
+    const int fontSize = WheelSetting("FONT_SZ_GLOBAL", "15", "Global FontSize", "Velikost pisave [5..100]");
+    gcn::Widget::setGlobalFont(LoadFont("AppFont.ttf", std::clamp(fontSize, 5, 100)));
     LoadSkins();
     return true;
 }

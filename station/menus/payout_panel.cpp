@@ -6,6 +6,7 @@
 #include "framework/my_utils.h"
 #include "station/game/admin_key_system.h"
 #include "station/game/game_client.h"
+#include "station/game/wheel_setting.h"
 #include "station/gui/language_caption.h"
 #include "station/menus/payout_end.h"
 
@@ -31,13 +32,6 @@ constexpr struct {
     {"btn8", "[ 8 ]", 200, 281, "PAYOUT_BTN6_VALUE", "10000"},
 };
 constexpr int LAST_PRESET = PAYOUT_PRESETS - 1;
-
-int WheelSetting(const std::string& name, const char* usual, const std::string& caption,
-                 const std::string& description) {
-    return static_cast<int>(pApp->GetOrSetParam(pApp->GetParam("RouletteIP")->AsString(), name, usual, true,
-                                                caption, description, false)
-                                ->AsInteger());
-}
 
 }  // namespace
 

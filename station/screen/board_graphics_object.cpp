@@ -8,6 +8,7 @@
 #include "station/game/bet_cells.h"
 #include "station/game/bets.h"
 #include "station/game/game_client.h"
+#include "station/game/wheel_setting.h"
 #include "station/gui/gui_files.h"
 #include "station/gui/style_graphics.h"
 #include "station/gui/system_gui.h"
@@ -59,21 +60,14 @@ int TBoardGraphicsObject::Load(void*) {
         return -1;
     }
 
-    const std::string wheel = pApplication->GetParam("RouletteIP")->AsString();
     doubleZero = pApplication->GetParam("IS_DOUBLE_ZERO")->AsInteger() != 0;
     currency = pApplication->GetParam("BILL_CURRENCY")->AsString();
-    winDisplay = static_cast<int>(
-        pApplication
-            ->GetOrSetParam(wheel, "SHOW_WIN_VALUES_AT_WIN", "2", true, "ShowWinValuesOnWinningChips",
-                            "Prikaz vrednosti na zmagovalnih zetonih: 0- ob dobitku prikazana stavljena "
-                            "vrednost, 1-prikaze se dobitna vrednost na zetonu, 2-prikaze se skupna dobitna "
-                            "vrednost na stevilki, 3-oboje",
-                            false)
-            ->AsInteger());
-    const long chipFontSize = pApplication
-                                  ->GetOrSetParam(wheel, "FONT_SZ_CHIP", "13", true, "ChipSelect FontSize",
-                                                  "Velikost pisave [5..100]", false)
-                                  ->AsInteger();
+    winDisplay = WheelSetting("SHOW_WIN_VALUES_AT_WIN", "2", "ShowWinValuesOnWinningChips",
+                              "Prikaz vrednosti na zmagovalnih zetonih: 0- ob dobitku prikazana stavljena "
+                              "vrednost, 1-prikaze se dobitna vrednost na zetonu, 2-prikaze se skupna "
+                              "dobitna vrednost na stevilki, 3-oboje");
+    const int chipFontSize =
+        WheelSetting("FONT_SZ_CHIP", "13", "ChipSelect FontSize", "Velikost pisave [5..100]");
 
     LoadCaptionBackgrounds();
     InitBoardButtons();
@@ -84,7 +78,7 @@ int TBoardGraphicsObject::Load(void*) {
     InitTrackHotSpots();
     LinkSpotsToButtons(Table);
     LinkSpotsToButtons(Track);
-    LoadChips(static_cast<int>(std::clamp(chipFontSize, 5L, 100L)));
+    LoadChips(std::clamp(chipFontSize, 5, 100));
     LoadCursor();
 
     const auto task = [this](auto member, uint32_t interval, const char* name) {

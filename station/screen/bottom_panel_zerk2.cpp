@@ -19,10 +19,6 @@ namespace {
 constexpr uint32_t LAST_GAME_SHOWN_MS = 3000;  // after the bets of the next one opened
 constexpr int SHOW_TABLE = 2;
 
-whclientdrv::TMyData* MasterLink() {
-    return pRouletteClient ? pRouletteClient->hWhClient : nullptr;
-}
-
 }  // namespace
 
 gcn::Widget* TBottomPanelZERK2::getWidgetAt(int x, int y) {

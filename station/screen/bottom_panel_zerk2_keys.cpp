@@ -56,10 +56,6 @@ const struct {
     {"btnShowChipsTransparent", "ToggleChipsTransparent", SHOWN_FOR_MS},
 };
 
-whclientdrv::TMyData* MasterLink() {
-    return pRouletteClient ? pRouletteClient->hWhClient : nullptr;
-}
-
 }  // namespace
 
 struct TBottomPanelZERK2::TOperation {

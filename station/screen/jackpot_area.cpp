@@ -4,6 +4,7 @@
 #include "framework/my_utils.h"
 #include "station/data/jackpot_client.h"
 #include "station/game/game_client.h"
+#include "station/game/wheel_setting.h"
 #include "station/gui/fonts.h"
 #include "station/gui/language_caption.h"
 #include "station/gui/roulette_numbers.h"
@@ -23,12 +24,6 @@ TStyleLabel* AddText(TPanelBase* panel, const char* place) {
     auto* text = new TFittingLabel(label);
     panel->add(text, label.area.x - panel->getX(), label.area.y - panel->getY());
     return text;
-}
-
-int WheelSetting(const char* name, const char* usual, const char* caption, const char* description) {
-    return static_cast<int>(pApp->GetOrSetParam(pApp->GetParam("RouletteIP")->AsString(), name, usual, true,
-                                                caption, description, false)
-                                ->AsInteger());
 }
 
 }  // namespace

@@ -1,7 +1,10 @@
 #include "station/screen/player_screen_settings.h"
 
+#include <algorithm>
+
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
+#include "station/game/wheel_setting.h"
 #include "station/gui/panel_base.h"
 
 using brix2::pApp;
@@ -51,7 +54,6 @@ constexpr TSetting WHEEL_SETTINGS[] = {
 TPlayerScreenSettings ReadPlayerScreenSettings() {
     TPlayerScreenSettings settings;
     const std::string station = pApp->GetParam("ClientIP")->AsString();
-    const std::string wheel = pApp->GetParam("RouletteIP")->AsString();
     for (const TSetting& setting : STATION_SETTINGS) {
         int64_t value = settings.*setting.value;
         if (TPanelBase::pDBSrv)
@@ -62,9 +64,11 @@ TPlayerScreenSettings ReadPlayerScreenSettings() {
     }
     for (const TSetting& setting : WHEEL_SETTINGS) {
         const std::string usual = std::to_string(settings.*setting.value);
-        settings.*setting.value = static_cast<int>(
-            pApp->GetOrSetParam(wheel, setting.name, usual, true, setting.caption, setting.description, false)
-                ->AsInteger());
+        settings.*setting.value = WheelSetting(setting.name, usual, setting.caption, setting.description);
     }
+    for (const auto fontSize :
+         {&TPlayerScreenSettings::MessageFontSize, &TPlayerScreenSettings::StatusFontSize,
+          &TPlayerScreenSettings::BalanceFontSize})
+        settings.*fontSize = std::clamp(settings.*fontSize, 5, 100);
     return settings;
 }
