@@ -21,7 +21,7 @@ constexpr TButtonPlace buttons[] = {
     {"btnStatistics", "btnStatistics", Both, {587, 268, 70, 41}, {APP, 18}, 18, 0xCDCDCD, 0},
     {"btnPay", "btnPay", Both, {659, 267, 108, 42}, {APP, 18}, 18, 0xCDCDCD, 0},
     {"btnDenomi", "btnDenomi", Both, {216, 225, 200, 42}, {APP, 16}, 16, 0, 0},
-    {"btnDenomiLimits", "btnDenomi", Both, {16, 226, 200, 40}, {APP, 14}, 14, 0, 0},
+    {"btnDenomiLimits", "btnDenomi", Both, {16, 226, 200, 40}, {APP, 14}, 14, 0, 2},
     {"btnLang", "btnLang", Both, {865, 21, 338, 30}, {APP, 14}, 14, 0, 0},
     {"btnStart", "btnStart", Both, {1203, 0, 77, 58}, {APP, 18}, 18, 0xCDCDCD, 0},
     {"btnHelp", "btnHelp", Both, {0, 0, 80, 58}, {APP, 18}, 18, 0xCDCDCD, 0},
