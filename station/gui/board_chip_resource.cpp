@@ -49,7 +49,9 @@ TPicture TBoardChipResource::Face(TChipLook look, int value, const std::string& 
     if (faces.size() >= FACES_KEPT) ForgetUnused();
     SDL_Surface* surface = DrawFace(look, level, text);
     if (surface) ApplyAlpha(surface, alphas[static_cast<int>(look)]);
-    return faces[{look, level, text}] = MakePicture(surface);
+    const TPicture face = MakePicture(surface);
+    EncodeByRuns(SurfaceOf(face.get()));
+    return faces[{look, level, text}] = face;
 }
 
 void TBoardChipResource::ForgetUnused() {
