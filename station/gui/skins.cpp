@@ -1,5 +1,7 @@
 #include "station/gui/skins.h"
 
+#include <cstdio>
+
 #include "framework/application.h"
 #include "station/gui/gui_files.h"
 #include "station/gui/panel_base.h"
@@ -39,6 +41,7 @@ void LoadSkins() {
     const auto width = static_cast<int>(parameter("ScreenW")->AsInteger());
     const auto height = static_cast<int>(parameter("ScreenH")->AsInteger());
     const std::string game = parameter("IS_DOUBLE_ZERO")->AsInteger() != 0 ? "00_" : "";
+    std::printf("Loading images from \"%s\"\n", parameter("ImageDir")->AsString().c_str());
     for (const TSkin& skin : SKINS) {
         const std::string path = ImagePath(game + skin.view + std::to_string(width) + skin.look);
         skin.surface =
