@@ -236,6 +236,7 @@ int TBoardGraphicsObject::clrBet(int x, int y) {
 int TBoardGraphicsObject::clearChips() {
     ForEachSpot([](THotSpot& spot, int, int) { spot.drawEmpty(); });
     fadeTask->Disable();
+    showsResult = false;
     ChipsAlpha = SOLID;
     ShowIncompatibleBetsAsWinsOnNumbers();
     return 0;

@@ -112,6 +112,7 @@ private:
     TBets* pBets = nullptr;
     TGameClient* pGameClient = nullptr;
     bool trackShown = false;
+    bool showsResult = false;  // until the next game
     bool captionsInCurrency = false;
     bool chipsInCurrency = false;
     std::string currency;

@@ -89,7 +89,9 @@ void TBoardGraphicsObject::togglePossibleWinsOnButtons(const std::string&, intpt
     }
 }
 
+// After the result it would bring the lost chips back, and the next game waits until they are gone.
 void TBoardGraphicsObject::toggleChipsTransparent(const std::string&, intptr_t milliseconds, intptr_t) {
+    if (showsResult) return;
     if (opaqueTask->Enabled) {
         setChipsOpaque();
     } else {
@@ -143,6 +145,7 @@ int TBoardGraphicsObject::ShownCredits(const THotSpot& spot, int x, int y) const
 void TBoardGraphicsObject::AfterCalculateWins(const std::string&, intptr_t winner, intptr_t) {
     if (winner < 0 || winner >= NUMBERS) return;
     const int number = static_cast<int>(winner);
+    showsResult = true;
     setChipsOpaque();
     if (possibleWinsTask->Enabled) hidePossibleWinsOnButtons();  // else its end would hide the win too
     setButtonState(static_cast<EBoardButtons>(number), BUTTON_SET_WON);

@@ -173,6 +173,8 @@ TEST(Board, LostChipsFadeAndWonOnesStay) {
     board.Tap(NUMBER_17.x, NUMBER_17.y);
     board.Win(17);
     board.Pass(1000);
+    board.Raise("ToggleChipsTransparent", 5000);
+    board.Pass(6000);
     EXPECT_EQ(board.Board->ChipsAlpha, 0);
     EXPECT_EQ(board.Pixel(SPLIT_8_11.x, SPLIT_8_11.y + 14), felt);
     const int won = board.Pixel(NUMBER_17.x, NUMBER_17.y + 14);
