@@ -7,7 +7,7 @@ const char* __lsan_default_suppressions() {
            "leak:libEngine12\n"
            "leak:libicu\n"
            "leak:libglib\n"
-           "leak:dl_open_worker\n"
+           "leak:ld-linux\n"  // what it keeps of libraries that are opened at run time
            "leak:libX11\n"
            "leak:libfontconfig\n"
            "leak:libSDL\n";
