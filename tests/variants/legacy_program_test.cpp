@@ -109,7 +109,7 @@ TEST_F(Programs, DifferInWhatTheyAnswerAndStore) {
     }
 }
 
-// Twenty games on a wheel at the end of a cable, followed by a station whose player bets on every number.
+// Twenty games on a wheel at the end of a cable, followed by a station whose player bets on half the numbers.
 TEST(LegacyMaster, PlaysTwentyGamesWithAStation) {
     constexpr int GAMES = 20;
     TSimulatedBoard board;
@@ -132,14 +132,16 @@ TEST(LegacyMaster, PlaysTwentyGamesWithAStation) {
     const auto games = casino.Games(0);
     EXPECT_EQ(games.size(), static_cast<size_t>(GAMES));
     std::set<int64_t> numbers;
+    int64_t balance = TrialCasino::PAID_IN;
     for (const auto& game : games) {
         EXPECT_EQ(game.Staked - game.Returned, TrialCasino::STAKE) << "game " << game.Id;
-        EXPECT_EQ(game.Won, TrialCasino::WIN) << "game " << game.Id;
+        EXPECT_EQ(game.Won, TrialCasino::WinOf(0, game.Number)) << "game " << game.Id;
+        balance += game.Won - TrialCasino::STAKE;
         numbers.insert(game.Number);
     }
     EXPECT_GT(numbers.size(), 5u);
     EXPECT_EQ(numbers.count(-1), 0u);
-    EXPECT_EQ(casino.Counter(0, 11), TrialCasino::PAID_IN - 2 * static_cast<int64_t>(games.size()));
+    EXPECT_EQ(casino.Counter(0, 11), balance);
     EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
 }
 
