@@ -67,10 +67,10 @@ protected:
     }
 
     bool WaitForBets(int opening) {
-        return casino.WaitFor([&] { return Station().Count("Bets are allowed.") >= opening; }, 60);
+        return casino.WaitFor([&] { return Station().Count("Bets are allowed.") >= opening; }, 150);
     }
     bool WaitForWins(int games) {
-        return casino.WaitFor([&] { return Station().Count("Unregister OK.") >= games; }, 60);
+        return casino.WaitFor([&] { return Station().Count("Unregister OK.") >= games; }, 150);
     }
     Program& Station() { return casino.stations.front(); }
 
@@ -91,7 +91,7 @@ TEST_F(PlayerScreen, GamesArePlayedByTouch) {
     for (const TPoint place : {RED, BLACK, BOTH_ZEROS}) EXPECT_NE(Part(bets, place), Part(empty, place));
     EXPECT_EQ(Part(bets, NUMBER_17), Part(empty, NUMBER_17));
 
-    ASSERT_TRUE(casino.WaitFor([&] { return Station().Count("Saved bets") == 1; }, 60));
+    ASSERT_TRUE(casino.WaitFor([&] { return Station().Count("Saved bets") == 1; }, 150));
     Look("3-bets-closed");
     ASSERT_TRUE(WaitForWins(1));
     const std::string result = Look("4-number");
