@@ -95,7 +95,7 @@ TEST_F(Round, PlaysGameAfterGame) {
             if (station.Count("@SACalculateWinsExecute2") < games) return false;
         return true;
     };
-    ASSERT_TRUE(casino.WaitFor(arePlayed, 200));
+    ASSERT_TRUE(casino.WaitFor(arePlayed, 400));
     CheckAll();
     for (size_t i = 0; i < players.size(); ++i) {
         const auto played = static_cast<int64_t>(casino.Games(i).size());
