@@ -88,6 +88,7 @@ int TSPhase23::OnExecute() {
 
 int TSPhase24::OnCreate() {
     Raise("RGSAPhase24Create");
+    Game().DoorWasOpen = false;
     Blow(37);
     return 0;
 }

@@ -67,6 +67,9 @@ constexpr bool AreBetsOpen(int id) {
 }
 // Waits and readings between two phases. Stations don't see them.
 constexpr int HELPER_STATE = 1000;
+constexpr bool WaitsForNumber(int id) {
+    return id == 30 || id == 31 || id >= HELPER_STATE;
+}
 
 // What the log says about the ball; older masters word it differently.
 struct TGameTexts {

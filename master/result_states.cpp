@@ -129,7 +129,7 @@ int TSGetWinNumber::OnExecute() {
         Game().tmpWinNumber = static_cast<int16_t>(number);
         return Game().Back();
     }
-    return HasLasted(READING_MS) || Game().RouteCriticalDeviceError() ? Game().Back() : 0;
+    return HasLasted(READING_MS) ? Game().Back() : 0;
 }
 
 // Stations pay what they read, now from the master or later from the database: both must have the same number

@@ -294,6 +294,9 @@ int TRGSAObject::BeforePoll() {
     const int id = current->GetStateID();
     const int command = Exported.Get().AfterGameFinishState;
 
+    DoorWasOpen |= OpenDoors() != 0;
+    // Waits and readings between two phases watch nothing themselves.
+    if (id >= HELPER_STATE && RouteCriticalDeviceError()) return 1;
     if (HasMainPowerFailed(id, command)) {
         pApp->WriteLog(brix2::LT_WARNING, GameID,
                        "Main power failure detected, game will finish and enter powersave mode.");
@@ -335,7 +338,8 @@ int TRGSAObject::RouteCriticalDeviceError() {
         Force(TGameState::ErrorBoardLink);
     } else if (pCBDriver->IsConfigurationCRCError()) {
         Force(TGameState::ErrorBoardConfiguration);
-    } else if (OpenDoors() != 0) {
+    } else if (OpenDoors() != 0 || (DoorWasOpen && WaitsForNumber(GetCurrentState()->GetStateID()))) {
+        // A hand may have moved the ball that decides.
         Force(TGameState::ErrorDoorOpen);
     } else {
         return 0;

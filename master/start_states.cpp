@@ -207,6 +207,7 @@ int TSPhase21b::OnEnter() {
     const bool betsOpen = Config().BetsOpenMode != 0 || Game().BetsWereOpen;
     if (betsOpen) Game().StartBetTime();
     Game().WinNumber = Game().tmpWinNumber = NO_NUMBER;
+    Game().DoorWasOpen = false;
     if (!Begin(betsOpen ? 21 : 20, "Searching for the ball")) return 0;
     Board().SetMotorSpeed(SLOT_ANY, Config().SearchForBallMotorSpeed);
     return Raise("RGSAPhase21bEnter");

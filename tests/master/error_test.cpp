@@ -119,6 +119,37 @@ TEST_F(Errors, StuckBallIsBlownAgain) {
     EXPECT_EQ(Published(), board->GetWinNumber(SLOT_ANY, SLOT_ANY));
 }
 
+// Nobody gets at the ball unseen, not even while the game only waits for it to fall.
+TEST_F(Errors, CoverIsWatchedWhileTheBallIsBlownAgain) {
+    Start();
+    ASSERT_TRUE(Reaches(23));
+    board->Wheel([](TWheelBoard& wheel) { wheel.Habits.BallSticks = true; });
+    ASSERT_TRUE(Reaches(31));
+    Pass(1000);
+    board->OpenCover();
+    Pass(1000);
+    board->CloseCover();
+    EXPECT_TRUE(Reaches(81, 1));
+}
+
+TEST_F(Errors, CoverIsWatchedWhileTheGameStandsWithItsBallOnTheWheel) {
+    Start();
+    for (const bool isPause : {true, false}) {
+        SCOPED_TRACE(isPause ? "paused" : "without its database");
+        ASSERT_TRUE(ReachesNext(31));
+        const int gameId = game->GameID;
+        isPause ? game->GamePause() : game->Force(TGameState::ErrorDatabase);
+        ASSERT_TRUE(Reaches(isPause ? 0 : 53, 2));
+        board->OpenCover();
+        Pass(500);
+        board->CloseCover();
+        game->GameResume();
+        EXPECT_TRUE(Reaches(81, 2));
+        ASSERT_TRUE(Reaches(40));
+        EXPECT_EQ(game->GameID, gameId) << "it is played again";
+    }
+}
+
 // A number that comes too often in a row is not believed.
 TEST_F(Errors, SameNumberTooOften) {
     Set("SAME_WIN_NUMBER_MAX", 3);
