@@ -140,8 +140,9 @@ TEST_F(WheelDatabase, SaysWhatIsWrong) {
         EXPECT_EQ(std::count(result.Output.begin(), result.Output.end(), '\n'), 1) << result.Output;
     }
 
-    const ChildResult full = RunChild(
-        {"/bin/sh", "-c", "trap '' XFSZ; ulimit -f 3000; exec " BUILD_DIR "/wheeldb create " + path}, 60000);
+    const ChildResult full = RunChild({"/bin/sh", "-c", "trap '' XFSZ; ulimit -f 3000; exec \"$@\"", "sh",
+                                       BUILD_DIR "/wheeldb", "create", path},
+                                      60000);
     EXPECT_GT(full.ExitCode, 0);
     EXPECT_NE(full.Output.find("The disk is full"), std::string::npos) << full.Output;
     EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), before);

@@ -64,7 +64,8 @@ TEST(FileParam, AFailedEditLeavesTheFileAsItWas) {
     Write(before);
     chmod(kFile.c_str(), 0640);
     const std::string script = SetFileParamScript(kFile, "KEY=", "2", false);
-    const std::string left = "; ls " + testing::TempDir() + " | grep -c _TMP";
+    const std::string left =
+        "; ls " + testing::TempDir() + " | grep -c '^" + std::to_string(getpid()) + " .*_TMP'";
     EXPECT_EQ(RunScript("ulimit -f 10; (" + script + ")" + left, kScriptMs).Output,
               "0\n");  // as on a full disk
     EXPECT_EQ(Read(), before);

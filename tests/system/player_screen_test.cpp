@@ -53,9 +53,10 @@ protected:
     // The picture stays beside the program for whoever wants to see it.
     static std::string Look(const std::string& moment) {
         const std::string picture = std::string(BUILD_DIR "/player-screen-") + moment;
-        Run("import -window root " + picture + ".png && convert " + picture + ".png -depth 8 rgb:" + picture);
-        std::ifstream file(picture, std::ios::binary);
-        std::string pixels{std::istreambuf_iterator<char>(file), {}};
+        const std::string file = "'" + picture + ".png'";
+        Run("import -window root " + file + " && convert " + file + " -depth 8 'rgb:" + picture + "'");
+        std::ifstream raw(picture, std::ios::binary);
+        std::string pixels{std::istreambuf_iterator<char>(raw), {}};
         std::filesystem::remove(picture);
         return pixels;
     }
