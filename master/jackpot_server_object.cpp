@@ -183,10 +183,9 @@ void TJackpotServerObject::ShowFailure(const std::string& status) {
 }
 
 bool TJackpotServerObject::ConnectDatabase() {
-    return database.isConnected() ||
-           database.DBConnect(databaseServer, pApp->GetParam("DBPath")->AsString(),
-                              pApp->GetParam("DBUser")->AsString(),
-                              pApp->GetParam("DBPass")->AsString()) == 0;
+    return database.isConnected() || database.DBConnect(databaseServer, pApp->GetParam("DBPath")->AsString(),
+                                                        pApp->GetParam("DBUser")->AsString(),
+                                                        pApp->GetParam("DBPass")->AsString()) == 0;
 }
 
 void TJackpotServerObject::AskDatabase() {

@@ -83,7 +83,7 @@ public:
     bool SAInitialized = false;
     bool IsPlaying = false;  // since the start; a game that was interrupted before has been taken up
     bool isEjectSensorWorking = false;
-    bool DoorWasOpen = false;  // since the ball was blown, also while the game stood still
+    bool DoorWasOpen = false;          // since the ball was blown, also while the game stood still
     int16_t TimeUntilClosingBets = 0;  // seconds
 
     TGameExportedData Exported;

@@ -169,7 +169,8 @@ int TWheelhostObject::RegisterInstance() {
     const std::string hardwareAddress = GetParam("MACAddress")->AsString();
     if (dbcon::RegisterInstance(hardwareAddress, VersionString, "ONLINE", &instance) < 0) {
         std::printf(
-            "wheelhost: Can not register instance %s in database. Bring it up to date with \"wheeldb update\". "
+            "wheelhost: Can not register instance %s in database. Bring it up to date with \"wheeldb "
+            "update\". "
             "Exiting...\n",
             hardwareAddress.c_str());
         return -1;

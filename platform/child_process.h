@@ -12,7 +12,8 @@ struct ChildResult {
 };
 
 // Runs a program and waits. Arguments reach it exactly as given: no shell stands between.
-ChildResult RunChild(const std::vector<std::string>& arguments, int milliseconds, const std::string& input = "");
+ChildResult RunChild(const std::vector<std::string>& arguments, int milliseconds,
+                     const std::string& input = "");
 
 // Starts a program that lives on by itself; nobody waits for it, and it leaves no zombie.
 bool StartDetached(const std::vector<std::string>& arguments, const std::string& input = "");

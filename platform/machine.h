@@ -12,7 +12,7 @@ bool IsCabinet();
 // "/Wheelhost/..." and the like, below INSTALL_ROOT when that is set.
 std::string InstalledPath(const std::string& absolutePath);
 
-bool SetSystemClock(time_t time);                       // system and hardware clock
+bool SetSystemClock(time_t time);                        // system and hardware clock
 void SetClockFromServer(const std::string& timeServer);  // for the master
 void RestartMachine();                                   // writes the disks first
 void PowerOffMachine();

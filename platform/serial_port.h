@@ -43,7 +43,8 @@ public:
     bool SetParity(Parity parity);
     bool SetBaud(int baud);  // in the same way
 
-    // Waits at most that long for the first byte and gives what is there; 0 nothing came, -1 the line is gone.
+    // Waits at most that long for the first byte and gives what is there; 0 nothing came, -1 the line is
+    // gone.
     int Read(uint8_t* buffer, size_t size, int milliseconds);
     bool Write(const uint8_t* data, size_t size);
     void DropInput();

@@ -1,7 +1,9 @@
 // The embedded database engine keeps thread data that the leak check can't walk, and the libraries below keep
 // a little memory for their whole life.
 extern "C" {
-const char* __lsan_default_options() { return "use_tls=0:print_suppressions=0"; }
+const char* __lsan_default_options() {
+    return "use_tls=0:print_suppressions=0";
+}
 const char* __lsan_default_suppressions() {
     return "leak:libfbclient\n"
            "leak:libEngine12\n"

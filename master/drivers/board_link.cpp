@@ -22,7 +22,8 @@ std::optional<easyserial::TMessage> TBoardLink::SendReceiveMessage(const easyser
     if (frame.empty()) return std::nullopt;
     for (int attempt = 0; attempt < tries; ++attempt) {
         if (!port.IsOpen() && !port.Open(device, LineSettings())) {
-            // A port that is gone is asked no more often than a silent board: each failure is a line in the log.
+            // A port that is gone is asked no more often than a silent board: each failure is a line in the
+            // log.
             std::this_thread::sleep_for(std::chrono::milliseconds(waitMs));
             continue;
         }

@@ -157,8 +157,8 @@ bool TGameDBSrvObject::IsTransactionStarted() {
 bool TGameDBSrvObject::EndTransaction(bool commit) {
     const bool committed = commit && Commit();
     if (!committed) transaction.Rollback();
-    // The counters change with the station's own service, not with that of a jackpot elsewhere. Looked up each
-    // time: at the end of the program they go before this service does.
+    // The counters change with the station's own service, not with that of a jackpot elsewhere. Looked up
+    // each time: at the end of the program they go before this service does.
     auto* pCounterSystem = pApplication && ModuleName == "GameDBSrv1"
                                ? pApplication->FindModule<TCounterSystem>("CounterSystem1")
                                : nullptr;

@@ -23,7 +23,8 @@ struct TTicketTexts {
     std::string ValidationLabel;
 };
 
-// "MoneyAcceptor1": coins, bills, tickets and what pays out. Devices 1 and 2 are the hoppers, 3 the bill recycler.
+// "MoneyAcceptor1": coins, bills, tickets and what pays out. Devices 1 and 2 are the hoppers, 3 the bill
+// recycler.
 class TMoneyAcceptor : public brix2::TAppModule {
 public:
     // Pay-out devices; counts are coins or bills

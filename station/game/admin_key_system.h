@@ -5,7 +5,8 @@
 
 #include "framework/app_module.h"
 
-// "AdminKeySystem1": which attendant key is in the reader, what it may do, and the money an attendant has prepared.
+// "AdminKeySystem1": which attendant key is in the reader, what it may do, and the money an attendant has
+// prepared.
 class TAdminKeySystem : public brix2::TAppModule {
 public:
     virtual int LoadKeys() = 0;

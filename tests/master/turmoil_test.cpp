@@ -25,8 +25,9 @@ protected:
         if (!isNew) return;
         EXPECT_TRUE(hasSpun) << "the ball lay there while bets were open";
         EXPECT_EQ(now.WinNumber, NumberInSlot(board->GetWinSlot(), 0, true));
-        EXPECT_EQ(Sql("select WIN_NUMBER from GAME_PHASE_DATA where GAME_ID = " + std::to_string(now.GameID))[0],
-                  now.WinNumber);
+        EXPECT_EQ(
+            Sql("select WIN_NUMBER from GAME_PHASE_DATA where GAME_ID = " + std::to_string(now.GameID))[0],
+            now.WinNumber);
     }
 
     void CutPower() {

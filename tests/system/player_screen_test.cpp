@@ -4,12 +4,12 @@
 
 #include "tests/station/gui/trial_display.h"
 #include "tests/system/trial_casino.h"
+#include "tests/system/trial_pointer.h"
 
 namespace {
 
-struct TPoint {
-    int x, y;
-};
+using namespace pointer;
+
 constexpr TPoint KEY_DENOMINATION{316, 246};
 constexpr TPoint KEY_REPEAT{1227, 769};
 constexpr TPoint KEY_UNDO{1227, 862};
@@ -42,19 +42,9 @@ protected:
         casino.AddStation();
     }
 
-    static void Run(const std::string& command) {
-        if (std::system(command.c_str()) != 0) throw std::runtime_error(command);
-    }
-    static void Touch(TPoint point) {
-        Run("xdotool mousemove " + std::to_string(point.x) + " " + std::to_string(point.y) +
-            " mousedown 1 sleep 0.05 mouseup 1 sleep 0.05");
-    }
-
-    // The picture stays beside the program for whoever wants to see it.
     static std::string Look(const std::string& moment) {
-        const std::string picture = std::string(BUILD_DIR "/player-screen-") + moment;
-        const std::string file = "'" + picture + ".png'";
-        Run("import -window root " + file + " && convert " + file + " -depth 8 'rgb:" + picture + "'");
+        const std::string file = Photograph("player-screen-" + moment), picture = file + ".rgb";
+        Shell("convert '" + file + "' -depth 8 'rgb:" + picture + "'");
         std::ifstream raw(picture, std::ios::binary);
         std::string pixels{std::istreambuf_iterator<char>(raw), {}};
         std::filesystem::remove(picture);

@@ -72,7 +72,8 @@ public:
 constexpr char NUMBER[] = "Phase 40: The number is";
 
 std::vector<int64_t> Numbers(const TrialMaster& master) {
-    return master.Sql("select WIN_NUMBER from GAME_PHASE_DATA where GAME_P41_START is not null order by GAME_ID");
+    return master.Sql(
+        "select WIN_NUMBER from GAME_PHASE_DATA where GAME_P41_START is not null order by GAME_ID");
 }
 
 }  // namespace
