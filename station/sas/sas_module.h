@@ -4,6 +4,15 @@
 
 #include "framework/app_module.h"
 
+// What "SAS1" is loaded with.
+struct TSASInitData {
+    std::string portName;
+    int portSpeed = 19200;
+    int address = 1;  // its low byte counts: 1 to 127
+    int linkTimeoutMs = 5000;
+    int responseTimeoutMs = 50;
+};
+
 // "SAS1": the station's end of the casino's accounting system.
 class TSASModuleIF : public brix2::TAppModule {
 public:
