@@ -4,6 +4,10 @@
 
 #include "framework/app_module.h"
 
+namespace coinsdrv {
+class TCoinBoard;
+}
+
 // What stands on a printed ticket.
 struct TTicketTexts {
     std::string ValidationNumber;  // as printed
@@ -23,33 +27,67 @@ struct TTicketTexts {
     std::string ValidationLabel;
 };
 
+constexpr int PAYER_RECYCLER = 3;  // the hoppers are 1 and 2
+
 // "MoneyAcceptor1": coins, bills, tickets and what pays out. Devices 1 and 2 are the hoppers, 3 the bill
-// recycler.
+// recycler. For the main thread; no operation waits for a device.
 class TMoneyAcceptor : public brix2::TAppModule {
 public:
-    // Pay-out devices; counts are coins or bills
+    // What is configured, and what answers
+    virtual bool IsBillAcceptorConnected() = 0;  // always
+    virtual bool IsCoinConnected() = 0;
+    virtual bool IsCoinCommunicationOK() = 0;  // the coin board; the next four are behind it
+    virtual bool IsCoinAcceptorCommunicationOK() = 0;
     virtual bool IsHopperCommunicationOK(int hopper) = 0;
+    virtual bool IsBillAcceptorCommunicationOK() = 0;
     virtual bool IsBillRecyclerCommunicationOK() = 0;
-    virtual int GetHoperCTG(int device) = 0;  // still to pay
-    virtual int GetHoperCP(int device) = 0;   // paid
-    virtual int GetHoperCoinsValueInCents(int device) = 0;
-    virtual bool IsHoperErrorAndCoinsPending(int device) = 0;
-    virtual int GetHoperStock(int hopper) = 0;
-    virtual int SetHoperStock(int count, int hopper) = 0;
-    virtual int FillHoper(int count, int hopper) = 0;
-    virtual bool IsHoperFull(int device) = 0;
-    virtual bool IsHoperLow(int device) = 0;
-    virtual int ResumeHoper(int hopper) = 0;
-    virtual int ClearHoperCTG(int device, int count) = 0;
+    virtual bool IsMoneyAcceptanceDisabled() = 0;
+    virtual int GetCoinValueCents(int index) = 0;  // of channel index + 1
+    virtual int GetBillValue(int index) = 0;       // in whole currency units
+    virtual coinsdrv::TCoinBoard* GetCoinsHnd() = 0;
+
+    // The bill or ticket in escrow. True when a device was told.
+    virtual bool StackItem() = 0;
+    virtual bool ReturnItem() = 0;
+    virtual bool IsEscrowComfirmationPending() = 0;
+    virtual void PlayerComfirmEscrow() = 0;
+    virtual void SetCoinBillMaxPayinValue(int cents) = 0;  // -1: no limit
+
+    // Pay-out devices; counts are coins or bills. A command gives 0 when it is on its way.
+    virtual int HoperCashout(int cents, bool ignoreStock, bool keepRest) = 0;  // the rest; below 0: hand pay
+    virtual int PayViaHopper(int count, int device) = 0;
     virtual int PayViaHopperTestMode(int count, int hopper) = 0;
     virtual int DoHandpayForValueNotPaidByHopper(int device) = 0;
-    virtual bool BillRecyclerEmptyStoreToCashbox() = 0;  // true when the board refused it
-    virtual int GetBillRecyclerBillsAvailableToPayout() = 0;
-    virtual int GetBillRecyclerBillsPaidOut() = 0;
+    virtual int ClearHoperCTG(int device, int count) = 0;  // count 0: all
+    virtual int ResumeHoper(int hopper) = 0;
+    virtual int SetHoperStock(int count, int hopper) = 0;
+    virtual int FillHoper(int count, int hopper) = 0;
+    virtual int GetHoperCTG(int device) = 0;  // still to pay
+    virtual int GetHoperCP(int device) = 0;   // paid
+    virtual int GetHoperStock(int hopper) = 0;
+    virtual int GetHoperCoinsValueInCents(int device) = 0;
+    virtual bool IsHoperErrorAndCoinsPending(int device) = 0;
+    virtual bool IsHoperFull(int device) = 0;
+    virtual bool IsHoperLow(int device) = 0;
 
-    // Refill and test mode: what comes in gives no credit
+    // The recycler. Its three commands give true when the board refused them.
+    virtual bool BillRecyclerDispenseBills(unsigned short count) = 0;
+    virtual bool BillRecyclerDispenseEmergencyStop() = 0;
+    virtual bool BillRecyclerEmptyStoreToCashbox() = 0;
+    virtual bool IsBillRecyclerFull() = 0;
+    virtual bool IsBillRecyclerEmpty() = 0;
+    virtual bool IsBillRecyclerPaying() = 0;
+    virtual int GetBillRecyclerBillsAvailableToPayout() = 0;
+    virtual int GetBillRecyclerBillsPayoutRemain() = 0;
+    virtual int GetBillRecyclerBillsPaidOut() = 0;
+    virtual int GetBillRecyclerBillsUnableToPayout() = 0;
+    virtual int GetBillRecyclerBillsFromStoreToStacker() = 0;
+    virtual int GetBillRecyclerBillsToStackRemain() = 0;
+
+    // Refill and test mode: what comes in gives no credit. Each gives the mode as it is afterwards.
     virtual bool isTestMode() = 0;
     virtual bool setTestMode(bool on) = 0;
+    virtual bool EnableTestMode() = 0;
     virtual bool DisableTestMode() = 0;
 
     // Status texts
@@ -57,10 +95,8 @@ public:
     virtual std::string getCoinStatus() = 0;
     virtual std::string getHoppersStatus() = 0;
     virtual std::string getTicketPrinterStatus() = 0;
-    virtual bool IsBillAcceptorConnected() = 0;
-    virtual bool IsCoinConnected() = 0;
 
-    // Ticket printer
+    // Ticket printer. Without one it reads as ready and completed.
     virtual bool IsTicketPrinterConnected() = 0;
     virtual bool IsTicketPrinterReady() = 0;
     virtual bool IsTicketHeadUp() = 0;
@@ -68,12 +104,17 @@ public:
     virtual bool IsTicketPaperJam() = 0;
     virtual bool IsTicketPaperLoaded() = 0;
     virtual bool IsTicketLow() = 0;
-    virtual int PrintLastTicket() = 0;
+    virtual bool IsTicketReadyToBeTaken() = 0;
+    virtual bool IsTicketPrintingCompleted() = 0;  // true once for a ticket
     virtual bool PrintTicket(const TTicketTexts& texts) = 0;
+    virtual int PrintLastTicket() = 0;
+    virtual std::string GetLastSuccessfulyPrintedTicketCode() = 0;
 
     // External accounting memory on the coin board
     virtual int ExternalEEPROMIsConnected() = 0;
+    virtual int ExternalEEPROMSetAutopollInterval(unsigned char interval) = 0;
     virtual int ExternalEEPROMWrite(int address, const unsigned char* data, int length) = 0;
     virtual int ExternalEEPROMFetchData(int address, int length) = 0;
+    virtual bool ExternalEEPROMIsNewDataReady() = 0;  // true once for an answer
     virtual int ExternalEEPROMRead(unsigned char* buffer, int length) = 0;
 };

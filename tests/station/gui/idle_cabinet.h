@@ -52,6 +52,35 @@ public:
     int ExternalEEPROMWrite(int, const unsigned char*, int) override { return {}; }
     int ExternalEEPROMFetchData(int, int) override { return {}; }
     int ExternalEEPROMRead(unsigned char*, int) override { return {}; }
+    bool IsCoinCommunicationOK() override { return {}; }
+    bool IsCoinAcceptorCommunicationOK() override { return {}; }
+    bool IsBillAcceptorCommunicationOK() override { return {}; }
+    bool IsMoneyAcceptanceDisabled() override { return {}; }
+    int GetCoinValueCents(int) override { return {}; }
+    int GetBillValue(int) override { return {}; }
+    coinsdrv::TCoinBoard* GetCoinsHnd() override { return {}; }
+    bool StackItem() override { return {}; }
+    bool ReturnItem() override { return {}; }
+    bool IsEscrowComfirmationPending() override { return {}; }
+    void PlayerComfirmEscrow() override {}
+    void SetCoinBillMaxPayinValue(int) override {}
+    int HoperCashout(int, bool, bool) override { return {}; }
+    int PayViaHopper(int, int) override { return {}; }
+    bool BillRecyclerDispenseBills(unsigned short) override { return {}; }
+    bool BillRecyclerDispenseEmergencyStop() override { return {}; }
+    bool IsBillRecyclerFull() override { return {}; }
+    bool IsBillRecyclerEmpty() override { return {}; }
+    bool IsBillRecyclerPaying() override { return {}; }
+    int GetBillRecyclerBillsPayoutRemain() override { return {}; }
+    int GetBillRecyclerBillsUnableToPayout() override { return {}; }
+    int GetBillRecyclerBillsFromStoreToStacker() override { return {}; }
+    int GetBillRecyclerBillsToStackRemain() override { return {}; }
+    bool EnableTestMode() override { return {}; }
+    bool IsTicketReadyToBeTaken() override { return {}; }
+    bool IsTicketPrintingCompleted() override { return {}; }
+    std::string GetLastSuccessfulyPrintedTicketCode() override { return {}; }
+    int ExternalEEPROMSetAutopollInterval(unsigned char) override { return {}; }
+    bool ExternalEEPROMIsNewDataReady() override { return {}; }
 };
 
 class IdleSystemDevices : public TSystemDevices {
