@@ -21,11 +21,6 @@ std::string ShellWord(const std::string& text) {
     return word;
 }
 
-// Installed files lie below INSTALL_ROOT on a master that isn't in a cabinet.
-std::string FileWord(const std::string& file) {
-    return (file.compare(0, 1, "/") == 0 ? "\"$INSTALL_ROOT\"" : "") + ShellWord(file);
-}
-
 std::string Unescape(const std::string& text) {
     std::string plain;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -45,7 +40,7 @@ std::string EscapeFor(const std::string& special, const std::string& text) {
 }
 
 std::string PrintWords(const std::string& command) {
-    return "set -f; set -- $(" + command + "); printf %s \"$*\"";
+    return GuardedScript("set -f; set -- $(" + command + "); printf %s \"$*\"");
 }
 
 // A basic regular expression for lines that begin with the key.
@@ -59,15 +54,23 @@ std::string Delimiter(const std::string& plainKey, bool isString) {
 
 // `command` writes the new content; the file keeps its owner and rights.
 std::string ReplaceFile(const std::string& file, const std::string& command) {
-    return "f=$(readlink -f -- " + FileWord(file) +
-           ") && t=$(mktemp \"$f\"_TMP.XXXXXX) && "
-           "if [ -e \"$f\" ]; then cp -p -- \"$f\" \"$t\"; else chmod 644 \"$t\"; fi && " +
-           command +
-           " > \"$t\" && sync \"$t\" && mv -f -- \"$t\" \"$f\" && sync \"${f%/*}/\" "
-           "|| { rm -f -- \"$t\"; exit 1; }";
+    return GuardedScript("f=$(readlink -f -- " + FileWord(file) +
+                         ") && t=$(mktemp \"$f\"_TMP.XXXXXX) && "
+                         "if [ -e \"$f\" ]; then cp -p -- \"$f\" \"$t\"; else chmod 644 \"$t\"; fi && " +
+                         command +
+                         " > \"$t\" && sync \"$t\" && mv -f -- \"$t\" \"$f\" && sync \"${f%/*}/\" "
+                         "|| { rm -f -- \"$t\"; exit 1; }");
 }
 
 }  // namespace
+
+std::string GuardedScript(const std::string& script) {
+    return "[ \"$CABINET\" = 1 ] || [ -n \"$INSTALL_ROOT\" ] || exit 1\n" + script;
+}
+
+std::string FileWord(const std::string& file) {
+    return (file.compare(0, 1, "/") == 0 ? "\"$INSTALL_ROOT\"" : "") + ShellWord(file);
+}
 
 std::string GetFileParamScript(const std::string& file, const std::string& key, bool isString,
                                const std::string& parseFields) {

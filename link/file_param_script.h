@@ -2,6 +2,11 @@
 
 #include <string>
 
+// Every script that names a file or a program of the installation is made with these two. It then ends at
+// once on a master that is neither in a cabinet nor has an INSTALL_ROOT: that machine is somebody else's.
+std::string GuardedScript(const std::string& script);
+std::string FileWord(const std::string& file);  // one word for the shell, below the master's INSTALL_ROOT
+
 // Shell scripts that read and change one value of a configuration file on the master. A file is replaced
 // whole or not at all, whatever the value holds.
 //

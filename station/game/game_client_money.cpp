@@ -5,6 +5,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
+#include "link/file_param_script.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/money_acceptor.h"
 #include "station/game/client_lock.h"
@@ -87,7 +88,7 @@ void TGameClientObject::PaymentAlarm(const char* verb, const char* subject, long
     master->SendSMSInfo(station + "\n" + verb + "\n" + MyUtils::itos(credits) + "\n" + CreditWord() + ".");
     const std::string line = "echo " + ShellQuoted(station + paid + MoneyText(money)) + " | ";
     for (const char* script : {"/Wheelhost/send_email_to_all.sh", "/Wheelhost/send_email_to_all_finance.sh"})
-        master->RunScriptDetached(line + script + " '" + subject + "'");
+        master->RunScriptDetached(GuardedScript(line + FileWord(script) + " '" + subject + "'"));
 }
 
 // --- Money in

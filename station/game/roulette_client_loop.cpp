@@ -6,6 +6,7 @@
 #include <thread>
 #include <vector>
 
+#include "link/file_param_script.h"
 #include "link/whclientdrv.h"
 #include "platform/clock.h"
 #include "platform/machine.h"
@@ -110,7 +111,8 @@ void TRouletteClientObject::HandleKey(SDLKey key) {
             break;
         case SDLK_F9:
             if (pHID) pHID->CancelCalibration();
-            whclientdrv::ExecuteBashScriptDetach(hWhClient, "/Wheelhost/CallHome1.sh;");
+            whclientdrv::ExecuteBashScriptDetach(hWhClient,
+                                                 GuardedScript(FileWord("/Wheelhost/CallHome1.sh") + ";"));
             ShowText("", "CALL HOME 1", "OK", KEY_MESSAGE_MS);
             break;
         case SDLK_F12:

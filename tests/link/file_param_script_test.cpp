@@ -14,24 +14,47 @@ namespace {
 constexpr int kScriptMs = 10000;
 
 // Tests run side by side, each in a process of its own.
-const std::string kFile = testing::TempDir() + std::to_string(getpid()) + " file of the master.conf";
+const std::string kFile = "/" + std::to_string(getpid()) + " file of the master.conf";
+const std::string kPath = testing::TempDir() + kFile;
 const struct TRemoveAtEnd {
-    ~TRemoveAtEnd() { unlink(kFile.c_str()); }
+    ~TRemoveAtEnd() { unlink(kPath.c_str()); }
 } kRemoveAtEnd;
 
 void Write(const std::string& text) {
-    std::ofstream(kFile) << text;
+    std::ofstream(kPath) << text;
 }
 
 std::string Read() {
     std::ostringstream text;
-    text << std::ifstream(kFile).rdbuf();
+    text << std::ifstream(kPath).rdbuf();
     return text.str();
 }
 
+class FileParam : public testing::Test {
+protected:
+    FileParam() { setenv("INSTALL_ROOT", testing::TempDir().c_str(), 1); }
+    ~FileParam() override { unsetenv("INSTALL_ROOT"); }
+};
+
 }  // namespace
 
-TEST(FileParam, AValueReplacesTheRestOfItsLineWhateverItHolds) {
+TEST_F(FileParam, NothingRunsOnAMasterThatIsNoCabinetAndHasNoInstallRoot) {
+    unsetenv("INSTALL_ROOT");
+    Write("KEY=1\n");
+    // They name the test's own file by its whole path, so a guard that fails does no harm.
+    for (const std::string& script :
+         {GetFileParamScript(kPath, "KEY=", false, "2"), SetFileParamScript(kPath, "KEY=", "2", false),
+          ReadFileValueScript(kPath, "KEY=", false, "2"), StoreFileValueScript(kPath, "KEY=", "2", false, ""),
+          GetWholeFileScript(kPath), StoreWholeFileScript(kPath, "2"),
+          GuardedScript("rm " + FileWord(kPath))}) {
+        const TScriptResult result = RunScript(script, kScriptMs);
+        EXPECT_EQ(result.Status, 1) << script;
+        EXPECT_EQ(result.Output, "") << script;
+        EXPECT_EQ(Read(), "KEY=1\n") << script;
+    }
+}
+
+TEST_F(FileParam, AValueReplacesTheRestOfItsLineWhateverItHolds) {
     const struct {
         const char *key, *value;
         bool isString;
@@ -59,10 +82,10 @@ TEST(FileParam, AValueReplacesTheRestOfItsLineWhateverItHolds) {
     }
 }
 
-TEST(FileParam, AFailedEditLeavesTheFileAsItWas) {
+TEST_F(FileParam, AFailedEditLeavesTheFileAsItWas) {
     const std::string before = "KEY=1\n" + std::string(100000, 'x') + "\n";
     Write(before);
-    chmod(kFile.c_str(), 0640);
+    chmod(kPath.c_str(), 0640);
     const std::string script = SetFileParamScript(kFile, "KEY=", "2", false);
     const std::string left =
         "; ls " + testing::TempDir() + " | grep -c '^" + std::to_string(getpid()) + " .*_TMP'";
@@ -72,11 +95,11 @@ TEST(FileParam, AFailedEditLeavesTheFileAsItWas) {
     EXPECT_EQ(RunScript("(" + script + ")" + left, kScriptMs).Output, "0\n");
     EXPECT_EQ(Read().substr(0, 6), "KEY=2\n");
     struct stat now {};
-    stat(kFile.c_str(), &now);
+    stat(kPath.c_str(), &now);
     EXPECT_EQ(now.st_mode & 0777, 0640u);
 }
 
-TEST(FileParam, ReadsWhatItWrote) {
+TEST_F(FileParam, ReadsWhatItWrote) {
     Write("#\ninit = AT+X=1=*  y\nNAME=\"old\"\n");
     EXPECT_EQ(RunScript(GetFileParamScript(kFile, "init =", false, "2,3,4"), kScriptMs).Output, "AT+X=1=* y");
     RunScript(SetFileParamScript(kFile, "NAME=", "a name", true), kScriptMs);

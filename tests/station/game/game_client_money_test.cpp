@@ -3,6 +3,7 @@
 #include <random>
 
 #include "framework/my_utils.h"
+#include "link/file_param_script.h"
 
 #include "tests/station/game/trial_game.h"
 
@@ -132,9 +133,9 @@ TEST(Payin, AlarmsCanNotCarryCommands) {
     EXPECT_TRUE(station.Master.Scripts.empty());
     station.Client.PayIN(2000, 50, 1, nullptr, false);
     ASSERT_EQ(station.Master.Scripts.size(), 2u);
-    EXPECT_EQ(station.Master.Scripts[0], "echo 'Bob'\\''s \"$(reboot)\" paid in " +
-                                             MyUtils::currency2string(50) +
-                                             " EUR' | /Wheelhost/send_email_to_all.sh 'Payin warining'");
+    EXPECT_EQ(station.Master.Scripts[0],
+              GuardedScript("echo 'Bob'\\''s \"$(reboot)\" paid in " + MyUtils::currency2string(50) +
+                            " EUR' | " + FileWord("/Wheelhost/send_email_to_all.sh") + " 'Payin warining'"));
     EXPECT_EQ(station.Master.Messages.size(), 1u);
 }
 

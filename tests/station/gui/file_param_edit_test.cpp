@@ -37,6 +37,7 @@ protected:
               return call.Method == "RunScript" ? Run(call.Body) : EncodeGameStatus({}).toXml();
           }) {
         platform::ReleaseClock();  // the link needs a real one
+        setenv("INSTALL_ROOT", folder.Path("").c_str(), 1);
         station.OutputToConsole = false;
         station.hWhClient = whclientdrv::Init("127.0.0.1", master.Port, false);
         pRouletteClient = &station;
@@ -44,6 +45,7 @@ protected:
     ~FileParamEdit() override {
         whclientdrv::Destroy(station.hWhClient);
         pRouletteClient = nullptr;
+        unsetenv("INSTALL_ROOT");
     }
 
     static std::string Run(const std::string& body) {
@@ -62,7 +64,7 @@ protected:
     }
 
     TFileParamEdit* Edit(const std::string& key, int mode) {
-        auto* edit = new TFileParamEdit(window.panel, 300, 100, 200, 24, file, key, mode, "Caption");
+        auto* edit = new TFileParamEdit(window.panel, 300, 100, 200, 24, "/network", key, mode, "Caption");
         edit->Reload();
         return edit;
     }
