@@ -25,8 +25,8 @@ constexpr size_t LEVEL_AT = LOG_TIME_LENGTH + 1;
 
 }  // namespace
 
-TRouletteClientObject::TRouletteClientObject(std::vector<TStationModule> modules)
-    : moduleList(std::move(modules)) {
+TRouletteClientObject::TRouletteClientObject(TStationFormat format, std::vector<TStationModule> modules)
+    : format(format), moduleList(std::move(modules)) {
     ApplicationName = STATION_PROGRAM;
     VersionString = STATION_VERSION;
     NoticeString = "Please play responsibly.";

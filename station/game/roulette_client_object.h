@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -19,15 +20,26 @@ struct TStationModule {
         IF_IT_CAN,
         LATER,  // in the second pass, when all others can be found
     };
+    using TMaker = std::function<brix2::TAppModule*()>;
+
     const char* Name;
-    brix2::TAppModule* (*Create)();
+    TMaker Create;
     TLoad Load;
+};
+
+// The screen that a build of the station is made for, and the wheels that it can draw.
+struct TStationFormat {
+    enum TGame { ALWAYS_DOUBLE_ZERO, AS_THE_DATABASE_SAYS };
+
+    int ScreenWidth = 0;
+    int ScreenHeight = 0;
+    TGame Game = ALWAYS_DOUBLE_ZERO;
 };
 
 // The station program: Init stands in roulette_client_start.cpp, Run in roulette_client_loop.cpp.
 class TRouletteClientObject : public TRouletteClient {
 public:
-    explicit TRouletteClientObject(std::vector<TStationModule> modules);
+    TRouletteClientObject(TStationFormat format, std::vector<TStationModule> modules);
 
     int Init() override;     // 0; -1; -17 when it was called before
     int Run() override;      // until the station is told to quit
@@ -49,7 +61,8 @@ protected:
 private:
     // --- Start
     int LoadEnvironmentVariables();
-    void LoadDBConfiguration();
+    bool LoadDBConfiguration();
+    bool ChooseGame();
     bool OpenDatabase();
     bool OpenVideo();
     bool OpenFonts();
@@ -80,6 +93,7 @@ private:
 
     void DestroyModules(const std::vector<const char*>& names);
 
+    const TStationFormat format;
     const std::vector<TStationModule> moduleList;
     TGameDBSrv* pGameDBSrv = nullptr;
     bool logTransaction = false;  // opened by the log sink

@@ -22,8 +22,6 @@ using namespace brix2;
 
 namespace {
 
-constexpr int SCREEN_WIDTH = 1280;
-constexpr int SCREEN_HEIGHT = 1024;
 constexpr int SCREEN_DEPTH = 16;
 constexpr int LANGUAGE = 14;
 constexpr int DEFAULT_LANGUAGE = 11;
@@ -101,8 +99,7 @@ int TRouletteClientObject::Init() {
     if (pScreen) return -17;
     FlushLog();
 
-    if (!OpenDatabase()) return -1;
-    LoadDBConfiguration();
+    if (!OpenDatabase() || !LoadDBConfiguration()) return -1;
     if (!OpenVideo() || !OpenFonts()) return -1;
     OpenSounds();
 
@@ -144,8 +141,8 @@ int TRouletteClientObject::LoadEnvironmentVariables() {
     SetParam("ClientIP", ClientIP = address.InDatabase);
     MasterIP = GetParam("MasterIP")->AsString();
     RouletteIP = GetParam("RouletteIP")->AsString();
-    SetParam("ScreenW", SCREEN_WIDTH);
-    SetParam("ScreenH", SCREEN_HEIGHT);
+    SetParam("ScreenW", format.ScreenWidth);
+    SetParam("ScreenH", format.ScreenHeight);
     return 0;
 }
 
@@ -164,19 +161,16 @@ int64_t TRouletteClientObject::ReadNumber(const std::string& address, const char
     return number;
 }
 
-void TRouletteClientObject::LoadDBConfiguration() {
+bool TRouletteClientObject::LoadDBConfiguration() {
     std::string wheel = GetParam(MasterIP, true)->AsString();
     if (wheel.empty()) wheel = GetParam("ROULETTE_NAME")->AsString();
     GetOrSetParam("SERIAL_NUMBER", wheel + "-" + PLAYSTATION_NUMBER, true, "Serial Number",
                   "Machine serial number to use for SAS,...");
 
-    // This build has one skin and always plays with the double zero.
-    SetParam("IS_DOUBLE_ZERO", 1);
     SetParam("ImageDir", GetParam("WorkingDir")->AsString() + "/OEM_SKIN2/");
     isRotated = GetParam("SCREEN_ROTATE")->AsInteger() != 0;
 
-    ReadNumber(ClientIP, "IS_DOUBLE_ZERO", 0, "Is Double Zero Game",
-               "Izbira igre: 0 - single zero roulette, 1-double zero roulette");
+    if (!ChooseGame()) return false;
     MainRoutineDelayUs =
         ReadNumber(ClientIP, "MAIN_ROUTINE_DELAY_US", 0, "Main Routine Delay [us]",
                    "Delay in main routine in us. Increasing this value may lower CPU heating, but "
@@ -184,6 +178,25 @@ void TRouletteClientObject::LoadDBConfiguration() {
     const std::string version = VersionString + " build " + STATION_BUILD_DATE;
     pGameDBSrv->_SetParam(ClientIP, PlaystationName, "CLIENT_SOFTWARE_VERSION", std::nullopt, version.c_str(),
                           nullptr, nullptr, DEFAULT_LANGUAGE, true);
+    return true;
+}
+
+// Settled once for all modules: the bets and the board must be those of the same wheel.
+bool TRouletteClientObject::ChooseGame() {
+    ReadNumber(ClientIP, "IS_DOUBLE_ZERO", 0, "Is Double Zero Game",
+               "Izbira igre: 0 - single zero roulette, 1-double zero roulette");
+    // That gives the default also when the database fails.
+    int64_t stored = 0;
+    const int result = pGameDBSrv->_GetParamForIP(ClientIP, "IS_DOUBLE_ZERO", &stored, nullptr, nullptr,
+                                                  nullptr, DEFAULT_LANGUAGE);
+    const bool isFixed = format.Game == TStationFormat::ALWAYS_DOUBLE_ZERO;
+    if (result < 0 && !isFixed) {
+        WriteLog(LS_SYSTEM | LT_CRITICAL_ERROR, 0, "IS_DOUBLE_ZERO could not be read (%d).", result);
+        FlushLog();
+        return false;
+    }
+    SetParam("IS_DOUBLE_ZERO", isFixed || stored != 0 ? 1 : 0);
+    return true;
 }
 
 bool TRouletteClientObject::OpenVideo() {

@@ -6,21 +6,21 @@
 // PLUG          pulls the plug: "before N" or "after N" for the N-th commit of this run that moves credits (a
 //               new station's first one pays money in), else the name of an action and the milliseconds after
 //               it
-#define main StationMain
-#include "station/main.cpp"
-#undef main
-
 #include <dlfcn.h>
 #include <ibase.h>
 #include <signal.h>
 #include <unistd.h>
 
+#include <cstdio>
+#include <cstdlib>
 #include <set>
 #include <sstream>
 #include <string>
 #include <thread>
 
+#include "station/game/bets.h"
 #include "station/game/game_client.h"
+#include "station/run_station.h"
 
 namespace {
 
@@ -134,7 +134,5 @@ extern "C" ISC_STATUS isc_commit_transaction(ISC_STATUS* status, isc_tr_handle* 
 }
 
 int main() {
-    auto modules = kModules;
-    modules.push_back({"Player1", New<TPlayer>, TStationModule::NOW});
-    return RunStation(modules);
+    return RunStation(ThisBuild(), {{"Player1", Maker<TPlayer>(), TStationModule::NOW}});
 }

@@ -1,0 +1,113 @@
+#include "station/run_station.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
+#include <guichan/exception.hpp>
+#include <memory>
+
+#include "platform/clock.h"
+#include "platform/machine.h"
+#include "station/data/console.h"
+#include "station/data/db_pilot.h"
+#include "station/data/external_memory_spain.h"
+#include "station/data/file_cmd_srv.h"
+#include "station/data/jackpot_client_object.h"
+#include "station/data/lang_messages.h"
+#include "station/data/screen_saver.h"
+#include "station/devices/money_acceptor_object.h"
+#include "station/devices/system_devices_object.h"
+#include "station/game/admin_key_system_object.h"
+#include "station/game/bets_object.h"
+#include "station/game/counter_system_object.h"
+#include "station/game/game_client_object.h"
+#include "station/game/game_sa_object.h"
+#include "station/game/master_clock.h"
+#include "station/game/trial_money.h"
+
+namespace {
+
+enum EExitCode {
+    EXIT_NO_SCREEN = 255,
+    EXIT_NOT_STARTED = 254,
+    EXIT_WIDGET_ERROR_IN_START = 253,
+    EXIT_ERROR_IN_START = 252,
+    EXIT_WIDGET_ERROR = 251,
+    EXIT_ERROR = 250,
+};
+
+// The windows that are the same in every build join those of this one here.
+TStationWindows WindowsOf(const TStationBuild& build) {
+    TStationWindows windows = build.Windows;
+    return windows;
+}
+
+// Everything that the station consists of, in the order in which it is made: modules find those above them by
+// name, and in the second pass all of them. "GUIConsole1" gets the lines of the log by its Write.
+std::vector<TStationModule> ModulesOf(const TStationBuild& build) {
+    using M = TStationModule;
+    return {
+        {"GUIConsole1", Maker<TConsole>(), M::IF_IT_CAN},
+        {"SystemDevices1", Maker<TSystemDevicesObject>(), M::LATER},
+        {"LangMessages1", Maker<TLangMessages>(), M::NOW},
+        {"CounterSystem1", Maker<TCounterSystemObject>(), M::NOW},
+        {"GameClient1", Maker<TGameClientObject>(), M::LATER},
+        {"Bets1", Maker<TBetsObject>(), M::NOW},
+        {"DBPilot1", Maker<TDBPilot>(), M::NOW},
+        {"GUI1", Maker<TSystemGUIObject>(WindowsOf(build)), M::LATER},
+        {"Playboard1", build.Playboard, M::LATER},
+        {"LastGames1", build.LastGames, M::LATER},
+        {"Help1", build.Help, M::NOW},
+        {"ScreenSaver1", Maker<TScreenSaver>(), M::NOW},
+        {"MoneyAcceptor1", Maker<TMoneyAcceptorObject>(), M::LATER},
+        {"HID1", build.HID, M::LATER},
+        {"AdminKeySystem1", Maker<TAdminKeySystemObject>(), M::NOW},
+        {"GameSA1", Maker<TGameSAObject>(), M::NOW},
+        {"JackpotClient1", Maker<TJackpotClientObject>(), M::NOW},
+        {"FileCommandService1", Maker<TFileCmdSrv>(), M::NOW},
+        {"ExternalMemorySpain1", Maker<TExternalMemorySpain>(), M::NOW},
+        {"TrialMoney1", Maker<TTrialMoney>(), M::NOW},
+    };
+}
+
+int ReportWidgetError(const gcn::Exception& error, int exitCode) {
+    std::printf("F:%s, File:%s(ln:%u), Error: %s\n", error.getFunction().c_str(), error.getFilename().c_str(),
+                error.getLine(), error.getMessage().c_str());
+    return exitCode;
+}
+
+int Report(const char* text, int exitCode) {
+    std::puts(text);
+    return exitCode;
+}
+
+}  // namespace
+
+int RunStation(const TStationBuild& build, const std::vector<TStationModule>& moreModules) {
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // whoever reads along gets each line when it is written
+    std::puts("");
+    srandom(static_cast<unsigned>(std::time(nullptr)));
+    // Stations of one wheel get their power at the same moment and shouldn't all ask the master at once.
+    if (platform::IsCabinet()) platform::SleepMs(1000 * static_cast<uint32_t>(1 + random() % 7));
+    if (!SetClockFromMaster()) return EXIT_NO_SCREEN;
+
+    auto modules = ModulesOf(build);
+    modules.insert(modules.end(), moreModules.begin(), moreModules.end());
+    auto station = std::make_unique<TRouletteClientObject>(build.Format, modules);
+    try {
+        if (station->Init() != 0) return EXIT_NOT_STARTED;
+    } catch (const gcn::Exception& error) {
+        return ReportWidgetError(error, EXIT_WIDGET_ERROR_IN_START);
+    } catch (...) {
+        return Report("Unhadled exception occoured while loading application", EXIT_ERROR_IN_START);
+    }
+    try {
+        station->Run();
+    } catch (const gcn::Exception& error) {
+        return ReportWidgetError(error, EXIT_WIDGET_ERROR);
+    } catch (...) {
+        return Report("Unhadled exception occoured", EXIT_ERROR);
+    }
+    station->Destroy();
+    return EXIT_SUCCESS;
+}
