@@ -166,24 +166,33 @@ bool TSystemGUIObject::MakePlayerScreen() {
 }
 
 void TSystemGUIObject::MakeMessageBoxes() {
-    pMessageBox = new TMessageBox(pMainContainer, 278, 721, 724, 98, 1, 5,
-                                  LoadPicture("MsgPanel.png", 724, 98), MessageFont(), 0, 5);
-    pHopperBox = new TMessageBox(pMainContainer, 425, 451, 430, 185, 1, 5,
-                                 LoadPicture("HopperPanel.png", 430, 185), LoadFont("AppFont.ttf", 18), 0, 8);
+    const auto make = [this](const TScreenArea& area, const char* picture, gcn::Font* font, int margin) {
+        return new TMessageBox(pMainContainer, area.x, area.y, area.width, area.height, 1, 5,
+                               LoadPicture(picture, area.width, area.height), font, 0, margin);
+    };
+    const TWindowPlaces& places = windows.Places;
+    pMessageBox = make(places.MessageBox, "MsgPanel.png", MessageFont(), 5);
+    pHopperBox =
+        make(places.HopperBox, places.HopperPicture,
+             places.HopperFontSize != 0 ? LoadFont("AppFont.ttf", places.HopperFontSize) : MessageFont(), 8);
     payoutBox = std::make_unique<TPayoutBox>(*pMoneyAcceptor, *pHopperBox);
 }
 
 void TSystemGUIObject::MakeAttendantWindows() {
     if (windows.AttendantMenu) {
-        pAttendantMenu = windows.AttendantMenu(pTopPanel.get(), 0, 0, width, height);
-        pAttendantMenu->SetBackGroundImage(LoadPicture("AdminPanel.png", width, height));
+        const TScreenArea& area = windows.Places.AttendantMenu;
+        const TScreenArea& picture = windows.Places.AttendantPicture;
+        pAttendantMenu = windows.AttendantMenu(pTopPanel.get(), area.x, area.y, area.width, area.height);
+        pAttendantMenu->SetBackGroundImage(LoadPicture("AdminPanel.png", picture.width, picture.height),
+                                           picture.x, picture.y);
         pAttendantMenu->setVisible(false);
         // To be seen among the parameters; the program itself uses pAttendantMenu.
         pApp->SetParam("PANEL_MENU_HANDLE", reinterpret_cast<intptr_t>(pAttendantMenu));
     }
     if (windows.PinDialog) {
-        pPinDialog = windows.PinDialog(pTopPanel.get(), width / 2 - 153, height / 2 - 252, 306, 504);
-        pPinDialog->SetBackGroundImage(LoadPicture("PowerPanel.png", 306, 504));
+        const TScreenArea& area = windows.Places.PinDialog;
+        pPinDialog = windows.PinDialog(pTopPanel.get(), area.x, area.y, area.width, area.height);
+        pPinDialog->SetBackGroundImage(LoadPicture(windows.Places.PinPicture, area.width, area.height));
     }
     if (!pAttendantMenu || !pPinDialog)
         pApp->WriteLog(brix2::LS_GUI | brix2::LT_WARNING,

@@ -10,6 +10,7 @@
 #include "station/gui/status_screen.h"
 #include "station/gui/style_graphics.h"
 #include "station/gui/system_gui.h"
+#include "station/gui/window_places.h"
 
 class TBoardGraphics;
 class TMYSDLInput;
@@ -23,6 +24,7 @@ struct TStationWindows {
     TMaker<TPlayerPanel> PlayerPanel;  // also makes "BoardGraphics1"
     TMaker<TAttendantMenu> AttendantMenu = nullptr;
     TMaker<TPinDialogBase> PinDialog = nullptr;
+    TWindowPlaces Places = WINDOW_PLACES_1280;
 };
 
 // Shows the station's windows, leads the input to them, and tells the player why he can't play.
