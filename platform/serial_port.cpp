@@ -84,13 +84,11 @@ bool IsPortInUse(const std::string& device) {
     return false;
 }
 
-std::vector<std::string> FreeSerialPorts() {
+std::vector<std::string> FreeSerialPorts(const std::vector<std::string>& order) {
     std::vector<std::string> ports;
-    for (const char* kind : {"/dev/ttyUSB", "/dev/ttyS"}) {
-        for (int number = 0; number < 5; ++number) {
-            const std::string device = InstalledPath(kind + std::to_string(number));
-            if (access(device.c_str(), F_OK) == 0 && !IsPortInUse(device)) ports.push_back(device);
-        }
+    for (const std::string& name : order) {
+        const std::string device = InstalledPath(name);
+        if (access(device.c_str(), F_OK) == 0 && !IsPortInUse(device)) ports.push_back(device);
     }
     return ports;
 }
@@ -180,6 +178,14 @@ bool SerialPort::Write(const uint8_t* data, size_t size) {
 
 void SerialPort::DropInput() {
     if (descriptor >= 0) tcflush(descriptor, TCIFLUSH);
+}
+
+void SerialPort::DropOutput() {
+    if (descriptor >= 0) tcflush(descriptor, TCOFLUSH);
+}
+
+bool SerialPort::Drain() {
+    return descriptor >= 0 && tcdrain(descriptor) == 0;
 }
 
 }  // namespace platform

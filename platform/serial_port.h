@@ -24,8 +24,12 @@ struct SerialSettings {
 // Whether any process, this one too, holds the port open.
 bool IsPortInUse(const std::string& device);
 
-// The ports of a search for a device: those of USB first, without the ones in use.
-std::vector<std::string> FreeSerialPorts();
+inline const std::vector<std::string> USB_PORTS_FIRST = {
+    "/dev/ttyUSB0", "/dev/ttyUSB1", "/dev/ttyUSB2", "/dev/ttyUSB3", "/dev/ttyUSB4",
+    "/dev/ttyS0",   "/dev/ttyS1",   "/dev/ttyS2",   "/dev/ttyS3",   "/dev/ttyS4"};
+
+// The ports of a search for a device, without the ones in use.
+std::vector<std::string> FreeSerialPorts(const std::vector<std::string>& order = USB_PORTS_FIRST);
 
 // A serial line in raw mode. Closing it gives the line back the settings that it had.
 class SerialPort {
@@ -48,6 +52,8 @@ public:
     int Read(uint8_t* buffer, size_t size, int milliseconds);
     bool Write(const uint8_t* data, size_t size);
     void DropInput();
+    void DropOutput();
+    bool Drain();  // waits until everything written is sent
 
     int Descriptor() const { return descriptor; }
 

@@ -3,29 +3,11 @@
 #include <string>
 
 #include "framework/app_module.h"
+#include "station/devices/printers/ticket_texts.h"
 
 namespace coinsdrv {
 class TCoinBoard;
 }
-
-// What stands on a printed ticket.
-struct TTicketTexts {
-    std::string ValidationNumber;  // as printed
-    std::string Title;
-    std::string Address1;
-    std::string Address2;
-    std::string Kind;
-    std::string Amount;
-    std::string AmountInWords;
-    std::string Date;
-    std::string Time;
-    std::string TicketNumber;
-    std::string Expiration;
-    std::string Machine;
-    std::string BarCode;
-    std::string ExpirationLabel;
-    std::string ValidationLabel;
-};
 
 constexpr int PAYER_RECYCLER = 3;  // the hoppers are 1 and 2
 

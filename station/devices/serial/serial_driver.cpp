@@ -1,0 +1,163 @@
+#include "station/devices/serial/serial_driver.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdarg>
+#include <cstdio>
+#include <cstring>
+
+#include "framework/log_manager.h"
+#include "platform/driver_report.h"
+
+using std::chrono::milliseconds;
+using std::chrono::steady_clock;
+
+namespace {
+
+constexpr size_t MAX_RECEIVED = 2048;
+constexpr int REOPEN_EVERY_MS = 1000;
+constexpr int64_t LOOK_FOR_STOP_EVERY_MS = 200;
+// A clock that runs fast doesn't make the other end answer sooner.
+constexpr int SHORTEST_REAL_WAIT_MS = 50;
+
+}  // namespace
+
+bool TSerialDriver::Start(const std::string& port) {
+    if (!line.SearchOrder.empty() && (port == "AUTO" || port == "auto")) {
+        if (!Search()) return false;
+    } else {
+        portName = port;
+        if (!Open()) {
+            brix2::logman::WriteLog(brix2::LS_DRIVER | brix2::LT_ERROR,
+                                    line.Prefix + ": " + port + ": " + std::strerror(errno));
+            if (line.NeedsPortAtStart) return false;
+        }
+    }
+    worker = std::thread([this] { MainInThread(); });
+    Print("Thread started.");
+    return true;
+}
+
+void TSerialDriver::Stop() {
+    if (!worker.joinable()) return;
+    Print("Waiting for thread to finish.");
+    {
+        std::lock_guard lock(stopMutex);
+        stopping = true;
+    }
+    stopRequested.notify_all();
+    worker.join();
+    Close();
+    Print("Thread terminated.");
+}
+
+bool TSerialDriver::Search() {
+    for (const std::string& candidate : platform::FreeSerialPorts(line.SearchOrder)) {
+        portName = candidate;
+        if (!Open()) continue;
+        const bool found = CheckDevicePresent();
+        Print("Autoconfig checking for device on %s - %s", candidate.c_str(), found ? "FOUND" : "NO DEVICE");
+        if (found) return true;
+        Close();
+    }
+    Print("AUTOCONFIG FAILED!");
+    return false;
+}
+
+void TSerialDriver::MainInThread() {
+    for (int restMs = line.FirstWaitMs; Wait(restMs); restMs = line.PeriodMs) {
+        try {
+            Pass();
+        } catch (const std::exception& error) {
+            Print("%s", error.what());
+        }
+    }
+}
+
+bool TSerialDriver::Open() {
+    sinceOpen.Restart();
+    Received.clear();
+    return Port.Open(portName, line.Settings);
+}
+
+void TSerialDriver::Close() {
+    // Closing waits for what is still to be sent, and a dead device never lets it go.
+    if (line.Settings.TheFlowControl != platform::FlowControl::None) Port.DropOutput();
+    Port.Close();
+}
+
+bool TSerialDriver::Reopen(int pauseMs) {
+    Close();
+    return Wait(pauseMs) && Open();
+}
+
+bool TSerialDriver::KeepOpen() {
+    return Port.IsOpen() || (sinceOpen.Ms() >= REOPEN_EVERY_MS && Open());
+}
+
+bool TSerialDriver::Send(const TBytes& bytes) {
+    return Port.Write(bytes.data(), bytes.size());
+}
+
+void TSerialDriver::DropInput() {
+    Port.DropInput();
+    Received.clear();
+}
+
+std::optional<uint8_t> TSerialDriver::TakeByte(TReceived& received) {
+    if (received.empty()) return std::nullopt;
+    const uint8_t byte = received.front();
+    received.pop_front();
+    return byte;
+}
+
+TSerialDriver::TDeadline TSerialDriver::AnswerDeadline(int waitMs) {
+    const std::chrono::microseconds least = milliseconds(std::min(waitMs, SHORTEST_REAL_WAIT_MS));
+    return steady_clock::now() + std::max(TDeviceClock::Real(waitMs), least);
+}
+
+bool TSerialDriver::ReadUntil(TDeadline end) {
+    while (!stopping) {
+        const int64_t leftMs = std::chrono::ceil<milliseconds>(end - steady_clock::now()).count();
+        // What has come is read once more after the end; a line that never rests doesn't hold us beyond that.
+        if (leftMs < 0 && lastEnd == end) return false;
+        if (leftMs <= 0) lastEnd = end;
+        uint8_t bytes[512];
+        const auto waitMs = static_cast<int>(std::clamp<int64_t>(leftMs, 0, LOOK_FOR_STOP_EVERY_MS));
+        const int count = Port.Read(bytes, sizeof bytes, waitMs);
+        if (count > 0) {
+            Received.insert(Received.end(), bytes, bytes + count);
+            if (Received.size() > MAX_RECEIVED)
+                Received.erase(Received.begin(), Received.end() - MAX_RECEIVED);
+            return true;
+        }
+        if (count < 0) {
+            Close();
+            SleepUntil(end);
+        }
+        if (count < 0 || leftMs <= 0) break;
+    }
+    return false;
+}
+
+bool TSerialDriver::SleepUntil(TDeadline end) {
+    std::unique_lock lock(stopMutex);
+    return !stopRequested.wait_until(lock, end, [this] { return stopping.load(); });
+}
+
+bool TSerialDriver::Wait(int ms) {
+    return ms <= 0 ? !stopping : SleepUntil(steady_clock::now() + TDeviceClock::Real(ms));
+}
+
+void TSerialDriver::Post(int code, intptr_t data1, intptr_t data2) {
+    platform::PostDriverEvent(code, data1, data2);
+}
+
+void TSerialDriver::Print(const char* format, ...) const {
+    char text[512];
+    va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(text, sizeof text, format, arguments);
+    va_end(arguments);
+    std::printf("%s: %s\n", line.Prefix.c_str(), text);
+}
