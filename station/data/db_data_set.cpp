@@ -74,7 +74,7 @@ int TDBDataSet::Open() {
     std::vector<std::vector<TDBField>> loaded;
     TDBPilotScope scope(*Pilot);
     try {
-        const auto answer = Pilot->dbQuery(SQL);
+        const auto answer = Pilot->dbQuery(SQL, Values);
         if (answer == nullptr) return -1;
         const auto& columns = answer->Columns();
         while (loaded.size() < limit && answer->Fetch()) {

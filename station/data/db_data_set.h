@@ -58,8 +58,9 @@ public:
 
     TDBPilot* Pilot = nullptr;
     std::string SQL;
-    std::string KeyField;  // the column that a grid hands to its row-select callback
-    int MaxRows = -1;      // -1: no limit but ROWS_LIMIT
+    std::vector<platform::DatabaseValue> Values;  // for its question marks
+    std::string KeyField;                         // the column that a grid hands to its row-select callback
+    int MaxRows = -1;                             // -1: no limit but ROWS_LIMIT
 
 private:
     std::vector<std::vector<TDBField>> rows;

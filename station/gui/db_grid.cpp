@@ -25,6 +25,12 @@ TDBGrid::TDBGrid(TDBDataSet* set, int titleBarHeight, int rowHeight, gcn::Contai
     setTitleBarHeight(titleBarHeight);
 }
 
+void TDBGrid::Place(const gcn::Rectangle& place) {
+    setDimension(place);
+    list->setWidth(place.width - 2);
+    setTitleBarHeight(titleBarHeight);
+}
+
 void TDBGrid::AddTitleColumn(const std::string& caption, const std::string& subCaption,
                              const std::string& fieldName, int width, gcn::Graphics::Alignment alignment,
                              bool money) {

@@ -20,6 +20,8 @@ public:
     TDBGrid(TDBDataSet* set, int titleBarHeight, int rowHeight, gcn::Container* parent, int x, int y,
             int width, int height, gcn::Font* font);
 
+    void Place(const gcn::Rectangle& place);  // the rows follow; call it before the columns are added
+
     // Width -1 takes what is left.
     void AddTitleColumn(const std::string& caption, const std::string& subCaption,
                         const std::string& fieldName, int width, gcn::Graphics::Alignment alignment,

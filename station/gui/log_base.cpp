@@ -1,6 +1,7 @@
 #include "station/gui/log_base.h"
 
 #include <ctime>
+#include <utility>
 
 #include "framework/application.h"
 #include "station/gui/fonts.h"
@@ -73,6 +74,8 @@ TDBGrid* TLogBase::AddPage() {
         return nullptr;
     }
     TDBGrid* page = NewPage();
+    page->Place(pGrid->getDimension());
+    page->setTitleBarHeight(pGrid->getTitleBarHeight());
     page->setVisible(false);
     return page;
 }
@@ -101,12 +104,14 @@ int TLogBase::OnShow() {
 
 void TLogBase::RefreshData() {
     // The query holds up everything, so the message has to be drawn before it.
-    pApp->RunOnceAfter(30, this, &TLogBase::GridRefresh, "TLogBase::GridRefresh, 30");
+    if (!std::exchange(isQueryDue, true))
+        pApp->RunOnceAfter(30, this, &TLogBase::GridRefresh, "TLogBase::GridRefresh, 30");
     ShowMessage("", LanguageText(787, "Please wait..."), "", 100);
     OnRefresh();
 }
 
 void TLogBase::GridRefresh() {
+    isQueryDue = false;
     if (pGrid->Refresh() != 0) ShowMessage("ERROR", "", LanguageText(52, "Database error"), 4000);
     OnAfterGridRefresh();
     if (CurrentPage != 0) Pages[CurrentPage]->getList()->setSelected(pGrid->getList()->getSelected());

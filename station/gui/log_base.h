@@ -50,4 +50,6 @@ private:
     TDBGrid* NewPage();
     void GridRefresh();
     void TurnPage(size_t steps);
+
+    bool isQueryDue = false;  // requests that come together are one query
 };
