@@ -35,6 +35,7 @@ struct TParamMan::Store {
     std::unordered_map<std::string, std::unique_ptr<TAppParam>> standIns;
     std::deque<Write> writes;
     TAppParam notFound{"", true};
+    TAppParam notAnswered{"", true, false};
 
     std::atomic<std::thread::id> mainThread{std::this_thread::get_id()};
     std::mutex turnMutex;
@@ -101,13 +102,6 @@ TAppParam* TParamMan::GetParam(const std::string& name, bool disableCache) {
 }
 
 TAppParam* TParamMan::GetParam(const std::string& userAddress, const std::string& name, bool disableCache) {
-    bool answered = false;
-    return Look(userAddress, name, disableCache, answered);
-}
-
-TAppParam* TParamMan::Look(const std::string& userAddress, const std::string& name, bool disableCache,
-                           bool& answered) {
-    answered = true;
     if (name.empty()) return &store->notFound;
     // A value that still waits to be stored is newer than what the database would answer.
     if (!disableCache || store->WaitsToBeStored(userAddress, name)) {
@@ -115,12 +109,11 @@ TAppParam* TParamMan::Look(const std::string& userAddress, const std::string& na
     }
 
     const bool mainThread = std::this_thread::get_id() == store->mainThread.load() || insideRequest;
-    if (mainThread) return Ask(userAddress, name, answered);
+    if (mainThread) return Ask(userAddress, name);
 
     if (!store->Admit()) {
-        answered = false;
         logman::WriteLog(LT_WARNING, 0, "Parameter %s: the main loop does not answer", name.c_str());
-        return &store->notFound;
+        return &store->notAnswered;
     }
     TAppParam* param = nullptr;
     {
@@ -128,21 +121,21 @@ TAppParam* TParamMan::Look(const std::string& userAddress, const std::string& na
         // Another thread may have asked for the same name while this one waited.
         if (!disableCache) param = store->Find(name);
         insideRequest = true;
-        if (!param) param = Ask(userAddress, name, answered);
+        if (!param) param = Ask(userAddress, name);
         insideRequest = false;
     }
     store->Leave();
     return param;
 }
 
-TAppParam* TParamMan::Ask(const std::string& userAddress, const std::string& name, bool& answered) {
+TAppParam* TParamMan::Ask(const std::string& userAddress, const std::string& name) {
     std::string value, caption, description;
     int result = -1;
     try {
         result = OnRequestValue(userAddress, name, value, caption, description);
     } catch (...) {
     }
-    answered = result >= 0;
+    if (result < 0) return &store->notAnswered;
     if (result != 1) return &store->notFound;
     return SetParam(userAddress, name, value, false, caption, description, false);
 }
@@ -171,15 +164,15 @@ TAppParam* TParamMan::SetParam(const std::string& userAddress, const std::string
 TAppParam* TParamMan::GetOrSetParam(const std::string& userAddress, const std::string& name,
                                     const std::string& defaultValue, bool persistent,
                                     const std::string& caption, const std::string& description, bool quiet) {
-    bool answered = false;
-    TAppParam* param = Look(std::string(), name, false, answered);
+    TAppParam* param = GetParam(name);
     if (!param->IsNull()) return param;
-    if (answered) return SetParam(userAddress, name, defaultValue, persistent, caption, description, quiet);
+    if (param->IsAnswered())
+        return SetParam(userAddress, name, defaultValue, persistent, caption, description, quiet);
 
     // Nobody knows whether there is a stored value: the default serves this once and must not replace it.
     std::lock_guard<std::mutex> lock(store->cacheMutex);
     std::unique_ptr<TAppParam>& standIn = store->standIns[name];
-    if (!standIn) standIn = std::make_unique<TAppParam>(name);
+    if (!standIn) standIn = std::make_unique<TAppParam>(name, false, false);
     std::lock_guard<std::mutex> paramLock(standIn->mutex);
     standIn->value = defaultValue;
     return standIn.get();

@@ -79,9 +79,7 @@ private:
         }
     }
 
-    TAppParam* Look(const std::string& userAddress, const std::string& name, bool disableCache,
-                    bool& answered);
-    TAppParam* Ask(const std::string& userAddress, const std::string& name, bool& answered);
+    TAppParam* Ask(const std::string& userAddress, const std::string& name);
 
     struct Store;
     std::unique_ptr<Store> store;

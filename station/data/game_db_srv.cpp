@@ -1,13 +1,20 @@
 #include "station/data/game_db_srv.h"
 
+#include "framework/return_codes.h"
+
+TParamAnswer TGameDBSrv::ReadParam(const std::string& clientIP, const std::string& name) {
+    TParamAnswer answer;
+    const int result = _GetParamForIP(clientIP, name, &answer.Number, &answer.Text, nullptr, nullptr, 0);
+    if (result == RET_GENERAL_ERROR) return {};
+    answer.Answered = true;
+    answer.Found = result >= 0;
+    return answer;
+}
+
 int64_t TGameDBSrv::GetParamIntForIP(const std::string& clientIP, const std::string& name) {
-    int64_t number = 0;
-    _GetParamForIP(clientIP, name, &number, nullptr, nullptr, nullptr, 0);
-    return number;
+    return ReadParam(clientIP, name).Number;
 }
 
 std::string TGameDBSrv::GetParamStrForIP(const std::string& clientIP, const std::string& name) {
-    std::string text;
-    _GetParamForIP(clientIP, name, nullptr, &text, nullptr, nullptr, 0);
-    return text;
+    return ReadParam(clientIP, name).Text;
 }

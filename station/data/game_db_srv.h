@@ -11,6 +11,14 @@
 
 class TLangMessages;
 
+// What the database said about a parameter. One that is missing or was not answered reads as 0 and "".
+struct TParamAnswer {
+    bool Answered = false;  // if not, keep the last good value and ask again
+    bool Found = false;
+    int64_t Number = 0;
+    std::string Text;
+};
+
 // The station's service over the wheel's database, module "GameDBSrv1".
 //
 // Every operation runs in a transaction of its own, or joins the one that its caller has started. What
@@ -27,7 +35,8 @@ class TGameDBSrv : public brix2::TAppModule {
 public:
     using Values = std::vector<platform::DatabaseValue>;
 
-    std::vector<int> WinNumbers;  // what LoadWinNums or LoadHotCold loaded last
+    std::vector<int> WinNumbers;    // what LoadWinNums or LoadHotCold loaded last
+    unsigned UnansweredParams = 0;  // a station that misses one while its modules load doesn't start
 
     // Used by Load and by every later reconnect; what is empty comes from the application's parameters.
     std::string DBSRVIP;
@@ -101,8 +110,9 @@ public:
 
     // --- Parameters: the station's own value, else the whole wheel's
 
-    // 0 when it was there, 1 when the default was taken. Only a missing parameter is stored, for the whole
-    // wheel.
+    TParamAnswer ReadParam(const std::string& clientIP, const std::string& name);
+    // 0 when it was there; 1 when it was missing, and the default is now stored for the whole wheel; -4 when
+    // it was not answered, and the default in the outputs is no setting.
     virtual int ReadOrAddParamPS(const std::string& clientIP, const std::string& name, int64_t* number,
                                  std::string* text, int64_t defaultNumber, const char* defaultText,
                                  const char* caption, const char* description, int langId) = 0;
@@ -110,8 +120,10 @@ public:
     virtual int _GetParamForIP(const std::string& clientIP, const std::string& name, int64_t* number,
                                std::string* text, std::string* caption, std::string* description,
                                int langId) = 0;
-    int64_t GetParamIntForIP(const std::string& clientIP, const std::string& name);      // 0 when missing
-    std::string GetParamStrForIP(const std::string& clientIP, const std::string& name);  // "" when missing
+    // 0 and "" also when not answered: only for a module's Load and for what governs neither money nor
+    // rights.
+    int64_t GetParamIntForIP(const std::string& clientIP, const std::string& name);
+    std::string GetParamStrForIP(const std::string& clientIP, const std::string& name);
     // No number and null texts leave what is stored.
     virtual int _SetParam(const std::string& clientIP, const std::string& user, const std::string& name,
                           std::optional<int64_t> number, const char* text, const char* caption,

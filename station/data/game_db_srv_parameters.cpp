@@ -38,7 +38,9 @@ int TGameDBSrvObject::_GetParamForIP(const std::string& clientIP, const std::str
                                   if (caption != nullptr) *caption = row.Text(3);
                                   if (description != nullptr) *description = row.Text(4);
                               });
-    return answered ? result : RET_GENERAL_ERROR;
+    if (!answered) result = RET_GENERAL_ERROR;
+    if (result == RET_GENERAL_ERROR) ++UnansweredParams;
+    return result;
 }
 
 int TGameDBSrvObject::SetParam(Weight weight, const std::string& clientIP, const std::string& user,
@@ -75,7 +77,7 @@ int TGameDBSrvObject::ReadOrAddParamPS(const std::string& clientIP, const std::s
     }
     if (number != nullptr) *number = defaultNumber;
     if (text != nullptr && defaultText != nullptr) *text = defaultText;
-    return 1;
+    return found == RET_GENERAL_ERROR ? RET_GENERAL_ERROR : 1;
 }
 
 int TGameDBSrvObject::DeleteKey(const std::string& pattern) {

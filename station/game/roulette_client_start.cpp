@@ -310,7 +310,15 @@ bool TRouletteClientObject::StartModule(const TStationModule& module) {
     if (result != 0)
         WriteLog(LS_SYSTEM | LT_CRITICAL_ERROR, 0, "Module %s did not load (%d).", module.Name, result);
     FlushLog();
-    return result == 0 || module.Load == TStationModule::IF_IT_CAN;
+    return (result == 0 || module.Load == TStationModule::IF_IT_CAN) && KnowsItsSettings();
+}
+
+// Modules keep what they read while they load: a default in place of a rate or a limit would stay for good.
+bool TRouletteClientObject::KnowsItsSettings() {
+    if (pGameDBSrv->UnansweredParams == 0) return true;
+    WriteLog(LS_DATABASE | LT_CRITICAL_ERROR, 0, "Settings could not be read. The station does not start.");
+    FlushLog();
+    return false;
 }
 
 bool TRouletteClientObject::CreateModules() {
@@ -332,6 +340,7 @@ bool TRouletteClientObject::LoadRemainingModules() {
             hasScreen = hasScreen && std::string("GUI1") != name;
         }
         FlushLog();
+        if (!KnowsItsSettings()) return false;
     }
     return hasScreen;
 }

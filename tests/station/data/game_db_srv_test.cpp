@@ -247,7 +247,7 @@ TEST_F(GameDBSrvTest, AFailedReadLeavesTheStoredValueAlone) {
     db.DBDisconnect();
     int64_t number = 0;
     EXPECT_EQ(db.ReadOrAddParamPS(station.Address, "MAX_CREDITS", &number, nullptr, 100, nullptr, "", "", 11),
-              1);
+              RET_GENERAL_ERROR);
     EXPECT_EQ(number, 100);
     EXPECT_EQ(Ask("select NUM_VALUE from CONFIGURATION where ATTR_NAME = 'MAX_CREDITS'"), "5000");
 }
