@@ -54,6 +54,8 @@ TLogBase::TLogBase(gcn::Container* parent, int x, int y, int width, int height)
     pFilter = new TParamSlideValue(this, 172, BUTTONS_Y, 178, 53, nullptr, false, false);
     pFilter->addActionListener(this);
     pFilter->addKeyListener(this);
+    AddKeyWithoutButton("btnHelp");
+    AddKeyWithoutButton("btnPay");
     pTimeLabel = AddLabel("", 22, 627, 400, 23, WHITE);
     pTimeLabel->setFont(pFont);
 }

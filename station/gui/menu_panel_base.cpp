@@ -1,6 +1,10 @@
 #include "station/gui/menu_panel_base.h"
 
+#include <utility>
+
 #include "framework/application.h"
+#include "station/game/admin_key_system.h"
+#include "station/gui/language_caption.h"
 #include "station/gui/message_font.h"
 
 using brix2::pApp;
@@ -8,6 +12,15 @@ using brix2::pApp;
 namespace {
 
 constexpr char CLICK[] = "menu_select.wav";
+constexpr int ERROR_MS = 4000;
+constexpr int PLEASE_WAIT_MS = 100;
+constexpr uint32_t ONE_FRAME_MS = 30;
+
+bool Answers(const gcn::Widget* widget, const std::string& eventId) {
+    if (const auto* button = dynamic_cast<const TStyleButton2*>(widget)) return button->Answers(eventId);
+    if (const auto* choice = dynamic_cast<const TStyleRadioButton*>(widget)) return choice->Answers(eventId);
+    return false;
+}
 
 gcn::Rectangle MessagePlace(int panelWidth, int panelHeight) {
     if (pApp->GetParam("ScreenW")->AsInteger() == 1280)
@@ -36,6 +49,18 @@ void TMenuPanelBase::ShowMessage(const std::string& title, const std::string& te
     pMessageBox->ShowMessage(title, text, text2, ms);
 }
 
+void TMenuPanelBase::ShowError(const std::string& whatFailed) {
+    ShowMessage("ERROR", "", whatFailed, ERROR_MS);
+}
+
+void TMenuPanelBase::ShowDatabaseError() {
+    ShowError(LanguageText(52, "Database error"));
+}
+
+void TMenuPanelBase::ShowPleaseWait() {
+    ShowMessage("", LanguageText(787, "Please wait..."), "", PLEASE_WAIT_MS);
+}
+
 void TMenuPanelBase::HideMessage() {
     pMessageBox->HideMessage();
 }
@@ -48,6 +73,84 @@ void TMenuPanelBase::ShareMessageBoxOf(const TMenuPanelBase& menu) {
 
 void TMenuPanelBase::Exit() {
     pApp->GenerateAction("HideAdminMenu");
+}
+
+int TMenuPanelBase::Hide() {
+    secondPress.Disarm();
+    awaitedPanel = nullptr;
+    return TPanelBase::Hide();
+}
+
+void TMenuPanelBase::HidePanelsInside() {
+    awaitedPanel = nullptr;
+    for (gcn::Widget* child : std::list(Children())) {
+        auto* panel = dynamic_cast<TMenuPanelBase*>(child);
+        if (!panel) continue;
+        panel->HidePanelsInside();
+        panel->Hide();
+    }
+}
+
+TMenuPanelBase* TMenuPanelBase::FrontPanel() {
+    for (auto child = Children().rbegin(); child != Children().rend(); ++child) {
+        auto* panel = dynamic_cast<TMenuPanelBase*>(*child);
+        if (panel && panel->isVisible()) return panel->FrontPanel();
+    }
+    return this;
+}
+
+void TMenuPanelBase::ShowSoon(TPanelBase* panel, const char* taskName) {
+    awaitedPanel = panel;
+    pApp->RunOnceAfter(ONE_FRAME_MS, this, &TMenuPanelBase::ShowAwaitedPanel, taskName);
+    ShowPleaseWait();
+}
+
+void TMenuPanelBase::ShowAwaitedPanel() {
+    TPanelBase* const panel = std::exchange(awaitedPanel, nullptr);
+    if (panel && isVisible()) panel->Show();
+}
+
+bool TMenuPanelBase::KeyHolds(EKeyRight right) {
+    return pAdminKeySystem && pAdminKeySystem->KeyHasPermissionFor(right, 0);
+}
+
+void TMenuPanelBase::AddSecondId(const std::string& secondId, const std::string& buttonId) {
+    secondIds[secondId] = buttonId;
+}
+
+void TMenuPanelBase::AddKeyWithoutButton(const std::string& eventId) {
+    keysWithoutButton.insert(eventId);
+}
+
+// The buttons of a panel inside this one are that panel's.
+bool TMenuPanelBase::HasButtonFor(const std::string& eventId, const TStyleContainer& container) const {
+    for (const gcn::Widget* child : container.Children()) {
+        if (Answers(child, eventId) && typingButtons.count(child) == 0) return true;
+        const auto* group = dynamic_cast<const TStyleContainer*>(child);
+        if (group && !dynamic_cast<const TMenuPanelBase*>(group) && HasButtonFor(eventId, *group))
+            return true;
+    }
+    return false;
+}
+
+void TMenuPanelBase::Receive(const std::string& eventId, gcn::Widget* source) {
+    if (!isVisible() || eventId == DISABLED_EVENT_ID) return;
+    UpdateButtons();  // the key may be another one than in the last frame
+    if (source && source != this) {
+        const bool isDisabled = !source->isEnabled() || source->getActionEventId() == DISABLED_EVENT_ID;
+        if (!source->isVisible() || isDisabled) return;
+        return typingButtons.count(source) != 0 ? Type(eventId) : action(eventId, source);
+    }
+    const auto second = secondIds.find(eventId);
+    const std::string& id = second == secondIds.end() ? eventId : second->second;
+    if (keysWithoutButton.count(id) != 0 || HasButtonFor(id, *this)) return action(id, this);
+    Type(eventId);
+}
+
+void TMenuPanelBase::logic() {
+    if (!isVisible()) return;
+    UpdateButtons();
+    logicChildren();
 }
 
 TStyleButton2* TMenuPanelBase::AddButton(const std::string& id, const std::string& caption, int x, int y,

@@ -101,7 +101,11 @@ TSetupBase::TSetupBase(gcn::Container* parent, int x, int y, int width, int heig
     };
     if (keypad) {
         int column = 0;
-        for (const TPanelKey& key : KEYPAD) addKey(column++, KEYPAD_Y, key)->showCaption2 = true;
+        for (const TPanelKey& key : KEYPAD) {
+            TStyleButton2* button = addKey(column++, KEYPAD_Y, key);
+            button->showCaption2 = true;
+            AddTypingButton(button);
+        }
     }
     pBtnExit = addKey(0, BUTTONS_Y, {"btnClear", LanguageText(608, "Exit").c_str(), "[ CLR ]"});
     pBtnExit->sound = "menu_back.wav";
@@ -306,15 +310,21 @@ void TSetupBase::action(const std::string& eventId, gcn::Widget*) {
         Hide();
     } else if (eventId == "btnRepeat") {
         if (pBtnSave->isVisible()) Save();
-    } else if (eventId == "btn1st12") {
+    } else {
+        Type(eventId);
+    }
+}
+
+void TSetupBase::Type(const std::string& eventId) {
+    if (eventId == "btn1st12") {
         const char* mode = typing.NextMode();
         if (pBtnTextMode) pBtnTextMode->setCaption(mode);
-    } else {
-        for (const TTypedKey& typed : typing.Press(eventId, platform::Ticks())) {
-            const auto key = static_cast<SDLKey>(typed.key);
-            const auto modifier = static_cast<SDLMod>(typed.modifier);
-            pApp->PostSDLKeyboardEvent(true, key, modifier);
-            pApp->PostSDLKeyboardEvent(false, key, modifier);
-        }
+        return;
+    }
+    for (const TTypedKey& typed : typing.Press(eventId, platform::Ticks())) {
+        const auto key = static_cast<SDLKey>(typed.key);
+        const auto modifier = static_cast<SDLMod>(typed.modifier);
+        pApp->PostSDLKeyboardEvent(true, key, modifier);
+        pApp->PostSDLKeyboardEvent(false, key, modifier);
     }
 }

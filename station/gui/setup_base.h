@@ -59,6 +59,8 @@ public:
     static std::string MasterAddress();
 
 protected:
+    void Type(const std::string& eventId) override;  // into the focused field
+
     TStyleLabel* pCaptionLabel;
     TStyleLabel* pInfoLabel;
     TStyleButton2* pBtnSave;  // while it is hidden nothing saves

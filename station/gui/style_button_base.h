@@ -29,6 +29,8 @@ public:
     void setDownImage(TPicture image) { downImage = std::move(image); }
     void setDisabledImage(TPicture image) { disabledImage = std::move(image); }
 
+    bool Answers(const std::string& eventId) const { return isEnabled() && OwnEventId() == eventId; }
+
     bool isEnabled() const {
         const gcn::Widget* parent = this->getParent();
         return enabled && this->isVisible() && (!parent || parent->isEnabled());

@@ -44,7 +44,7 @@ void TStyleContainer::SetChildrenTabInEnabled(bool enabled) {
 void TStyleContainer::action(const std::string&, gcn::Widget*) {}
 
 void TStyleContainer::keyPress(const gcn::Key& key) {
-    for (const std::string& eventId : BoardKeyEventIds(key.getValue())) action(eventId, this);
+    for (const std::string& eventId : BoardKeyEventIds(key.getValue())) Receive(eventId, this);
 }
 
 void TStyleContainer::draw(gcn::Graphics* graphics) {

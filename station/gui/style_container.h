@@ -14,6 +14,7 @@ public:
 
     void SetBackGroundImage(TPicture image, int x = 0, int y = 0);
     // Direct children only.
+    const std::list<gcn::Widget*>& Children() const { return mWidgets; }
     void SetChildrenVisible(bool visible);
     void SetChildrenFocusable(bool focusable);
     void SetChildrenEnabled(bool enabled);

@@ -9,9 +9,11 @@
 class TActionListener : public gcn::ActionListener {
 public:
     virtual void action(const std::string& eventId, gcn::Widget* widget) = 0;
+    // Every event passes here on its way to action().
+    virtual void Receive(const std::string& eventId, gcn::Widget* widget) { action(eventId, widget); }
 
 private:
-    void action(const gcn::ActionEvent& event) final { action(event.getId(), event.getSource()); }
+    void action(const gcn::ActionEvent& event) final { Receive(event.getId(), event.getSource()); }
 };
 
 class TKeyListener : public gcn::KeyListener {

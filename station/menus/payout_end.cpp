@@ -20,6 +20,7 @@ TPayoutEnd::TPayoutEnd(gcn::Container* parent, int x, int y, int width, int heig
     lblTitle->setAlignment(gcn::Graphics::CENTER);
     btnOk->sound = "menu_validate.wav";
     btnCancel->sound = "menu_back.wav";
+    AddSecondId("btnClear", "btn0");
 }
 
 TPayoutEnd::TAmount TPayoutEnd::AddAmount(int y) {

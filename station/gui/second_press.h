@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+// A dangerous command acts at its second press, and only if that asks the same of the same target in time.
+class TSecondPress {
+public:
+    // True: carry it out. False: this was a first press, so show the prompt.
+    bool Confirms(const std::string& command, uint32_t windowMs, const std::string& target = "");
+    bool IsArmed() const;
+    void Disarm() { armedFor = 0; }
+
+private:
+    std::string armedCommand;
+    std::string armedTarget;
+    uint32_t armedAt = 0;
+    uint32_t armedFor = 0;  // 0: not armed
+};

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/timed_task.h"
+#include "station/gui/setup_base.h"
+
+// The service screen of the two coin hoppers. While it is open, coins that come in give no credit and coins
+// that go out take none. Made for 820 x 710.
+class THoperControl : public TSetupBase {
+public:
+    THoperControl(gcn::Container* parent, int x, int y, int width, int height);
+    ~THoperControl() override;
+
+    virtual bool EnableTestModeWithRetry();
+
+    void action(const std::string& eventId, gcn::Widget* widget) override;
+    int OnShow() override;
+    int OnHide() override;
+
+private:
+    struct THopper {
+        int number;
+        TStyleLabel* status;
+        TStyleLabel* total;
+        TStyleLabel* paid;
+        TStyleLabel* pending;
+        TStyleLabel* stock;
+        TDBEdit* fillAmount;
+        TStyleButton2* retry;
+        TStyleButton2* abort;
+        TStyleButton2* payUntilEmpty;
+        TStyleButton2* refill;
+        TStyleButton2* resetStock;
+    };
+
+    void AddHopper(int number);
+    TDBEdit* AddAmountField(const char* caption, const std::string& parameter, int x, int y);
+    void UpdateButtons() override;
+    void ShowState(const THopper& hopper);
+    int Command(const THopper& hopper, const std::string& eventId);
+    int Refill(const THopper& hopper);
+    void SetOpen(bool open);
+    void EndTestMode();
+
+    inline static int openPanels = 0;  // the menu and the coin setup have one each
+
+    std::vector<THopper> hoppers;  // those with a coin value
+    TStyleLabel* lblWarning;
+    bool isOpen = false;  // also while its parent is hidden
+    brix2::TTimedTaskHandler* nextAttempt = nullptr;
+};

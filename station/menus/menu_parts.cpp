@@ -1,0 +1,70 @@
+#include "station/menus/menu_parts.h"
+
+#include <ctime>
+
+#include "framework/my_utils.h"
+#include "station/game/game_client.h"
+#include "station/gui/language_caption.h"
+
+namespace {
+
+constexpr int BUTTON_HEIGHT = 54;
+
+TStyleButton2* Add(TMenuPanelBase& panel, const TMenuButton& button, int width,
+                   const TPanelButtonImages* images) {
+    const std::string caption =
+        button.textId != 0 ? LanguageText(button.textId, button.caption) : button.caption;
+    TStyleButton2* added = panel.AddButton(button.eventId, caption, button.x, button.y, width, BUTTON_HEIGHT,
+                                           images, button.key, WHITE);
+    added->sound = button.sound;
+    return added;
+}
+
+}  // namespace
+
+TStyleButton2* AddSmallButton(TMenuPanelBase& panel, const TMenuButton& button) {
+    return Add(panel, button, 80, TPanelBase::pPanelButtons);
+}
+
+TStyleButton2* AddBigButton(TMenuPanelBase& panel, const TMenuButton& button) {
+    return Add(panel, button, 140, TPanelBase::pPanelBigButtons);
+}
+
+TStyleButton2* AddExitButton(TMenuPanelBase& smallPanel) {
+    return AddSmallButton(smallPanel, {"btnClear", 608, "Exit", "[ CLR ]", 25, 361, SOUND_BACK});
+}
+
+TStyleLabel* AddText(TPanelBase& panel, const std::string& text, const gcn::Rectangle& place,
+                     gcn::Graphics::Alignment alignment, int color) {
+    TStyleLabel* label = panel.AddLabel(text, place.x, place.y, place.width, place.height, color);
+    label->setAlignment(alignment);
+    return label;
+}
+
+TStyleLabel* AddTitle(TPanelBase& smallPanel, const std::string& text) {
+    return AddText(smallPanel, text, {25, 22, 253, 23}, gcn::Graphics::CENTER);
+}
+
+void ShareParentsMessageBox(TMenuPanelBase& panel) {
+    if (const auto* menu = dynamic_cast<TMenuPanelBase*>(panel.getParent())) panel.ShareMessageBoxOf(*menu);
+}
+
+std::string MoneyText(double money) {
+    return MyUtils::currency2string(money) + " " + TPanelBase::Currency;
+}
+
+std::string CreditsAsMoney(long long credits) {
+    return MoneyText(TPanelBase::pClient->CreditToMoney(credits));
+}
+
+std::string CreditsAsShown(long long credits) {
+    return MyUtils::int2str(TPanelBase::pClient->CreditToVirtualCredit(credits));
+}
+
+std::string LocalTime(const char* format) {
+    char text[64] = "";
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    if (localtime_r(&now, &local)) std::strftime(text, sizeof text, format, &local);
+    return text;
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+
+#include "station/gui/menu_panel_base.h"
+
+// What the attendant's panels are put together from.
+
+constexpr int WHITE = 0xFFFFFF;
+constexpr int WARNING_RED = 0xFF5A4F;  // plain red can't be read on the dark panels
+
+constexpr char SOUND_SELECT[] = "menu_select.wav";
+constexpr char SOUND_BACK[] = "menu_back.wav";
+constexpr char SOUND_VALIDATE[] = "menu_validate.wav";
+
+// A line of a panel's table of buttons.
+struct TMenuButton {
+    const char* eventId;
+    int textId;  // 0: the caption is the same in every language
+    const char* caption;
+    const char* key;  // of the cabinet
+    int x, y;
+    const char* sound = SOUND_SELECT;
+};
+
+TStyleButton2* AddSmallButton(TMenuPanelBase& panel, const TMenuButton& button);
+TStyleButton2* AddBigButton(TMenuPanelBase& panel, const TMenuButton& button);
+TStyleButton2* AddExitButton(TMenuPanelBase& smallPanel);
+
+TStyleLabel* AddText(TPanelBase& panel, const std::string& text, const gcn::Rectangle& place,
+                     gcn::Graphics::Alignment alignment = gcn::Graphics::LEFT, int color = WHITE);
+TStyleLabel* AddTitle(TPanelBase& smallPanel, const std::string& text);
+
+// A small panel would cut its own message box off, so it takes that of the menu which it lies in.
+void ShareParentsMessageBox(TMenuPanelBase& panel);
+
+std::string MoneyText(double money);  // with the currency
+std::string CreditsAsMoney(long long credits);
+std::string CreditsAsShown(long long credits);  // in the player's denomination
+std::string LocalTime(const char* format);
