@@ -1,21 +1,6 @@
 #include "artwork/chips.h"
 #include "artwork/picture.h"
 
-namespace {
-
-constexpr int CURSOR_FRAMES = 10;
-
-// A possible win in brass letters on ink, a total win the other way round.
-void PaintCaptionPlates(Canvas& canvas) {
-    const Box possible{0, 0, 66, 17}, total{66, 0, 66, 17};
-    canvas.Rectangle(possible).Fill(OUTLINE);
-    canvas.Hairline(possible, 0, BRASS.At(0.9));
-    canvas.Rectangle(total).Fill(BRASS_LETTERS);
-    canvas.Hairline(total, 0, OUTLINE.At(0.9));
-}
-
-}  // namespace
-
 Pictures ChipPictures() {
     Pictures pictures;
     const auto placed = [](int level) {
@@ -32,12 +17,6 @@ Pictures ChipPictures() {
                                 [=](Canvas& canvas) { PaintChipButton(canvas, level, chosen); }});
     }
     pictures.push_back({"chips.png", 84, 42, Cut::Magenta, placed(0)});
-    pictures.push_back({"CurrentChips.bmp", 50 * CURSOR_FRAMES, 50, Cut::White, [](Canvas& canvas) {
-                            for (int frame = 0; frame < CURSOR_FRAMES; ++frame) {
-                                const Canvas::Moved moved(canvas, 50 * frame, 0);
-                                PaintCellCursor(canvas, frame, CURSOR_FRAMES);
-                            }
-                        }});
-    pictures.push_back({"IndicoPremioPanel.png", 132, 17, Cut::None, PaintCaptionPlates});
+    pictures.push_back(CellCursor(21));
     return pictures;
 }

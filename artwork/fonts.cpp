@@ -15,6 +15,7 @@ void CopyFonts(const std::string& directory) {
         {"AppFontNoBld.ttf", "lato/Lato-Medium.ttf", "fonts-lato"},
         {"GameStatusFont.ttf", "lato/Lato-Bold.ttf", "fonts-lato"},
         {"NumbersHistoryFont.ttf", "open-sans/OpenSans-CondBold.ttf", "fonts-open-sans"},
+        {"PlayChipFont.ttf", "open-sans/OpenSans-CondBold.ttf", "fonts-open-sans"},
         {"BoardChipsFont.ttf", "open-sans/OpenSans-CondBold.ttf", "fonts-open-sans"},
     };
     const std::filesystem::path installed = "/usr/share/fonts/truetype";

@@ -90,11 +90,10 @@ KeyColors ColorsOf(KeyKind kind) {
 
 }  // namespace
 
-void PaintCloth(Canvas& canvas, const Box& box) {
+void PaintCloth(Canvas& canvas, const Box& box, Point light) {
     canvas.Rectangle(box);
     const Canvas::Clip clip(canvas);
-    canvas.Rectangle(box).FillAround({640, 650}, 110, 860,
-                                     {{0, CLOTH_CENTRE}, {0.55, CLOTH}, {1, CLOTH_RIM}});
+    canvas.Rectangle(box).FillAround(light, 110, 860, {{0, CLOTH_CENTRE}, {0.55, CLOTH}, {1, CLOTH_RIM}});
     thread_local const Grain grain(5.2, 3);
     grain.Paint(canvas);
 }

@@ -6,7 +6,8 @@
 // a key with an amber lower edge is touched, a brass plate is an engraved notice.
 
 // Cloth and walnut are painted in the pixels of the screen, so that pieces of different pictures join.
-void PaintCloth(Canvas& canvas, const Box& box);
+constexpr Point CLOTH_LIGHT{640, 650};  // where the lamp hangs on the screen of 1280 x 1024
+void PaintCloth(Canvas& canvas, const Box& box, Point light = CLOTH_LIGHT);
 void PaintWalnut(Canvas& canvas, const Box& box);
 
 void PaintWell(Canvas& canvas, const Box& box, double radius, Color color = LACQUER);  // a recess

@@ -95,15 +95,6 @@ void WriteBmp(cairo_surface_t* surface, const std::string& path) {
 
 }  // namespace
 
-Pictures AllPictures() {
-    Pictures all;
-    for (const auto& subject :
-         {ScreenSkins, HelpPages, FullScreenPictures, JackpotPictures, PanelPictures, PresetPictures,
-          Miniatures, NumberPictures, StatisticsPictures, ChipPictures, ConsoleFont})
-        for (Picture& picture : subject()) all.push_back(std::move(picture));
-    return all;
-}
-
 void WritePicture(const Picture& picture, const std::string& directory) {
     Canvas canvas(picture.width, picture.height,
                   picture.cut == Cut::None ? Canvas::Opaque : Canvas::Transparent);

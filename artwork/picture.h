@@ -23,7 +23,7 @@ struct Picture {
 };
 using Pictures = std::vector<Picture>;
 
-// Every picture that the station loads, by subject.
+// Every picture that the station of 1280 x 1024 loads, by subject.
 Pictures ScreenSkins();
 Pictures ChipPictures();
 Pictures Miniatures();
@@ -35,8 +35,6 @@ Pictures PresetPictures();
 Pictures HelpPages();
 Pictures FullScreenPictures();  // screen saver, start-up
 Pictures ConsoleFont();
-
-Pictures AllPictures();
 
 // Draws and writes one picture; throws std::runtime_error when it can't be written.
 void WritePicture(const Picture& picture, const std::string& directory);

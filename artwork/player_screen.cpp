@@ -72,8 +72,7 @@ void PaintStatusPlate(Canvas& canvas) {
 
 }  // namespace
 
-void PaintTimeBar(Canvas& canvas, bool full) {
-    const Box bar = TIME_BAR_AREA;
+void PaintTimeBar(Canvas& canvas, bool full, const Box& bar) {
     constexpr Color GROOVE{0x04070B};
     const double tenth = bar.width / 10;
     canvas.Rectangle(bar).Fill(GROOVE);

@@ -10,7 +10,7 @@ void PaintPlayerScreen(Canvas& canvas, TScreenView view, SkinLook look);
 void PaintWheel(Canvas& canvas, Point centre, double radius);
 
 // In ten parts, so that the time left is counted at a glance.
-void PaintTimeBar(Canvas& canvas, bool full);
+void PaintTimeBar(Canvas& canvas, bool full, const Box& bar = TIME_BAR_AREA);
 
 // The empty frame of the jackpot area, over the walnut.
 void PaintJackpotFrame(Canvas& canvas);

@@ -5,15 +5,6 @@
 
 namespace {
 
-// A bet outside the numbers, inside its lines. The name stands in the upper band, so that a chip in the lower
-// one never covers it.
-struct OutsideBet {
-    const char* text;
-    Box field;
-    double bandHeight;  // 0: one field without bands
-    TNumberColor color = TNumberColor::None;
-};
-
 const OutsideBet OUTSIDE_BETS[] = {
     {"1 – 12", {101, 726, 357, 89}, 41},
     {"13 – 24", {460, 726, 358, 89}, 41},
@@ -29,16 +20,15 @@ const OutsideBet OUTSIDE_BETS[] = {
     {"19 – 36", {1001, 817, 177, 90}, 41},
 };
 
-constexpr double NUMERAL_SIZE = 46;
-constexpr double OUTSIDE_SIZE = 30;
+constexpr TableStyle STYLE{46, 30, CLOTH_LIGHT};
 constexpr double FRAME = 5;  // of a touched number
 constexpr double OUTSIDE_FRAME = 4;
 
-void PaintNumber(Canvas& canvas, int number, const Box& box, SkinLook look) {
+}  // namespace
+
+void PaintNumberField(Canvas& canvas, int number, const Box& box, const Box& field, const TableStyle& style,
+                      SkinLook look) {
     const NumberPaint& paint = PaintOf(number);
-    const bool zero = NumberColor(number) == TNumberColor::Green;
-    // The zeros end one pixel short of the first column.
-    const Box field{box.x + 1, box.y + 1, box.width - (zero ? 1 : 2), box.height - 2};
     canvas.Rectangle(box);
     const Canvas::Clip clip(canvas);
     canvas.Rectangle(box).Fill(CLOTH_LINE);
@@ -53,11 +43,11 @@ void PaintNumber(Canvas& canvas, int number, const Box& box, SkinLook look) {
             canvas.Hairline(field, 5, ACCENT, FRAME);
         }
     }
-    canvas.Text(NumberCaption(number), paint.numeral, NUMERAL_SIZE,
+    canvas.Text(NumberCaption(number), paint.numeral, style.numeralSize,
                 look == SkinLook::DisableWin ? paint.bottom : NUMERAL, box.CentreX(), box.CentreY() - 2);
 }
 
-void PaintOutsideBet(Canvas& canvas, const OutsideBet& bet, SkinLook look) {
+void PaintOutsideBet(Canvas& canvas, const OutsideBet& bet, const TableStyle& style, SkinLook look) {
     const Box& field = bet.field;
     const bool colored = bet.color != TNumberColor::None;
     const bool black = bet.color == TNumberColor::Black;
@@ -67,7 +57,7 @@ void PaintOutsideBet(Canvas& canvas, const OutsideBet& bet, SkinLook look) {
         const NumberPaint& paint = PaintOf(bet.color);
         canvas.Rectangle(field).FillDown(field.y, field.height, {{0, paint.top}, {1, paint.bottom}});
     } else {
-        PaintCloth(canvas, field);
+        PaintCloth(canvas, field, style.light);
         canvas.Rectangle(field).Fill(WHITE.At(0.05));
     }
     const double split = field.y + bet.bandHeight;
@@ -91,15 +81,18 @@ void PaintOutsideBet(Canvas& canvas, const OutsideBet& bet, SkinLook look) {
     }
     const Face face = colored ? PaintOf(bet.color).numeral : Face::Heavy;
     const double y = bet.bandHeight > 0 ? field.y + bet.bandHeight / 2 : field.CentreY();
-    canvas.Text(bet.text, face, OUTSIDE_SIZE, ink, field.CentreX(), y);
+    canvas.Text(bet.text, face, style.outsideSize, ink, field.CentreX(), y);
 }
-
-}  // namespace
 
 void PaintTable(Canvas& canvas, SkinLook look) {
     for (const Box& lines : {Box{8, 444, 1172, 272}, Box{1180, 444, 92, 272}, Box{99, 724, 1081, 185}})
         canvas.Rectangle(lines).Fill(CLOTH_LINE);
-    for (const TBoardButtonPlace& place : TABLE_BUTTON_PLACES)
-        if (place.button <= DOUBLE_ZERO_NUMBER) PaintNumber(canvas, place.button, place.area, look);
-    for (const OutsideBet& bet : OUTSIDE_BETS) PaintOutsideBet(canvas, bet, look);
+    for (const TBoardButtonPlace& place : TABLE_BUTTON_PLACES) {
+        if (place.button > DOUBLE_ZERO_NUMBER) continue;
+        Box field = Box(place.area).Inside(1);
+        // The zeros end one pixel short of the first column.
+        if (NumberColor(place.button) == TNumberColor::Green) field.width += 1;
+        PaintNumberField(canvas, place.button, place.area, field, STYLE, look);
+    }
+    for (const OutsideBet& bet : OUTSIDE_BETS) PaintOutsideBet(canvas, bet, STYLE, look);
 }

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "artwork/picture.h"
+
+// The pictures that are the same on every screen.
+Pictures CommonPictures();
+
+void PaintWholePanel(Canvas& canvas);
+
+// A key without a caption, in its four looks.
+void AddKeyPictures(Pictures& pictures, const std::string& name, int width, int height);
