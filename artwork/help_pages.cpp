@@ -21,6 +21,7 @@ constexpr double HEADING = 25;
 constexpr double TEXT = 19;
 constexpr Color HEADING_COLOR = BRASS_LETTERS;
 constexpr Color TEXT_COLOR{0xE4DDCB};
+constexpr Color DISABLED_CAPTION{0x16202E};
 
 // Inside the places where the program expects the finger.
 constexpr Box PREVIOUS_KEY{404, 908, 198, 86};
@@ -30,7 +31,7 @@ constexpr Box CLOSE_KEY{1072, 908, 198, 86};
 void PaintPageKey(Canvas& canvas, const Box& box, const char* caption, Icon icon, bool enabled) {
     const KeyLook look = enabled ? KeyLook::Normal : KeyLook::Disabled;
     PaintKey(canvas, box, {KeyKind::Dark, 3, 8, 3}, look);
-    const Color color = CaptionColor(WHITE, look);
+    const Color color = enabled ? WHITE : DISABLED_CAPTION;
     const bool forward = icon == Icon::Forward;
     PaintIcon(canvas, icon, forward ? box.Right() - 32 : box.x + 32, box.CentreY() - 1, color);
     canvas.Text(caption, Face::App, 21, color, box.CentreX() + (forward ? -12 : 14), box.CentreY() - 1);
@@ -95,13 +96,23 @@ void PaintCaptionedKey(Canvas& canvas, const TButtonPlace& place, const std::str
 
 // ---- how a game goes
 
+// With the values that a station has until its casino sets others.
+void PaintChipKey(Canvas& canvas, int level, bool isChosen) {
+    constexpr const char* VALUES[CHIP_LEVELS] = {"X", "1", "2", "5", "10", nullptr};
+    PaintChipButton(canvas, level, isChosen);
+    if (VALUES[level]) {
+        canvas.Text(VALUES[level], level ? Face::Condensed : Face::Heavy, level ? 32 : 27, BLACK, 48, 49);
+        return;
+    }
+    canvas.Text("max", Face::App, 18, BLACK, 48, 40);
+    canvas.Text("bet", Face::App, 16, BLACK, 48, 58);
+}
+
 void PaintChipChoice(Canvas& canvas, const Box& frame) {
     PaintWell(canvas, frame, 8);
-    const char* values[CHIP_LEVELS] = {"X", "1", "5", "10", "25", "100"};
     for (int level = 0; level < CHIP_LEVELS; ++level) {
         const Canvas::Moved moved(canvas, frame.x + 6 + level * 85, frame.CentreY() - 50);
-        PaintChipButton(canvas, level, level == 3);
-        canvas.Text(values[level], level ? Face::Condensed : Face::Heavy, level ? 32 : 27, BLACK, 48, 49);
+        PaintChipKey(canvas, level, level == 3);
     }
 }
 
@@ -109,9 +120,9 @@ void PaintFirstBets(Canvas& canvas, const Box& frame) {
     PaintScreenPiece(canvas, frame, {415, 580}, 1, [&] {
         PaintCloth(canvas, {0, 434, 1280, 590});
         PaintTable(canvas, SkinLook::Normal);
-        PaintChipWith(canvas, ChipOnGrid(6, 3), 3, "10");
-        PaintChipWith(canvas, ChipOnGrid(9, 3), 3, "10");
-        PaintChipWith(canvas, ChipOnGrid(11, 2), 3, "10");
+        PaintChipWith(canvas, ChipOnGrid(6, 3), 3, "5");
+        PaintChipWith(canvas, ChipOnGrid(9, 3), 3, "5");
+        PaintChipWith(canvas, ChipOnGrid(11, 2), 3, "5");
     });
 }
 
@@ -155,9 +166,9 @@ void PaintGamePage(Canvas& canvas) {
         void (*paint)(Canvas&, const Box&);
     } steps[] = {
         {"Choose a chip",
-         "The chosen chip has an amber ring. The chip with the X takes bets away: with it, touch a bet to "
-         "remove it, or "
-         "press the chip twice to clear the table.",
+         "The chosen chip has an amber ring. The chip \"max bet\" stakes the whole limit of the place that "
+         "you "
+         "touch, or all your credit if that is less. With the X, touch a bet to remove it.",
          PaintChipChoice},
         {"Touch the cloth",
          "A touch puts your chip on a number, on the line between numbers or on one of the fields around "
@@ -242,8 +253,8 @@ void PaintRacetrackPage(Canvas& canvas) {
         PaintCaptionedKey(canvas, ButtonPlace("btnSeries58Track"), "SINGLE ZERO GAME", "");
         PaintCaptionedKey(canvas, ButtonPlace("btnOrphansTrack"), "ORPHANS", "");
         PaintCaptionedKey(canvas, ButtonPlace("btnBigSeriesTrack"), "DOUBLE ZERO GAME", "");
-        PaintChipWith(canvas, {1153, 649}, 2, "5");
-        PaintChipWith(canvas, {761, 521}, 3, "10");
+        PaintChipWith(canvas, {1153, 649}, 2, "2");
+        PaintChipWith(canvas, {761, 521}, 3, "5");
     }
     const double textLeft = 940, textWidth = 1240 - textLeft;
     double y = TOP + 12;
@@ -267,10 +278,12 @@ void PaintRacetrackPage(Canvas& canvas) {
         const char* chips;
         const char* text;
     } games[] = {
-        {"SINGLE ZERO GAME", "7 chips",
+        {"SINGLE ZERO GAME", "7 chips here, 10 on the table",
          "The part of the wheel around 0:\n16–4, 23–35, 14–2, 0, 28–9, 26–30 and 11–7"},
-        {"ORPHANS", "6 chips", "Both sides of the wheel:\n33–21, 6–18, 31–19, 20–32, 17–5 and 22–34"},
-        {"DOUBLE ZERO GAME", "7 chips",
+        {"ORPHANS", "6 chips here, 4 on the table",
+         "Both sides of the wheel (on the table without 31 and 34):\n33–21, 6–18, 31–19, 20–32, 17–5 and "
+         "22–34"},
+        {"DOUBLE ZERO GAME", "7 chips here, 9 on the table",
          "The part of the wheel around 00:\n8–12, 29–25, 10–27, 00, 1–13, 36–24 and 3–15"},
         {"REDS and BLACKS", "6 chips",
          "The six red or the six black numbers on the left or right side of the wheel"},
@@ -288,6 +301,15 @@ void PaintRacetrackPage(Canvas& canvas) {
 
 // ---- the keys
 
+Box PaintKeyRow(Canvas& canvas, int index, const char* name, const char* text) {
+    constexpr double WIDTH = 595, HEIGHT = 108;
+    const Box row{MARGIN + (index % 2) * (WIDTH + 10), TOP - 6 + (index / 2) * (HEIGHT + 6), WIDTH, HEIGHT};
+    PaintPanel(canvas, row, 10);
+    canvas.Text(name, Face::Heavy, 21, HEADING_COLOR, row.x + 142, row.y + 25, Align::Left);
+    canvas.Paragraph(text, Face::App, 16.5, TEXT_COLOR, row.x + 142, row.y + 42, WIDTH - 142 - 14);
+    return row;
+}
+
 void PaintKeysPage(Canvas& canvas) {
     constexpr struct {
         const char* key;
@@ -301,17 +323,19 @@ void PaintKeysPage(Canvas& canvas) {
          "game."},
         {"btnUndo", "UNDO", "", "Undo", "Takes back your last step, then the one before."},
         {"btnNeighb", "NEIGHBOR", "BET", "Neighbor bet",
-         "Adds the neighbors on the wheel to the number you touched last. Press again for more."},
+         "Bets on the wheel's neighbors of the number you touched last. Press again within a second for the "
+         "next two."},
         {"btnMax", "CROWN", "", "Crown",
          "The number you touched last, with every line and corner around it."},
         {"btnBigSeries", "DOUBLE", "ZERO GAME", "Parts of the wheel",
-         "The chips for the numbers around 00, around 0 or between them, placed on the table."},
+         "Places 9 chips on the numbers around 00, 10 on those around 0, or 4 on the orphans between them."},
         {"btnMem", "MEMORY", "", "Memory",
          "Keeps the bets on the table. On an empty table it places them again."},
         {"btnPresets", "PRESETS", "", "Presets",
          "Ready-made bets: final digits, splits, snakes, hot and cold numbers."},
         {"btnBetMode", "", "", "Paint, drag & drop",
-         "Paint: hold your finger to add chips. Drag & drop: move a chip to another place."},
+         "Paint: every place that your finger slides over gets a chip. Drag & drop: hold a bet, then pull it "
+         "to another place."},
         {"btnShowChipsTransparent", "HIDE CHIPS", "", "Hide chips",
          "Lets the numbers under your chips show through for a while."},
         {"btnShowPossibleWins", "SHOW WINS", "", "Show wins",
@@ -319,12 +343,10 @@ void PaintKeysPage(Canvas& canvas) {
         {"btnLock", "Lock", "", "Lock", "Press twice to reserve your place. An attendant opens it again."},
         {"btnPay", "Cash Out", "", "Cash out", "Pays out your credit."},
     };
-    constexpr double WIDTH = 595, HEIGHT = 124;
     constexpr int KEY_WIDTH = 108;
     for (int i = 0; i < 12; ++i) {
         const auto& key = keys[i];
-        const Box row{MARGIN + (i % 2) * (WIDTH + 10), TOP + (i / 2) * (HEIGHT + 6), WIDTH, HEIGHT};
-        PaintPanel(canvas, row, 10);
+        const Box row = PaintKeyRow(canvas, i, key.name, key.text);
         TButtonPlace place = ButtonPlace(key.key);
         if (place.area.width > KEY_WIDTH) {
             place.area.width = KEY_WIDTH;
@@ -337,9 +359,21 @@ void PaintKeysPage(Canvas& canvas) {
             canvas.Text("PAINT", Face::App, 16, WHITE, row.x + 62, row.CentreY() - 22);
             canvas.Text("DRAG&DROP", Face::App, 12, WHITE, row.x + 70, row.CentreY() + 20);
         }
-        canvas.Text(key.name, Face::Heavy, 22, HEADING_COLOR, row.x + 142, row.y + 29, Align::Left);
-        canvas.Paragraph(key.text, Face::App, 18, TEXT_COLOR, row.x + 142, row.y + 46, WIDTH - 142 - 20);
     }
+
+    const Box history = PaintKeyRow(
+        canvas, 12, "A marked last number",
+        "You bet in that game. A touch places the same bets again, in place of those on the table.");
+    {
+        const Canvas::Moved moved(canvas, history.x + 70 - 26, history.CentreY() - 26);
+        PaintHistoryTile(canvas, TNumberColor::Red, false, true);
+        canvas.Text("23", Face::Condensed, 26, NUMERAL, 26.5, 26);
+    }
+    const Box chip = PaintKeyRow(canvas, 13, "The chosen chip, pressed again",
+                                 "Bets once more where you touched last. The X takes that bet away, and next "
+                                 "all bets, until the ball is thrown.");
+    const Canvas::Moved moved(canvas, chip.x + 70 - 48, chip.CentreY() - 49);
+    PaintChipKey(canvas, 3, true);
 }
 
 void PaintHelp(Canvas& canvas) {

@@ -18,8 +18,10 @@ void PaintLastNumber(Canvas& canvas, int number) {
         canvas.Text(NumberCaption(number), Face::Black, 104, {0xFFF9EC}, oval.CentreX(), oval.CentreY());
 }
 
+}  // namespace
+
 // A tile of the history: framed when it is the newest number, with a dash when the player had a bet.
-void PaintTile(Canvas& canvas, TNumberColor color, bool newest, bool bet) {
+void PaintHistoryTile(Canvas& canvas, TNumberColor color, bool newest, bool bet) {
     const Box tile{0, 0, 53, 53};
     canvas.Rectangle(tile).Fill(LACQUER);
     canvas.Rounded(tile.Inside(1), 5).Fill(PaintOf(color).tile);
@@ -29,8 +31,6 @@ void PaintTile(Canvas& canvas, TNumberColor color, bool newest, bool bet) {
         canvas.Hairline(tile.Inside(1), 5, WHITE.At(color == TNumberColor::Black ? 0.22 : 0.14));
     if (bet) canvas.Rounded({15, 44, 23, 3}, 1.5).Fill({0xE7DBBE});
 }
-
-}  // namespace
 
 Pictures NumberPictures() {
     const TScreenArea& area = PictureArea("lastWin");
@@ -51,7 +51,7 @@ Pictures NumberPictures() {
                 pictures.push_back(
                     {std::string(name) + (newest ? "NumL" : "Num") + (bet ? "_full.png" : "_empty.png"), 53,
                      53, Cut::None, [color = color, newest, bet](Canvas& canvas) {
-                         PaintTile(canvas, color, newest, bet);
+                         PaintHistoryTile(canvas, color, newest, bet);
                      }});
     return pictures;
 }

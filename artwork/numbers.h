@@ -22,3 +22,6 @@ inline const NumberPaint& PaintOf(TNumberColor color) {
 inline const NumberPaint& PaintOf(int number) {
     return PaintOf(NumberColor(number));
 }
+
+// 53 x 53, without its number. `bet` marks a game in which the player had bets.
+void PaintHistoryTile(Canvas& canvas, TNumberColor color, bool newest, bool bet);

@@ -34,7 +34,7 @@ void PaintNumberRing(Canvas& canvas) {
 // More often, or less often.
 void PaintTrend(Canvas& canvas, const TScreenArea& numbers, bool up) {
     const Box row = numbers;
-    const double x = row.x - 34, y = row.CentreY(), tip = up ? -11 : 11;
+    const double x = row.x - 34, y = row.CentreY() + 3, tip = up ? -11 : 11;
     canvas.Polygon({{x, y + tip}, {x + 12, y - tip}, {x - 12, y - tip}})
         .Fill(up ? HOT.Towards(WHITE, 0.25) : COLD.Towards(WHITE, 0.35));
 }
@@ -62,22 +62,12 @@ void PaintNewestTile(Canvas& canvas, TNumberColor color) {
     canvas.Hairline(tile, 5, DISPLAY, 2);
 }
 
-Picture PlainTile(const char* file, Color color) {
-    return {file, 38, 44, Cut::Soft, [color](Canvas& canvas) {
-                const Box tile{1, 4, 36, 36};
-                canvas.Rounded(tile, 5).Fill(color);
-                canvas.Hairline(tile, 5, WHITE.At(0.2));
-            }};
-}
-
 }  // namespace
 
 Pictures StatisticsPictures() {
     const TScreenArea& window = PictureArea("statisticsWindow");
     Pictures pictures{
         {"00_StatisticsWindow.png", window.width, window.height, Cut::Magenta, PaintWindowOfNumbers},
-        PlainTile("HotNum.png", HOT),
-        PlainTile("ColdNum.png", COLD),
     };
     constexpr struct {
         const char* name;

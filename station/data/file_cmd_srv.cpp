@@ -84,6 +84,7 @@ int TFileCmdSrv::Load(void*) {
     for (const char* action :
          {"OnPayOUT", "OnErrorPayOUT", "OnAttendantCancelPayout", "OnAttendantHandpayCanceled", "OnPayIN"})
         pApplication->AddActionListener(action, this, &TFileCmdSrv::EndPayout);
+    pApplication->AddActionListener("OnClientUnlock", this, &TFileCmdSrv::OnClientUnlock);
     return 0;
 }
 
@@ -238,10 +239,17 @@ void TFileCmdSrv::CalibrateTouch() {
 
 void TFileCmdSrv::PayOut() {
     Log("Invoking payout...");
-    const int balance = GameClient->GetPlayerPayoutBalance(false);
-    GameClient->StartUnattendedPayOUT(balance);
-    // A payout that has begun keeps the station locked until it is done.
-    PayoutPending = balance > 0 && GameClient->GetClientLock() != LOCK_NONE;
+    GameClient->_getClientCredit();
+    const int result = GameClient->StartUnattendedPayOUT(GameClient->GetPlayerPayoutBalance(false));
+    // A payout that has begun keeps the station locked until it is done. Chips that stay on the table begin
+    // none.
+    PayoutPending =
+        result == 0 && GameClient->GetClientPlayCredit() > 0 && GameClient->GetClientLock() != LOCK_NONE;
+}
+
+// The action may be that of an "UNLOCK" just before the "PAYOUT".
+void TFileCmdSrv::OnClientUnlock() {
+    if (GameClient->GetClientLock() == LOCK_NONE) EndPayout();
 }
 
 void TFileCmdSrv::HandPayCheck() {

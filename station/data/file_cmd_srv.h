@@ -65,6 +65,7 @@ private:
     void AcceptExternalMemory();
     void ResetExternalMemory();
 
+    void OnClientUnlock();
     void HandPayCheck();
     void CommitHandPay();
     void EndPayout() { PayoutPending = false; }

@@ -124,13 +124,18 @@ void TAdminKeySystemObject::Log(unsigned level, const char* format, ...) const {
 
 // --- The list of keys
 
-int TAdminKeySystemObject::LoadKeys() {
+// A list with a gap would lock an attendant out, and an empty one lets everybody in.
+bool TAdminKeySystemObject::ReadKeys() {
     const std::string station = pApplication->GetParam("ClientIP")->AsString();
-    const auto text = [&](const std::string& name) { return pGameDBSrv->GetParamStrForIP(station, name); };
-    const auto number = [&](const std::string& name) {
-        return static_cast<int>(pGameDBSrv->GetParamIntForIP(station, name));
+    bool isAnswered = true;
+    const auto read = [&](const std::string& name) {
+        const TParamAnswer answer = isAnswered ? pGameDBSrv->ReadParam(station, name) : TParamAnswer{};
+        isAnswered = answer.Answered;
+        return answer;
     };
-    Keys.clear();
+    const auto text = [&](const std::string& name) { return read(name).Text; };
+    const auto number = [&](const std::string& name) { return static_cast<int>(read(name).Number); };
+    std::vector<TAdminKeyDescriptor> stored;
     for (int i = 1; i <= PROGRAMMED_KEYS; ++i) {
         const std::string name = "KEY_" + std::to_string(i);
         TAdminKeyDescriptor key;
@@ -146,13 +151,24 @@ int TAdminKeySystemObject::LoadKeys() {
             key.Description = old.Description;
         }
         key.CounterID = number(name + "_COUNTER_ID");
-        Keys.push_back(std::move(key));
+        stored.push_back(std::move(key));
     }
     for (int i = 0; i < OWNER_KEYS; ++i) {
         const std::string code = text("OWNER_KEY_" + std::to_string(i + 1) + "_CODE");
         if (!code.empty())
-            Keys.push_back({FIRST_OWNER_KEY + i, code, OWNER_RIGHTS, "OWNER KEY(C)", i == 0 ? 5 : 6});
+            stored.push_back({FIRST_OWNER_KEY + i, code, OWNER_RIGHTS, "OWNER KEY(C)", i == 0 ? 5 : 6});
     }
+    areKeysRead = isAnswered;
+    if (!isAnswered) {
+        Log(LT_ERROR, "The attendant keys could not be read.");
+        return false;
+    }
+    Keys = std::move(stored);
+    return true;
+}
+
+int TAdminKeySystemObject::LoadKeys() {
+    if (!ReadKeys()) return -1;
     // A key that stays in the reader may have other rights by now. The internal keys are in no list.
     if (!IsInternalKey()) KeyIn(currentKey.Code);
     return 0;
@@ -266,12 +282,13 @@ int TAdminKeySystemObject::KeyIn(const unsigned char* bytes, int lastIndex) {
 int TAdminKeySystemObject::KeyIn(std::string code) {
     if (!Enabled || !IsKeyCode(code)) return -1;
     if (currentKey.Number > 0) KeyOut();
+    if (!areKeysRead) ReadKeys();
 
     if (code == ROOT_REQUEST) {
         currentKey = {INTERNAL_KEY, ROOT_KEY, ALL_RIGHTS, "RootKey", 6};
     } else if (code.compare(0, ONE_USE_REQUEST.size(), ONE_USE_REQUEST) == 0) {
         currentKey = {INTERNAL_KEY, ONE_USE_KEY, code.substr(ONE_USE_REQUEST.size()), "Single Access", 6};
-    } else if (Keys.empty()) {
+    } else if (Keys.empty() && areKeysRead) {
         currentKey = {UNKNOWN_KEY, code, ALL_RIGHTS, "Master Key", 2};
         Log(LT_CRITICAL_INFO, "No keys are programmed. Key (%s) was assigned full permission.",
             MaskedKeyCode(code).c_str());
@@ -402,6 +419,7 @@ int TAdminKeySystemObject::IncPayoutCredit(int credits) {
 
 int TAdminKeySystemObject::PreparePayoutCredit() {
     if (PayoutCredit <= 0) return 0;
+    pGameClient->_getClientCredit();
     const int payable = std::min(PayoutCredit, pGameClient->GetPlayerPayoutBalance(false));
     PayoutCreditP = std::clamp(pGameClient->GetClientRestrictedPlayableCredit(), 0, std::max(0, payable));
     PayoutCreditC =
@@ -410,6 +428,7 @@ int TAdminKeySystemObject::PreparePayoutCredit() {
 }
 
 int TAdminKeySystemObject::StartHandPay(const std::string&, intptr_t credits, intptr_t) {
+    pGameClient->_getClientCredit();
     const int balance = pGameClient->GetPlayerPayoutBalance(false);
     if (balance == 0) {
         const int lock = pGameClient->GetClientLock();

@@ -65,6 +65,7 @@ private:
     enum EBeep { BEEP_UNKNOWN_KEY = 2, BEEP_KEY_IN = 3, BEEP_KEY_OUT = 4 };
 
     void ReadParameters();
+    bool ReadKeys();
     void OnOpenAdminMenuWithFullAccessRequest();
     void OnAttendanMenuClose();
     int OnKeyboard(int key);
@@ -93,6 +94,7 @@ private:
     std::string keyboardCodes[3];
 
     std::vector<TAdminKeyDescriptor> Keys;
+    bool areKeysRead = false;  // at the last try; else Keys are the last that were
     TAdminKeyDescriptor currentKey{NO_KEY, "NO_KEY", NO_RIGHTS, "NO KEY PRESENT", 0};
     TAdminKeyDescriptor lastKey{NO_KEY, "", NO_RIGHTS, "NO LAST KEY", 0};
     bool wasAuthenticated = false;  // the key taken out at KeyOutTime

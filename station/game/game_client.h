@@ -164,14 +164,15 @@ public:
     virtual int PopGameEvent() = 0;
     virtual int CountGameEvents() = 0;
 
-    // The credits poll reads the accounts again every 5 s
+    // The credits poll reads the accounts again every 5 s. While it is disabled the balance follows no
+    // booking, and whatever pays works on old credits: it is no way to hold a display.
     virtual void PauseCreditsPoll() = 0;
     virtual void ResumeCreditsPoll() = 0;
     virtual void DisableCreditsPoll() = 0;
     virtual void EnableCreditsPoll() = 0;
     virtual bool IsCreditPollEnabled() = 0;
     virtual void fakeSetClientCashableCredit(long credits) = 0;
-    virtual int _getClientCredit() = 0;
+    virtual int _getClientCredit() = 0;  // below 0: not read, the balance is the last known
     virtual bool isPayinPending() = 0;
     virtual int getPendingMCID() = 0;
 

@@ -26,6 +26,9 @@ int TGameClientObject::_AddBet(int x, int y, int wanted) {
     const long long present = pBets->getBet(x, y);
     const int minimum = pBets->GetMinimalLimit(x, y);
     long long credits = wanted;
+    // The maximum chip is worth as many whole virtual credits as there are.
+    if (BettingChipValue == CHIP_MAX_BET && wanted >= CHIP_MAX_BET)
+        credits = VirtualCreditToCredit(std::max(1LL, CreditToVirtualCredit(std::min(wanted, playCredit))));
     if (present + credits < minimum) credits = minimum;
 
     bool belowMinimum = false;

@@ -157,6 +157,7 @@ int TGameClientObject::MaxBet() {
 }
 
 int TGameClientObject::MagicRing() {
+    if (!AreBetsAllowed()) return Refuse("ClientBetsDeniedNoneGiven", -1);
     if (!IsCurrentCellNumber()) return WaitForNumber(MagicRingPending, IsDoubleZero ? 37 : 36);
     OnFunctionPendingClear();
     const int number = CurrentNumber();

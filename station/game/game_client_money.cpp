@@ -55,13 +55,14 @@ std::string ShellQuoted(const std::string& text) {
 
 TGameClientObject::TMoneyMove TGameClientObject::MoveMoney(const std::function<int(TMoneyMove&)>& steps) {
     TMoneyMove move;
+    std::optional<TCredits> after;
     const int result = pGameDBSrv->InTransaction([&] {
         move = {};
         const auto before = ReadAccounts();
         if (!before) return RET_GENERAL_ERROR;
         const int done = steps(move);
         if (done < 0) return done;
-        const auto after = ReadAccounts();
+        after = ReadAccounts();
         if (!after) return RET_GENERAL_ERROR;
         move.Before = before->Sum();
         move.After = after->Sum();
@@ -72,6 +73,7 @@ TGameClientObject::TMoneyMove TGameClientObject::MoveMoney(const std::function<i
         return move.Moved ? done : RET_GENERAL_ERROR;
     });
     move.Result = result;
+    if (result >= 0 && CreditPollEnabled) balance = *after;  // should the database be gone by now
     _getClientCredit();
     return move;
 }
@@ -229,6 +231,10 @@ void TGameClientObject::StartHandpayPayout() {
 }
 
 int TGameClientObject::StartUnattendedPayOUT(int credits) {
+    if (_getClientCredit() != 0) {
+        pApplication->WriteLog(LT_ERROR, RegGameId, "PayOUT is not started: the credits can not be read.");
+        return FailPayout(credits, RET_GENERAL_ERROR);
+    }
     ClrBets();
     printf("starting unattended payout for %d\n", credits);
     // After the ball is out the chips stay on the table, and their credits aren't the player's to take.

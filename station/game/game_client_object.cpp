@@ -62,7 +62,8 @@ int TGameClientObject::Load(void*) {
 
     pAutoPlayTask =
         pApplication->RunEvery(1000, this, &TGameClientObject::AutoPlay, "TGameClientObject::AutoPlay, 1000");
-    if (autoPlay == 0) pAutoPlayTask->Disable();
+    MayPlayItself = autoPlay != 0;
+    if (!MayPlayItself) pAutoPlayTask->Disable();
     pCreditsPollTask = pApplication->RunEvery(5000, this, &TGameClientObject::Poll, "TAppModule::Poll, 5000");
     pPendingClearTask = pApplication->RunEvery(5000, this, &TGameClientObject::OnFunctionPendingClear,
                                                "TGameClientObject::OnFunctionPendingClear, 5000");
@@ -118,6 +119,9 @@ void TGameClientObject::ReadParameters() {
          11);
     read("ALLOW_PAYOUT_WHILE_ERROR", 1, "Allow Payouts While in Error",
          "If the machien accepts payout while in error. Values: 1=true, 0=false", 11);
+    // The store keeps them from now on: they are needed when the database may be away.
+    for (const char* name : {"ALLOW_PAYIN_WHILE_ERROR", "ALLOW_PAYOUT_WHILE_ERROR"})
+        pApplication->GetParam(name);
     PayInAlarm = static_cast<int>(pGameDBSrv->GetParamIntForIP(client, "PAY_IN_ALARM"));
     PayOutAlarm = static_cast<int>(pGameDBSrv->GetParamIntForIP(client, "PAY_OUT_ALARM"));
 
@@ -251,18 +255,19 @@ std::optional<TCredits> TGameClientObject::ReadAccounts() {
 
 int TGameClientObject::_getClientCredit() {
     if (!CreditPollEnabled) return 0;
-    pGameDBSrv->InTransaction([this] {
-        // A balance that can't be read stays on the screen as it was.
-        if (const auto accounts = ReadAccounts()) balance = *accounts;
+    std::optional<TCredits> accounts;
+    pGameDBSrv->InTransaction([&] {
+        accounts = ReadAccounts();
         return 0;
     });
+    if (accounts) balance = *accounts;  // else it stays on the screen as it was
     if (StartPlayCredit == 0 && GetClientPlayCredit() > 0 && GetClientBetCredit() == 0) {
         StartPlayCredit = GetClientPlayCredit();
         Raise("VirtualCreditSelectShow");
     }
     if (GetPlayerBalance() > 0 && ClientLock == LOCK_NONE) master->SetCreditOnTableFlag();
     if (pCreditsPollTask && pCreditsPollTask->Enabled) pCreditsPollTask->Enable();
-    return 0;
+    return accounts ? 0 : RET_GENERAL_ERROR;
 }
 
 void TGameClientObject::PauseCreditsPoll() {
@@ -387,7 +392,7 @@ int TGameClientObject::CheckBetsBoardCompatibility() {
 // --- The station plays by itself, for tests
 
 void TGameClientObject::ToggleAutoPlay() {
-    if (pAutoPlayTask->Enabled)
+    if (pAutoPlayTask->Enabled || !MayPlayItself)
         pAutoPlayTask->Disable();
     else
         pAutoPlayTask->Enable();

@@ -292,6 +292,7 @@ private:
 
     // Parameters
     bool IsDoubleZero = false;
+    bool MayPlayItself = false;
     int MaxCreditsBalance = 0;
     int PayInAlarm = 0;
     int PayOutAlarm = 0;

@@ -228,13 +228,13 @@ int TGameClientObject::CalculateWins(int number) {
     onTable = {};
     cSavedBetCredit = 0;
 
-    const int balanceBefore = GetPlayerPayoutBalance(false);
-    const int result = pGameDBSrv->InTransaction([&] {
+    const TMoneyMove move = MoveMoney([&](TMoneyMove&) {
         if (win != 0) {
             if (const int transfer = TransferWin("Roulette", win, ACCOUNT_CASHABLE)) return transfer;
         }
         return pCounterSystem->IncrementCounter(win > 0 ? COUNTER_GAMES_WON : COUNTER_GAMES_LOST, 1);
     });
+    const int result = move.Result;
     if (result < 0) {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
                                "CalculateWins. Can not execute transfer_credit for wins. Result=%d", result);
@@ -244,8 +244,7 @@ int TGameClientObject::CalculateWins(int number) {
         pApplication->WriteLog(
             LT_WARNING, RegGameId,
             "Some bets were placed that can not be displayed on current view(table/track).");
-    _getClientCredit();
-    HandpayAboveCeiling(balanceBefore, win);
+    HandpayAboveCeiling(move.Before, win);
 
     Event("GameFinish:" + TimeOfGame(RegGameId));
     Event("GameFinish:PlayerWIN: " + CreditText(win), win);
@@ -259,11 +258,9 @@ int TGameClientObject::CalculateWins(int number) {
 int TGameClientObject::WinCreditsPayin(std::string source, unsigned int credits) {
     if (credits == 0 || credits > INT_MAX) return RET_PARAM_ERROR;
     const int win = static_cast<int>(credits);
-    const int balanceBefore = GetPlayerPayoutBalance(false);
-    const int result = pGameDBSrv->InTransaction([&] { return TransferWin(source, win, WinCreditType); });
-    _getClientCredit();
-    if (result == 0) HandpayAboveCeiling(balanceBefore, win);
-    return result;
+    const TMoneyMove move = MoveMoney([&](TMoneyMove&) { return TransferWin(source, win, WinCreditType); });
+    if (move.Result == 0) HandpayAboveCeiling(move.Before, win);
+    return move.Result;
 }
 
 int TGameClientObject::TransferWin(const std::string& source, int credits, int account) {
@@ -280,5 +277,8 @@ void TGameClientObject::HandpayAboveCeiling(int balanceBefore, int credits) {
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
                            "Credit balance(%lld %s) exceeds MaxCreditsBalance(%d %s). Won amount is %d %s.",
                            after, word.c_str(), MaxCreditsBalance, word.c_str(), credits, word.c_str());
-    RequestHandpay(static_cast<int>(after - MaxCreditsBalance));
+    // A hand pay that waits already has what was above the limit before.
+    const long long excess = after - MaxCreditsBalance;
+    RequestHandpay(
+        static_cast<int>(ClientLock == LOCK_HANDPAY_PENDING ? std::min<long long>(excess, credits) : excess));
 }

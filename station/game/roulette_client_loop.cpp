@@ -103,6 +103,7 @@ void TRouletteClientObject::HandleKey(SDLKey key) {
             ShowText("", "CURSOR VISIBILITY TOGGLE", "OK", KEY_MESSAGE_MS);
             break;
         case SDLK_F5:
+            if (GetParam("AUTOPLAY_ENABLED")->AsInteger() == 0) break;
             if (pGameClient) pGameClient->ToggleAutoPlay();
             ShowText("", "AUTOPLAY TOGGLE", "OK", KEY_MESSAGE_MS);
             break;

@@ -168,6 +168,7 @@ bool TRouletteClientObject::LoadDBConfiguration() {
                   "Machine serial number to use for SAS,...");
 
     SetParam("ImageDir", GetParam("WorkingDir")->AsString() + "/OEM_SKIN2/");
+    GetParam("POWER_STATE");  // known before the start is over, like every setting
     isRotated = GetParam("SCREEN_ROTATE")->AsInteger() != 0;
 
     if (!ChooseGame()) return false;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "station/gui/panel_base.h"
 
 // The player's screen, as the GUI host sees it.
@@ -13,4 +15,6 @@ public:
     virtual void HideJackpotWin() = 0;  // the banner goes with the next touch
     // Left out of the picture that is kept of a game; may be null.
     virtual gcn::Widget* getClientLockPicture() = 0;
+    // So is everything else that may cover the table; any of them may be null.
+    virtual std::vector<gcn::Widget*> getPopUps() { return {}; }
 };

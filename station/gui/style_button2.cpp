@@ -129,12 +129,13 @@ void TStyleButton2::DrawCaption(gcn::Graphics* graphics, Look look) {
     const int x = CaptionX(getAlignment(), captionWidth != 0 ? captionWidth : getWidth()) + captionOffsetX +
                   (pressed ? pressShiftX : 0);
     const int y = getHeight() / 2 - lineHeight / 2 + captionOffsetY + (pressed ? pressShiftY : 0);
-    graphics->setFont(captionFont && rotation != 0 ? captionFont : FirstLineFont());
-    if (!HasTwoLines()) {
-        graphics->drawText(getCaption(), x, y, getAlignment());
-        return;
+    if (captionFont && rotation != 0) {
+        graphics->setFont(captionFont);
+        graphics->drawText(getCaption(), x, HasTwoLines() ? y - lineHeight / 2 : y, getAlignment());
+    } else {
+        DrawLine(graphics, FirstLineFont(), getCaption(), x, HasTwoLines() ? y - lineHeight / 2 : y,
+                 getAlignment());
     }
-    graphics->drawText(getCaption(), x, y - lineHeight / 2, getAlignment());
-    graphics->setFont(SecondLineFont());
-    graphics->drawText(caption2, x, y + lineHeight / 2, getAlignment());
+    if (!HasTwoLines()) return;
+    DrawLine(graphics, SecondLineFont(), caption2, x, y + lineHeight / 2, getAlignment());
 }

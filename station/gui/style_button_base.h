@@ -76,7 +76,8 @@ public:
     gcn::Color captionColor;
     int captionOffsetX = 0;
     int captionOffsetY = 0;
-    int captionWidth = 0;  // 0: the button's
+    int captionWidth = 0;   // 0: the button's
+    int captionMargin = 6;  // a picture of a key is a little smaller than its button
     gcn::SDLTrueTypeFont* captionFont;
     gcn::SDLTrueTypeFont* caption2Font;
 
@@ -87,14 +88,19 @@ protected:
 
     gcn::Font* FirstLineFont() const { return FontFor(captionFont, this->getCaption()); }
     gcn::Font* SecondLineFont() const { return FontFor(caption2Font, caption2); }
+    // In the middle of a line of the button's own font, also when the text has a smaller one.
+    void DrawLine(gcn::Graphics* graphics, gcn::Font* font, const std::string& text, int x, int y,
+                  gcn::Graphics::Alignment alignment) const {
+        graphics->setFont(font);
+        graphics->drawText(text, x, y + (this->getFont()->getHeight() - font->getHeight()) / 2, alignment);
+    }
     bool HasTwoLines() const { return showCaption2 && !caption2.empty(); }
 
     bool enabled = true;
 
 private:
     gcn::Font* FontFor(gcn::Font* own, const std::string& text) const {
-        constexpr int SIDE_MARGIN = 6;  // a picture of a key is a little smaller than its button
-        return FittingFont(own ? own : this->getFont(), text, this->getWidth() - 2 * SIDE_MARGIN);
+        return FittingFont(own ? own : this->getFont(), text, this->getWidth() - 2 * captionMargin);
     }
     gcn::SDLTrueTypeFont* WidgetFont() const { return dynamic_cast<gcn::SDLTrueTypeFont*>(this->getFont()); }
 

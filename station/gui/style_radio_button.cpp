@@ -43,12 +43,9 @@ void TStyleRadioButton::draw(gcn::Graphics* graphics) {
     const int x = CaptionX(alignment, captionWidth != 0 ? captionWidth : getWidth()) + captionOffsetX;
     const int y = getHeight() / 2 - lineHeight / 2 + captionOffsetY;
     graphics->setColor(captionColor);
-    graphics->setFont(FirstLineFont());
-    if (!HasTwoLines()) {
-        graphics->drawText(getCaption(), x, y, alignment);
-        return;
-    }
-    graphics->drawText(getCaption(), x, y - lineHeight / 2 - lineSpacing / 2, alignment);
+    const int apart = HasTwoLines() ? lineHeight / 2 + lineSpacing / 2 : 0;
+    DrawLine(graphics, FirstLineFont(), getCaption(), x, y - apart, alignment);
+    if (!HasTwoLines()) return;
     graphics->setFont(SecondLineFont());
-    graphics->drawText(caption2, x, y + lineHeight / 2 + lineSpacing / 2, alignment);
+    graphics->drawText(caption2, x, y + apart, alignment);
 }

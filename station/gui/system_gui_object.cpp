@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <list>
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
@@ -332,6 +333,8 @@ void TSystemGUIObject::WarnOfAttendantKey() {
 int TSystemGUIObject::Ioctl(unsigned code, intptr_t data) {
     if (code != brix2::AIOCTL_HANDLE_SDL_EVENT || data == 0 || !Enabled || !pMessageBox) return 0;
     const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
+    if (IsPointerOrBoardKey(event) && IsForJackpotPicture(event))
+        return event.type != SDL_MOUSEBUTTONUP || !std::exchange(hasBoardPointer, false);
     pInput->MYpushInput(event);
     if (!IsPointerOrBoardKey(event)) return 0;
 
@@ -343,17 +346,33 @@ int TSystemGUIObject::Ioctl(unsigned code, intptr_t data) {
     return isClaimed && !isBoards;
 }
 
+bool TSystemGUIObject::IsAttendantWindowOpen() const {
+    return IsMenuOpen() || (pPinDialog && pPinDialog->isVisible());
+}
+
+// The picture goes at the press. The rest of that touch is still its own: a resting finger repeats its press.
+bool TSystemGUIObject::IsForJackpotPicture(const SDL_Event& event) {
+    const bool isShown = !pPlayerPanel->isReadyForNewGame() && !IsAttendantWindowOpen();
+    if (event.type == SDL_USEREVENT) {
+        if (isShown && HasAll(event.user.code, BOARD_KEY_PRESSED)) pPlayerPanel->HideJackpotWin();
+        return isShown;
+    }
+    if (isShown && event.type == SDL_MOUSEBUTTONDOWN) {
+        pPlayerPanel->HideJackpotWin();
+        hasJackpotPointer = true;
+    }
+    const bool isOwn = isShown || hasJackpotPointer;
+    if (event.type == SDL_MOUSEBUTTONUP) hasJackpotPointer = false;
+    return isOwn;
+}
+
 bool TSystemGUIObject::ClaimsPointer() {
-    if (IsMenuOpen() || (pPinDialog && pPinDialog->isVisible())) {
+    if (IsAttendantWindowOpen()) {
         AdminActivityTime = std::max<uint32_t>(1, platform::Ticks());
         return true;
     }
     pPlayerPanel->requestFocus();
-    if (pPlayerPanel->isPopUpVisible() || pHopperBox->isVisible()) {
-        pPlayerPanel->HideJackpotWin();
-        return true;
-    }
-    return ModalFocusCount > 0;
+    return pPlayerPanel->isPopUpVisible() || pHopperBox->isVisible() || ModalFocusCount > 0;
 }
 
 void TSystemGUIObject::SetModalFocus(const std::string&, intptr_t, intptr_t isRequest) {
@@ -380,6 +399,9 @@ void TSystemGUIObject::DrawPlayerScreen() {
         const TLeftOut pinDialog(pPinDialog);
         const TLeftOut payout(pHopperBox);
         const TLeftOut lock(pPlayerPanel->getClientLockPicture());
+        const TLeftOut message(pMessageBox);
+        std::list<TLeftOut> popUps;
+        for (gcn::Widget* popUp : pPlayerPanel->getPopUps()) popUps.emplace_back(popUp);
         pBoardGraphics->DrawOpaqueOnce = true;
         pGui->draw();
     }

@@ -67,6 +67,8 @@ private:
     bool IsKeyForgotten() const;
 
     bool IsMenuOpen() const;
+    bool IsAttendantWindowOpen() const;
+    bool IsForJackpotPicture(const SDL_Event& event);
     bool ClaimsPointer();
     void CheckGUIAfterGameDone();
     void SetModalFocus(const std::string& name, intptr_t data, intptr_t isRequest);
@@ -99,6 +101,7 @@ private:
     std::unique_ptr<TPayoutBox> payoutBox;
 
     int ModalFocusCount = 0;
+    bool hasJackpotPointer = false;    // the touch that closed the jackpot's picture goes on
     bool hasBoardPointer = false;      // the board was given a press and waits for its release
     uint32_t AdminAutoCloseDelay = 0;  // ms; 0: never
     uint32_t AdminActivityTime = 0;    // of the attendant's last touch; 0: the menu is closed

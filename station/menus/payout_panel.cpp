@@ -109,6 +109,8 @@ void TPayoutPanel::action(const std::string& eventId, gcn::Widget*) {
 }
 
 void TPayoutPanel::StartPayout() {
+    pClient->_getClientCredit();
+    FollowBalance();
     if (pAdminKeySystem->GetPayoutCredit() < 1) TakeAll();
     const int credits = pAdminKeySystem->GetPayoutCredit();
     if (credits > 0 && AttendantMode != 0) {
@@ -134,13 +136,16 @@ int TPayoutPanel::AfterShow() {
     // On a locked station a hand pay may wait for its attendant.
     if (pClient->GetClientLock() == LOCK_NONE) pAdminKeySystem->ClearPayoutCredit();
     if (pAdminKeySystem->GetPayoutCredit() != 0 && AttendantMode != 0) return pPayoutEnd->Show();
-    const int balance = pClient->GetPlayerPayoutBalance(false);
-    if (balance == 0 && AttendantMode == 0) Hide();
-    if (!ChoosesAmount()) {
-        pAdminKeySystem->ClearPayoutCredit();
-        pAdminKeySystem->IncPayoutCredit(balance);
-    }
+    if (pClient->GetPlayerPayoutBalance(false) == 0 && AttendantMode == 0) Hide();
+    FollowBalance();
     return 0;
+}
+
+// Where no amount is chosen it is all there is, also when money comes while the keypad is open.
+void TPayoutPanel::FollowBalance() {
+    if (ChoosesAmount() || pPayoutEnd->isVisible() || pAdminKeySystem->isHandpayInsteadOfPayout()) return;
+    pAdminKeySystem->ClearPayoutCredit();
+    pAdminKeySystem->IncPayoutCredit(pClient->GetPlayerPayoutBalance(false));
 }
 
 // The attendant's menu unlocks the station and opens its own keypad. Without one the key alone does: it opens
@@ -155,7 +160,10 @@ void TPayoutPanel::OnAdminKeyIn() {
 }
 
 void TPayoutPanel::logic() {
+    // Whatever has locked the station may be paying already.
+    if (isVisible() && AttendantMode == 0 && pClient->GetClientLock() != LOCK_NONE) Hide();
     if (!isVisible()) return;
+    FollowBalance();
     const int credits = pAdminKeySystem->GetPayoutCredit();
     lblCreditValue->setCaption(MyUtils::int2str(pClient->CreditToVirtualCredit(credits)));
     lblMoneyValue->setCaption(MyUtils::currency2string(pClient->CreditToMoney(credits)) + " " + Currency);

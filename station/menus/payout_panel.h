@@ -25,6 +25,7 @@ private:
     void Caption();
     bool ChoosesAmount() const { return AttendantMode != 0 && AllowPartialPayout; }
     void TakeAll();
+    void FollowBalance();
     void StartPayout();
     void OnAdminKeyIn();
 

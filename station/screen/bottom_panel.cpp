@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
@@ -9,6 +10,7 @@
 #include "station/data/lang_messages.h"
 #include "station/game/bets.h"
 #include "station/game/game_client.h"
+#include "station/gui/attendant_windows.h"
 #include "station/gui/gui_message_data.h"
 #include "station/gui/language_caption.h"
 #include "station/gui/roulette_numbers.h"
@@ -106,6 +108,48 @@ void TBottomPanel::action(const std::string& eventId, gcn::Widget*) {
     if (eventId != "btnCreditDisplayToggle" || pClient->GetClientLock() != LOCK_NONE) return;
     showsCredits = !showsCredits;
     refreshChipsValues();
+}
+
+std::vector<gcn::Widget*> TBottomPanel::getPopUps() {
+    return {pMessageBox, pStatistics, pJackpotBanner};
+}
+
+bool TBottomPanel::IsTableCovered() const {
+    return pStatistics && pStatistics->isVisible();
+}
+
+// --- The round
+
+void TBottomPanel::KeepWinsOutOfCreditUntilShown() {
+    pApp->AddActionListener("SACalculateWinsCreate", this, &TBottomPanel::KeepWinOut);
+    pApp->AddActionListener("OnPayIN", this, &TBottomPanel::OnPayIn);
+    // After an error the round may not come to its end.
+    for (const char* end : {"SAWaitGUIDoneExit", "SAEnterError", "SAPrepareClientEnter", "SAOpenBetsEnter"})
+        pApp->AddActionListener(end, this, &TBottomPanel::LetWinIn);
+}
+
+void TBottomPanel::KeepWinOut() {
+    creditBeforeWin = pClient->GetClientPlayCredit();
+}
+
+void TBottomPanel::OnPayIn(const std::string&, intptr_t credits, intptr_t) {
+    if (creditBeforeWin) *creditBeforeWin += static_cast<int>(credits);
+}
+
+int TBottomPanel::ShownCredit() const {
+    const int credit = pClient->GetClientPlayCredit();
+    return std::min(credit, creditBeforeWin.value_or(credit));
+}
+
+bool TBottomPanel::IsWinKeptOut() const {
+    return ShownCredit() != pClient->GetClientPlayCredit();
+}
+
+bool TBottomPanel::MayRepeatAtOpening() {
+    const bool isFirst = std::exchange(openedGame, pClient->RegGameId) != pClient->RegGameId;
+    const bool isMenuOpen = pAttendantMenu && pAttendantMenu->IsAttendantMenuOpened();
+    return isFirst && pClient->GetClientBetCredit() == 0 && pClient->GetClientLock() == LOCK_NONE &&
+           !isPopUpVisible() && !isMenuOpen;
 }
 
 // --- Chips

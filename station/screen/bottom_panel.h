@@ -1,6 +1,8 @@
 #pragma once
 
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "station/gui/message_box.h"
 #include "station/gui/player_panel.h"
@@ -22,6 +24,8 @@ public:
     ~TBottomPanel() override;
 
     void action(const std::string& eventId, gcn::Widget* widget) override;
+
+    std::vector<gcn::Widget*> getPopUps() override;
 
     virtual void ResetLockPending() { lockPending = false; }
 
@@ -59,6 +63,17 @@ protected:
     void ShowText(const std::string& text, int showMs, int textId = 0);
     void HideMessage();
 
+    // For a layout that counts a win up before it adds it to the credit. Only the screen waits: to everybody
+    // else the win is the player's as soon as it is booked.
+    void KeepWinsOutOfCreditUntilShown();
+    int ShownCredit() const;
+    bool IsWinKeptOut() const;
+
+    // Bets open again after every pause and lost link. Asked at each opening; true at the first of a game,
+    // when the table is empty and nobody is busy with the station.
+    bool MayRepeatAtOpening();
+    bool IsTableCovered() const;  // by the statistics: no key may bet unseen
+
     TMessageBox* pMessageBox = nullptr;
     TStyleRadioButton* chips[CHIP_BUTTONS] = {};
     TBoardPanel* pBoardPanel = nullptr;
@@ -82,6 +97,12 @@ protected:
 private:
     void Listen();
     void ShowDenomination();
+    void KeepWinOut();
+    void LetWinIn() { creditBeforeWin.reset(); }
+    void OnPayIn(const std::string& name, intptr_t credits, intptr_t userData);
+
+    std::optional<int> creditBeforeWin;
+    int openedGame = 0;
 };
 
 inline TBottomPanel* pPanelBottomGlobal = nullptr;  // the one player's screen

@@ -39,6 +39,12 @@ bool TBottomPanelZERK2::isPopUpVisible() {
            pStatistics->isVisible() || (pPayoutPanel && pPayoutPanel->isVisible());
 }
 
+std::vector<gcn::Widget*> TBottomPanelZERK2::getPopUps() {
+    std::vector<gcn::Widget*> popUps = TBottomPanel::getPopUps();
+    popUps.insert(popUps.end(), {pPresets, pSelector, pPayoutPanel});
+    return popUps;
+}
+
 // --- Every frame. What stays the same costs nothing: only differing texts are set, only differing pixels
 // drawn.
 
@@ -59,7 +65,7 @@ void TBottomPanelZERK2::RefreshStatus() {
     lblStatus->setCaption(pGameSA->GetGamePhaseDescription(whclientdrv::GamePhase(MasterLink())));
     // A station that comes back in the middle of a game goes on with it from its preparation.
     lblStatus->setVisible(!pGameSA->PreparingClient || pClient->RegGameId != 0);
-    lblGameId->setCaption(wordGame + ": " + MyUtils::int2str(pClient->RegGameId));
+    lblGameId->setCaption(wordGame + ": " + MyUtils::int2str(pClient->GetLastValidGameId()));
     const int timeLeft = pClient->AreBetsAllowed() ? whclientdrv::TimeLeftPercent(MasterLink()) : 0;
     pTimeBar->SetPosition(100 - timeLeft, true);
     if (pMessageBox && !whclientdrv::IsServerCommunicationOK(MasterLink()))
@@ -73,7 +79,7 @@ void TBottomPanelZERK2::RefreshAmounts() {
     const auto show = [this](TStyleLabel* label, int credits) {
         label->setCaption(AmountText(*pClient, credits, showsCredits));
     };
-    show(lblCredit, pClient->GetClientPlayCredit());
+    show(lblCredit, ShownCredit());
     show(lblBet, betToDisplay);
     show(lblMaxWin, pClient->GetClientMaxPossibleWin());
     ShowWin();
@@ -94,7 +100,7 @@ void TBottomPanelZERK2::RefreshKeys() {
     status.betCredit = pClient->GetClientBetCredit();
     status.payoutBalance = pClient->GetPlayerPayoutBalance(false);
     status.isLocked = pClient->GetClientLock() != LOCK_NONE;
-    status.isPayoutPossible = pClient->IsPayoutPossible();
+    status.isPayoutPossible = pClient->IsPayoutPossible() && !IsWinKeptOut();
     status.fittingViews = pClient->CheckBetsBoardCompatibility();
     const TEnabledKeys enabled =
         EnabledKeys(status, {settings.SelectWhilePlaying % 2 != 0 && pSelector->HasChoice(),
@@ -139,13 +145,11 @@ void TBottomPanelZERK2::BlinkStart() {
 
 void TBottomPanelZERK2::OnBetsOpen() {
     btnStart->setEnabled(true);
-    // After an error the round may not have come to its end.
-    ResumeCreditPoll();
     pApp->RunOnceAfter(LAST_GAME_SHOWN_MS, this, &TBottomPanel::OnClearBetValueToDisplay,
                        "TBottomPanelZERK2::OnClearBetValueToDisplay, 3000");
     pApp->RunOnceAfter(LAST_GAME_SHOWN_MS, this, &TBottomPanelZERK2::ClearLastWin,
                        "TBottomPanelZERK2::OnHideLastWinNumberInfo, 3000");
-    if (btnRepeat->longPressLocked) RepeatBetsAtOpening();
+    if (MayRepeatAtOpening() && btnRepeat->longPressLocked) RepeatBetsAtOpening();
 }
 
 void TBottomPanelZERK2::RepeatBetsAtOpening() {
@@ -173,14 +177,6 @@ void TBottomPanelZERK2::OnCalculateWins(const std::string&, intptr_t number, int
 
 void TBottomPanelZERK2::OnCalculateWinsDone(const std::string&, intptr_t, intptr_t) {
     winToDisplay = pClient->GetClientWinCredit();
-}
-
-void TBottomPanelZERK2::PauseCreditPoll() {
-    pClient->DisableCreditsPoll();
-}
-
-void TBottomPanelZERK2::ResumeCreditPoll() {
-    pClient->EnableCreditsPoll();
 }
 
 // --- Locks

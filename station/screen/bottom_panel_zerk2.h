@@ -34,6 +34,7 @@ public:
     bool isPopUpVisible() override;
     void HideJackpotWin() override { OnJackpotWinHide(); }
     gcn::Widget* getClientLockPicture() override { return pLockPicture; }
+    std::vector<gcn::Widget*> getPopUps() override;
 
     void action(const std::string& eventId, gcn::Widget* widget) override;
     void logic() override;
@@ -62,6 +63,7 @@ private:
     struct TOperation;  // what a key does
     static const TKey KEYS[];
     static const TOperation OPERATIONS[];
+    static const TOperation BETTING_OPERATIONS[];
 
     TBottomPanelZERK2(gcn::Container* parent, int x, int y, int width, int height,
                       const TPayoutPanelMaker& makePayoutPanel);
@@ -103,6 +105,7 @@ private:
     void RefreshChips();
 
     // --- Keys
+    void BetByKey(const std::string& eventId, gcn::Widget* widget);
     void ShowNoCreditWarning();
     void PressChip(int chip);
     void PressEraser();
@@ -125,8 +128,6 @@ private:
     void RepeatBetsAtOpening();
     void ClearLastWin() { pLastWin->index = TStyleImageList::NONE; }
     void BlinkStart();
-    void PauseCreditPoll();
-    void ResumeCreditPoll();
 
     const TPlayerScreenSettings settings;
 
@@ -162,6 +163,7 @@ private:
     TStyleLabel* lblMaxWin = nullptr;
     TStyleLabel* lblFooter1 = nullptr;
     TStyleLabel* lblFooter2 = nullptr;
+    TStyleLabel* lblWeb = nullptr;
 
     TVirtualCreditSelect* pSelector = nullptr;
     TPayoutPanelBase* pPayoutPanel = nullptr;

@@ -68,15 +68,18 @@ const TBottomPanelZERK2::TOperation TBottomPanelZERK2::OPERATIONS[] = {
     {"btnBetMode", &TBottomPanelZERK2::OnBetModeKey},
     {"btnLock", &TBottomPanelZERK2::OnLockKey},
     {"btnLang", &TBottomPanelZERK2::OnLanguageKey},
-    {"btnMem", &TBottomPanelZERK2::OnMemoryKey},
-    {"btnNeighb", &TBottomPanelZERK2::OnNeighbourKey},
     {"btnTrack", &TBottomPanelZERK2::OnTrackKey},
     {"btnStart", &TBottomPanelZERK2::OnStartKey},
     {"btnDenomi", &TBottomPanelZERK2::OnDenominationKey},
     {"btnPay", &TBottomPanelZERK2::OnPayKey},
-    {"btnPresets", &TBottomPanelZERK2::OnPresetsKey},
     {"btnStatistics", &TBottomPanelZERK2::OnStatisticsKey},
     {"btnCloseStatistics", &TBottomPanelZERK2::OnStatisticsKey},
+};
+
+const TBottomPanelZERK2::TOperation TBottomPanelZERK2::BETTING_OPERATIONS[] = {
+    {"btnMem", &TBottomPanelZERK2::OnMemoryKey},
+    {"btnNeighb", &TBottomPanelZERK2::OnNeighbourKey},
+    {"btnPresets", &TBottomPanelZERK2::OnPresetsKey},
 };
 
 void TBottomPanelZERK2::action(const std::string& eventId, gcn::Widget* widget) {
@@ -86,21 +89,27 @@ void TBottomPanelZERK2::action(const std::string& eventId, gcn::Widget* widget) 
     if (!isReadyForNewGame()) return;
     ShowNoCreditWarning();
 
-    for (const auto& bet : BETS)
-        if (eventId == bet.id) bet.place(*pClient);
+    if (!IsTableCovered()) BetByKey(eventId, widget);
     for (const auto& request : REQUESTS)
         if (eventId == request.id) pApp->GenerateAction(request.action, request.data);
     for (const TOperation& operation : OPERATIONS)
         if (eventId == operation.id) (this->*operation.run)();
-    for (int i = 0; i < CHIP_BUTTONS; ++i)
-        if (eventId == CHIP_BUTTON_PLACES[static_cast<size_t>(i)].eventId) PressChip(i);
     for (size_t i = 0; i < wideBets.size(); ++i)
         if (eventId == wideBets[i]->getEventId()) SetWideBet(static_cast<int>(i));
-    if (eventId == "historyButton") RepeatGame(widget);
     if (eventId == "btnCreditDisplayToggle") {
         TBottomPanel::action(eventId, widget);
         CaptionCredit();
     }
+}
+
+void TBottomPanelZERK2::BetByKey(const std::string& eventId, gcn::Widget* widget) {
+    for (const auto& bet : BETS)
+        if (eventId == bet.id) bet.place(*pClient);
+    for (const TOperation& operation : BETTING_OPERATIONS)
+        if (eventId == operation.id) (this->*operation.run)();
+    for (int i = 0; i < CHIP_BUTTONS; ++i)
+        if (eventId == CHIP_BUTTON_PLACES[static_cast<size_t>(i)].eventId) PressChip(i);
+    if (eventId == "historyButton") RepeatGame(widget);
 }
 
 void TBottomPanelZERK2::ShowNoCreditWarning() {
@@ -182,6 +191,7 @@ void TBottomPanelZERK2::OnLanguageKey() {
 }
 
 void TBottomPanelZERK2::OnStatisticsKey() {
+    pPresets->hide();
     pStatistics->TogleVisible();
 }
 

@@ -61,7 +61,6 @@ constexpr int PAINT_WIDTH = 58;  // beside the key's sign
 constexpr int CHIP_FACE = 46;  // the width of a chip that a text may take
 constexpr TScreenFont MAX_BET_FONT{"AppFont.ttf", 18};
 
-constexpr char WEB_ADDRESS[] = "www.playwell.example";
 constexpr char LEGAL_NOTICE[] = "Players must be 18 or over.";
 
 TPicture LoadPlaced(const char* place, const std::string& file) {
@@ -148,8 +147,7 @@ TBottomPanelZERK2::TBottomPanelZERK2(gcn::Container* parent, int x, int y, int w
     ShowView(TScreenView::Table);
     pClient->SetBettingChipValue(ChipValue(selectedChip));
     pApp->GenerateAction(settings.TouchBetMode != 0 ? "SetBetModePaint" : "SetBetModeDragDrop");
-    pApp->AddActionListener("SACalculateWinsCreate", this, &TBottomPanelZERK2::PauseCreditPoll);
-    pApp->AddActionListener("SAWaitGUIDoneExit", this, &TBottomPanelZERK2::ResumeCreditPoll);
+    KeepWinsOutOfCreditUntilShown();
     pApp->RunEvery(500, this, &TBottomPanelZERK2::BlinkStart, "TBottomPanelZERK2::BtnStartBlink, 500");
 }
 
@@ -338,7 +336,7 @@ void TBottomPanelZERK2::AddTexts() {
     lblGameId->setVisible(settings.ShowGameId != 0);
     lblFooter1 = AddText("lblFooter1");
     lblFooter2 = AddText("lblFooter2");
-    AddText("lblWeb")->setCaption(WEB_ADDRESS);
+    lblWeb = AddText("lblWeb");
     AddText("lblNotice")->setCaption(LEGAL_NOTICE);
 
     const TScreenArea& toggle = PictureArea("creditToggle");
@@ -436,6 +434,7 @@ void TBottomPanelZERK2::CaptionFooter() {
         SplitAtBlank(LanguageText(765, "Malfunction voids all plays and pays."), FOOTER_LINE);
     lblFooter1->setCaption(lines.first);
     lblFooter2->setCaption(lines.second);
+    lblWeb->setCaption(LanguageText(1790, ""));  // the casino's address, if it has entered one
 }
 
 void TBottomPanelZERK2::refreshChipsValues() {

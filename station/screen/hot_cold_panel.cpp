@@ -16,23 +16,25 @@ THotColdPanel::THotColdPanel(gcn::Container* parent, const std::string& backgrou
     setVisible(isShown != 0);
     if (isShown == 0) return;
     SetBackGroundImage(LoadPicture(backgroundDir + "hotcold_panel.png", width, height));
-    pHotBar = AddBar(107, "HotNum.png");
-    pColdBar = AddBar(284, "ColdNum.png");
+    pHotBar = AddBar(107);
+    pColdBar = AddBar(284);
 }
 
 // The bars keep their place in the parent wherever the panel stands.
-TStyleNumberBar* THotColdPanel::AddBar(int parentX, const char* tile) {
+TStyleNumberBar* THotColdPanel::AddBar(int parentX) {
     auto* bar =
-        new TStyleNumberBar(this, parentX - getX(), 14 - getY(), 200, 32, LoadFont("AppFont.ttf", 22));
+        new TStyleNumberBar(this, parentX - getX(), 14 - getY(), 200, 32, LoadFont("AppFontNoBld.ttf", 19));
     bar->count = HOT_OR_COLD;
     bar->firstSpacing = bar->spacing = 12;
-    const TPicture picture = LoadPicture(tile);
-    bar->SetBlkImageL(picture);
-    bar->SetRedImageL(picture);
-    bar->SetGrnImageL(picture);
-    bar->SetBlkImage(picture);
-    bar->SetRedImage(picture);
-    bar->SetGrnImage(picture);
+    const TPicture black = LoadPicture("BlkNum.png");
+    const TPicture red = LoadPicture("RedNum.png");
+    const TPicture green = LoadPicture("GrnNum.png");
+    bar->SetBlkImageL(black);
+    bar->SetRedImageL(red);
+    bar->SetGrnImageL(green);
+    bar->SetBlkImage(black);
+    bar->SetRedImage(red);
+    bar->SetGrnImage(green);
     return bar;
 }
 

@@ -21,5 +21,5 @@ public:
     TStyleNumberBar* pColdBar = nullptr;
 
 private:
-    TStyleNumberBar* AddBar(int parentX, const char* tile);
+    TStyleNumberBar* AddBar(int parentX);
 };

@@ -67,6 +67,7 @@ TJackpotArea::TJackpotArea(gcn::Container* parent)
     ball = on.panel->AddButton("", "", place.x - on.panel->getX(), place.y - on.panel->getY(), place.width,
                                place.height, nullptr, "", 0xFFFFFF);
     ball->setFont(LoadFont("AppFont.ttf", 22));
+    ball->captionMargin = 1;
     ball->setAlignment(gcn::Graphics::CENTER);
     ball->disabledCaptionColor = ball->captionColor;
     ball->setEnabled(false);

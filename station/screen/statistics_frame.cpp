@@ -2,28 +2,32 @@
 
 #include "framework/application.h"
 #include "station/gui/fonts.h"
+#include "station/gui/language_caption.h"
+#include "station/screen/fitting_text.h"
 #include "station/screen/statistics_places.h"
 
 namespace {
 
 constexpr int HISTORY_COUNT = 76;  // a large one, then 75 in lines
+constexpr TScreenFont HEADING_FONT{"AppFont.ttf", 17};
+constexpr int HEADING_COLOR = 0xE4DDCB;
 
 const TStatisticsPlaces& Places() {
     return brix2::pApp->GetParam("ScreenW")->AsInteger() == 1024 ? SMALL_STATISTICS : LARGE_STATISTICS;
 }
 
 TStyleNumberBlock* AddBlock(gcn::Container* parent, const TNumbersPlace& place) {
-    return new TStyleNumberBlock(parent, place.area.x, place.area.y, place.area.width, place.area.height,
-                                 place.perLine, LoadFont(place.font.file, place.font.size));
+    auto* block =
+        new TStyleNumberBlock(parent, place.area.x, place.area.y, place.area.width, place.area.height,
+                              place.perLine, LoadFont(place.font.file, place.font.size));
+    block->SetBlkImage(LoadPicture("BlkNum.png"));
+    block->SetRedImage(LoadPicture("RedNum.png"));
+    block->SetGrnImage(LoadPicture("GrnNum.png"));
+    return block;
 }
 
-TStyleNumberBlock* AddHotOrCold(gcn::Container* parent, const TNumbersPlace& place, bool inRows,
-                                const char* tile) {
+TStyleNumberBlock* AddHotOrCold(gcn::Container* parent, const TNumbersPlace& place, bool inRows) {
     TStyleNumberBlock* block = AddBlock(parent, place);
-    const TPicture picture = LoadPicture(tile);
-    block->SetBlkImage(picture);
-    block->SetRedImage(picture);
-    block->SetGrnImage(picture);
     block->spacing = 2;
     block->firstSpacing = 1;
     block->vertical = inRows;
@@ -48,9 +52,6 @@ TStatisticsFrame::TStatisticsFrame(gcn::Container* parent, const std::string& pr
     circle->SetMemorySize(memory);
 
     history = AddBlock(this, places.history);
-    history->SetBlkImage(LoadPicture("BlkNum.png"));
-    history->SetRedImage(LoadPicture("RedNum.png"));
-    history->SetGrnImage(LoadPicture("GrnNum.png"));
     history->SetBlkImageL(LoadPicture("BlkNumL.png"));
     history->SetRedImageL(LoadPicture("RedNumL.png"));
     history->SetGrnImageL(LoadPicture("GrnNumL.png"));
@@ -59,12 +60,30 @@ TStatisticsFrame::TStatisticsFrame(gcn::Container* parent, const std::string& pr
     history->vertical = true;
     history->count = HISTORY_COUNT;
 
-    hot = AddHotOrCold(this, places.hot, places.hotAndColdInRows, "HotNum.png");
-    cold = AddHotOrCold(this, places.cold, places.hotAndColdInRows, "ColdNum.png");
+    hot = AddHotOrCold(this, places.hot, places.hotAndColdInRows);
+    cold = AddHotOrCold(this, places.cold, places.hotAndColdInRows);
+    historyHeading = AddHeading(places.history.heading);
+    hotHeading = AddHeading(places.hot.heading);
+    coldHeading = AddHeading(places.cold.heading);
+    CaptionHeadings();
+    brix2::pApp->AddActionListener("LanguageChanged", this, &TStatisticsFrame::CaptionHeadings);
 
     // The background shows the key; this is only its place.
     AddButton("btnCloseStatistics", "", STATISTICS_CLOSE_KEY.x, STATISTICS_CLOSE_KEY.y,
               STATISTICS_CLOSE_KEY.width, STATISTICS_CLOSE_KEY.height, nullptr, "", 0xFFFFFF);
+}
+
+TStyleLabel* TStatisticsFrame::AddHeading(const TScreenArea& area) {
+    auto* heading =
+        new TFittingLabel({"", TScreenView::Both, area, HEADING_FONT, HEADING_COLOR, TTextAlign::Centre});
+    add(heading, area.x, area.y);
+    return heading;
+}
+
+void TStatisticsFrame::CaptionHeadings() {
+    historyHeading->setCaption(LanguageText(1791, "Last Numbers"));
+    hotHeading->setCaption(LanguageText(1729, "Hot Numbers"));
+    coldHeading->setCaption(LanguageText(1730, "Cold Numbers"));
 }
 
 void TStatisticsFrame::TogleVisible() {

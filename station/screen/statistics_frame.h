@@ -3,6 +3,7 @@
 #include <string>
 
 #include "station/gui/panel_base.h"
+#include "station/gui/screen_area.h"
 #include "station/gui/style_circle_bar.h"
 #include "station/gui/style_number_block.h"
 
@@ -26,6 +27,12 @@ public:
     void addColdNumber(int number) { cold->AddNumber(number); }
 
 private:
+    TStyleLabel* AddHeading(const TScreenArea& area);
+    void CaptionHeadings();
+
+    TStyleLabel* historyHeading;
+    TStyleLabel* hotHeading;
+    TStyleLabel* coldHeading;
     TStyleCircleBar* circle;
     TStyleNumberBlock* history;
     TStyleNumberBlock* hot;

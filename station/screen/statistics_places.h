@@ -8,6 +8,7 @@ struct TNumbersPlace {
     TScreenArea area;
     int perLine;
     TScreenFont font;
+    TScreenArea heading;
 };
 
 struct TStatisticsPlaces {
@@ -22,15 +23,15 @@ constexpr TScreenArea STATISTICS_CLOSE_KEY{813, 248, 154, 75};
 
 constexpr TStatisticsPlaces SMALL_STATISTICS{
     {335, 106, 355, 355},
-    {{37, 36, 181, 490}, 5, {"AppFontNoBld.ttf", 22}},
-    {{788, 5, 198, 128}, 5, {"AppFontNoBld.ttf", 22}},
-    {{788, 409, 198, 128}, 5, {"AppFontNoBld.ttf", 22}},
+    {{37, 36, 181, 490}, 5, {"AppFontNoBld.ttf", 19}, {37, 10, 181, 22}},
+    {{788, 5, 198, 128}, 5, {"AppFontNoBld.ttf", 19}, {788, 16, 198, 22}},
+    {{788, 409, 198, 128}, 5, {"AppFontNoBld.ttf", 19}, {788, 420, 198, 22}},
     true,
 };
 constexpr TStatisticsPlaces LARGE_STATISTICS{
     {391, 130, 400, 400},
-    {{57, 40, 127, 592}, 4, {"AppFontNoBld.ttf", 19}},
-    {{910, 112, 240, 44}, 1, {"AppFont.ttf", 22}},
-    {{910, 165, 240, 44}, 1, {"AppFont.ttf", 22}},
+    {{57, 40, 127, 592}, 4, {"AppFontNoBld.ttf", 19}, {40, 13, 161, 22}},
+    {{910, 76, 240, 44}, 1, {"AppFontNoBld.ttf", 19}, {910, 58, 240, 22}},
+    {{910, 165, 240, 44}, 1, {"AppFontNoBld.ttf", 19}, {910, 147, 240, 22}},
     false,
 };

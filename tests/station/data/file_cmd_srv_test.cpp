@@ -29,13 +29,15 @@ public:
     }
     int GetClientLock() override { return lock; }
     int GetPlayerPayoutBalance(bool) override { return balance; }
-    int StartUnattendedPayOUT(int credits) override {
-        if (credits > 0) LockClient(LOCK_HANDPAY_PENDING);
+    int GetClientPlayCredit() override { return balance - onTable; }
+    int StartUnattendedPayOUT(int) override {
+        if (GetClientPlayCredit() > 0) LockClient(LOCK_HANDPAY_PENDING);
         return 0;
     }
     int lock = 0;
     int unlocks = 0;
     int balance = 0;
+    int onTable = 0;
 };
 
 class HandPays : public IdleAdminKeySystem {
@@ -188,8 +190,8 @@ TEST_F(FileCommands, ConfirmNoOtherHandPay) {
         station.GenerateAction("DoHandpay");
         station.Pass(3);
     };
-    const auto payOut = [&](int balance) {
-        station.Client->lock = 0;
+    const auto payOut = [&](int balance, int lock = LOCK_NONE) {
+        station.Client->lock = lock;
         station.Client->balance = balance;
         ASSERT_TRUE(SendCommandFile(folder.Path("games/CMD"), "PAYOUT"));
         station.Pass(6);
@@ -206,6 +208,16 @@ TEST_F(FileCommands, ConfirmNoOtherHandPay) {
     station.GenerateAction("OnErrorPayOUT");
     handPay();
     EXPECT_EQ(station.Keys->commits, 1);
+
+    payOut(100);
+    station.Client->lock = LOCK_NONE;
+    station.GenerateAction("OnClientUnlock");
+    handPay();
+    EXPECT_EQ(station.Keys->commits, 1) << "unlocked meanwhile";
+    station.Client->onTable = 100;
+    payOut(100, LOCK_HANDPAY_REQUESTED);
+    handPay();
+    EXPECT_EQ(station.Keys->commits, 1) << "locked, with all credits on the table";
 }
 
 TEST_F(FileCommands, AskForThePinThatTheyBring) {

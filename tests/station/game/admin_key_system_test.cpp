@@ -16,6 +16,7 @@ constexpr char OTHER_KEY[] = "99-34-56-78-90-12-34";
 class TKeyDatabase : public TTrialDatabase {
 public:
     std::map<std::string, std::string> Texts;
+    std::string LostAt;  // the one parameter that isn't answered
 
     int ReadOrAddParamPS(const std::string& ip, const std::string& name, int64_t* number, std::string* text,
                          int64_t defaultNumber, const char* defaultText, const char* caption,
@@ -27,6 +28,7 @@ public:
     }
     int _GetParamForIP(const std::string&, const std::string& name, int64_t* number, std::string* text,
                        std::string*, std::string*, int) override {
+        if (Unreachable || name == LostAt) return -4;
         if (number && Parameters.count(name)) *number = Parameters[name];
         if (text && Texts.count(name)) *text = Texts[name];
         return Parameters.count(name) || Texts.count(name) ? 0 : -1;
@@ -121,6 +123,24 @@ TEST_F(AttendantKeys, GiveTheRightsThatWereProgrammed) {
     EXPECT_EQ(keys.ProgramKey(5, "0-0-0-0-0", rights, 0, "nobody"), -1);
     EXPECT_EQ(keys.ProgramKey(4, OTHER_KEY, rights, 2, "Anna"), 0);
     EXPECT_TRUE(keys.KeyHasPermissionFor(0, 0)) << "the key in the reader has its new rights at once";
+}
+
+TEST_F(AttendantKeys, KeysThatCanNotBeReadAreNotMissing) {
+    database.LostAt = "KEY_1_CODE";
+    Load({{"KEY_1_CODE", KEY}, {"KEY_1_RIGHTS", ALL_RIGHTS}});
+    EXPECT_NE(keys.KeyIn(OTHER_KEY), 0);
+    EXPECT_FALSE(keys.IsKeyAuthenticatedAtTheMoment());
+    database.LostAt.clear();
+    EXPECT_EQ(keys.KeyIn(KEY), 0);
+    EXPECT_EQ(keys.GetCurrentKeyNumber(), 1) << "each key that comes tries again";
+    keys.KeyOut();
+
+    database.Unreachable = true;
+    EXPECT_EQ(keys.ProgramKey(2, OTHER_KEY, ALL_RIGHTS, 0, "Anna"), -1);
+    EXPECT_EQ(keys.LoadKeys(), -1);
+    EXPECT_EQ(keys.KeyIn(OTHER_KEY), 1);
+    EXPECT_EQ(keys.KeyIn(KEY), 0);
+    EXPECT_EQ(keys.GetCurrentKeyNumber(), 1);
 }
 
 // Nobody gets in with an unknown key, neither at once nor by pulling it or by trying many.

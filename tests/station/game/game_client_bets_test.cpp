@@ -281,4 +281,24 @@ TEST(GroupBets, EveryPatternCostsItsChipsAndPaysByTheBoard) {
     }
 }
 
+TEST(Betting, TheMaximumChipTakesWhatTheBalanceHasInWholeChips) {
+    const struct { int coefficient, balance, bet; } cases[] = {{5, 23, 20}, {5, 4, 0}, {3, 1000000, 90}};
+    for (const auto& one : cases) {
+        TrialGame game;
+        game.GiveCredits(0, one.balance);
+        game.OpenBets(1);
+        game.Client.SetVirtualCreditCoefficient(one.coefficient);
+        game.Client.SetBettingChipValue(CHIP_MAX_BET);
+        game.Client.AddBet(2, 1);
+        EXPECT_EQ(game.Bets.Count(), one.bet) << one.balance;
+    }
+}
+
+TEST(Betting, NobodyIsAskedForANumberWhenBetsAreClosed) {
+    TrialGame game;
+    game.Watch("ClientBetsDeniedNoneGiven");
+    EXPECT_EQ(game.Client.MagicRing(), -1);
+    EXPECT_EQ(game.Raised("ClientBetsDeniedNoneGiven"), 1);
+}
+
 }  // namespace

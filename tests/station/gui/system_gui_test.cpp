@@ -22,6 +22,8 @@ struct TCabinet {
     int coinsGiven = 0;
     bool isPopUpVisible = false;
     bool isMenuOpen = false;
+    bool showsJackpot = false;
+    int keysPressed = 0;
 };
 TCabinet cabinet;
 
@@ -46,10 +48,12 @@ struct TPlayer : TPlayerPanel {
     TPlayer(gcn::Container* parent, int x, int y, int width, int height)
         : TPlayerPanel(parent, x, y, width, height) {
         (new IdleBoardGraphics)->Init(brix2::pApp, "BoardGraphics1", nullptr);
+        AddButton("btnRepeat", "", 0, 0, 80, 54, pPanelButtons, "", 0xFFFFFF);
     }
-    bool isReadyForNewGame() override { return true; }
-    bool isPopUpVisible() override { return cabinet.isPopUpVisible; }
-    void HideJackpotWin() override {}
+    void action(const std::string&, gcn::Widget*) override { ++cabinet.keysPressed; }
+    bool isReadyForNewGame() override { return !cabinet.showsJackpot; }
+    bool isPopUpVisible() override { return cabinet.isPopUpVisible || cabinet.showsJackpot; }
+    void HideJackpotWin() override { cabinet.showsJackpot = false; }
     gcn::Widget* getClientLockPicture() override { return nullptr; }
 };
 struct TMenu : TAttendantMenu {
@@ -129,6 +133,8 @@ protected:
         SDL_Event event{};
         event.type = type;
         if (type == SDL_USEREVENT) event.user.code = code;
+        if (type == SDL_MOUSEBUTTONDOWN || type == SDL_MOUSEBUTTONUP)
+            event.button = {type, 0, SDL_BUTTON_LEFT, 0, 20, 20};
         return gui->Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&event)) != 0;
     }
     void Save(const char* name) {
@@ -220,6 +226,20 @@ TEST_F(Screen, KeepsTouchesFromTheBoardWhileAWindowIsOpen) {
     cabinet.isPopUpVisible = true;  // under the finger
     EXPECT_FALSE(IsClaimed(SDL_MOUSEBUTTONUP)) << "or the board goes on betting";
     EXPECT_TRUE(IsClaimed(SDL_MOUSEBUTTONUP));
+}
+
+TEST_F(Screen, TheTouchThatClosesTheJackpotsPictureDoesNothingElse) {
+    Load();
+    for (const bool showsJackpot : {true, false}) {
+        cabinet.showsJackpot = showsJackpot;
+        // A resting finger repeats its press.
+        for (const Uint8 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
+            EXPECT_EQ(IsClaimed(type), showsJackpot);
+            Pass(20);
+        }
+        EXPECT_FALSE(cabinet.showsJackpot);
+        EXPECT_EQ(cabinet.keysPressed, showsJackpot ? 0 : 1);
+    }
 }
 
 TEST_F(Screen, TheNextGameWaitsUntilTheLostChipsHaveFaded) {

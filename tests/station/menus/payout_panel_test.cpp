@@ -43,6 +43,20 @@ TEST(PayoutPanel, PlayerIsPaidByTheAttendant) {
     EXPECT_FALSE(screen.Keypad->isVisible());
 }
 
+// Money comes while the keypad is open: first booked by this station, then by somebody else.
+TEST(PayoutPanel, ShowsAndPaysTheBalanceAsItIsNow) {
+    TTrialScreen screen({}, NewKeypad);
+    screen.Touch("btnPay");
+    screen.Game.Client.PayIN(MCID_KEY_CASHABLE, 2, 1, nullptr, false);
+    screen.Frame();
+    EXPECT_EQ(screen.Keys.GetPayoutCredit(), 1200);
+    screen.Game.Watch("HOPER_CashoutButtonPressed");
+    screen.Game.Money.HopperPays = true;
+    screen.Game.Database.Now.Counters[{TRIAL_STATION, ACCOUNT_CASHABLE}] = 1500;
+    screen.Touch(OK);
+    EXPECT_EQ(screen.Game.DataOf("HOPER_CashoutButtonPressed"), 1500);
+}
+
 TEST(PayoutPanel, NothingIsPaidWithoutAKey) {
     TTrialScreen screen({}, NewKeypad);
     screen.Touch("btnPay");

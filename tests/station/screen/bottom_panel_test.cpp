@@ -53,6 +53,15 @@ std::string TextAt(const TBottomPanelZERK2& panel, const char* place) {
     return "";
 }
 
+bool ShowsText(const gcn::Widget& panel, const std::string& wanted) {
+    for (gcn::Widget* widget :
+         TOpenContainer::Children(dynamic_cast<gcn::BasicContainer&>(*panel.getParent()))) {
+        auto* box = dynamic_cast<TMessageBox*>(widget);
+        if (box && box->isVisible() && box->GetCell(0, 2)->getCaption() == wanted) return true;
+    }
+    return false;
+}
+
 bool HasWord(const std::string& text) {
     int letters = 0;
     for (unsigned char character : text) letters = std::isalpha(character) ? letters + 1 : 0;
@@ -87,7 +96,7 @@ TEST(BottomPanel, EveryTextFollowsTheLanguageAndFits) {
     for (size_t i = 0; i < before.size(); ++i) {
         const std::string& text = after[i].text;
         EXPECT_LE(after[i].width, after[i].widget->getWidth()) << text;
-        const bool isOwn = text.find("www.") == 0 || text.find("Players must") == 0;
+        const bool isOwn = text.find("Players must") == 0;
         if (!HasWord(before[i].text) || isOwn) continue;
         EXPECT_NE(before[i].text, text);
         ++words;
@@ -133,6 +142,73 @@ TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
     screen.Touch("btnRepeat");
     screen.Raise("SAOpenBetsEnter");
     EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 0);
+}
+
+// Bets open again after every pause and every lost link.
+TEST(BottomPanel, RepeatsOnceInAGameAndOnlyOnAFreeStation) {
+    const struct {
+        const char* name;
+        void (*before)(TTrialScreen&);
+        int stake;
+    } cases[] = {
+        {"free", [](TTrialScreen&) {}, 10},
+        {"locked", [](TTrialScreen& screen) { screen.Game.Client.LockClient(LOCK_HANDPAY_REQUESTED); }, 0},
+        {"keypad open", [](TTrialScreen& screen) { screen.Keypad->Show(); }, 0},
+    };
+    for (const auto& one : cases) {
+        TTrialScreen screen({}, [](gcn::Container* parent, int x, int y, int width, int height) {
+            return new TPayoutPanelBase(parent, x, y, width, height);
+        });
+        screen.Game.Client.AddBet(3, 1, 10);
+        screen.Touch("btnRepeat", 700);
+        screen.PlayUntilWin(0);
+        one.before(screen);
+        screen.GoToNextGame();
+        screen.Raise("SAOpenBetsEnter");
+        EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), one.stake) << one.name;
+        EXPECT_EQ(ShowsText(*screen.Panel, "Repeating Bets..."), one.stake != 0) << one.name;
+        screen.Game.Client.ClrBets();
+        screen.Raise("SAOpenBetsEnter");
+        EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 0) << one.name;
+    }
+}
+
+TEST(BottomPanel, NoKeyBetsWhileTheStatisticsCoverTheTable) {
+    TTrialScreen screen;
+    screen.Game.Client.SetCurrentBet(2, 1);
+    screen.Game.Client.AddBet(2, 1, 10);
+    screen.Touch("btnStatistics");
+    for (const char* key : {"btnRepeat", "btnBigSeries", "btnMax", "btnNeighb", "btnChip2", "btnUndo"}) {
+        screen.Panel->action(key, screen.Panel);
+        EXPECT_EQ(screen.Game.Bets.Count(), 10) << key;
+    }
+    screen.Touch("btnStatistics");
+    screen.Touch("btnRepeat");
+    EXPECT_EQ(screen.Game.Bets.Count(), 20);
+}
+
+// The balance is 990 when the number falls, and the win is 180.
+TEST(BottomPanel, AWinIsTheModulesAtOnceAndThePlayersWhenItWasShown) {
+    TTrialScreen screen({{"SHOW_MAIN_BALANCE_IN_CREDIT", 1},
+                         {"PAYOUT_BUTTON_DISABLED", PAYOUT_AT_ONCE},
+                         {"MAX_CREDITS", 1100}});
+    screen.Game.Client.AddBet(3, 1, 10);
+    screen.PlayUntilWin(6);
+    EXPECT_EQ(screen.Game.Client.GetPlayerBalance(), 1170);
+    EXPECT_EQ(screen.Keys.GetPayoutCreditC(), 70);
+    EXPECT_EQ(screen.Keys.PayoutCommit(), 0);
+    screen.Frame();
+    EXPECT_EQ(TextAt(*screen.Panel, "lblCredit"), "990");
+    screen.Touch("btnPay");
+    EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE);
+
+    screen.Raise("SAWaitGUIDoneExit");
+    EXPECT_EQ(TextAt(*screen.Panel, "lblCredit"), "1100");
+    screen.Touch("btnPay");
+    EXPECT_EQ(screen.Keys.GetPayoutCreditC(), 1100);
+    screen.Game.Client.UnregisterClient(1);
+    screen.Frame();
+    EXPECT_EQ(TextAt(*screen.Panel, "lblGameId"), "Game: 1");
 }
 
 // A chip is also a key of the board: pressed again, it bets where the cursor stands.

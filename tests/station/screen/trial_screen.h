@@ -106,6 +106,23 @@ public:
         Frame();
     }
 
+    // The round as its automaton plays it, up to the moment at which the win has been booked.
+    void PlayUntilWin(int number) {
+        Raise("SACloseBetsEnter");
+        Game.Client.DenyBets();
+        Game.Client.SaveBets();
+        Raise("SACalculateWinsCreate", number);
+        Game.Client.CalculateWins(number);
+        Raise("SACalculateWinsExecute", number);
+    }
+    void GoToNextGame() {
+        const int game = Game.Client.RegGameId;
+        Raise("SAWaitGUIDoneExit");
+        Game.Client.UnregisterClient(game);
+        Game.OpenBets(game + 1);
+        Raise("SAOpenBetsEnter");
+    }
+
     void Touch(const TScreenArea& area, uint32_t heldMs = 50) {
         Finger(SDL_MOUSEBUTTONDOWN, area);
         Pass(heldMs);
