@@ -11,6 +11,21 @@ create table LOG (
 
 create index IX_LOG_TIME on LOG (LOG_TIME);
 create index IX_LOG_CLIENT_TYPE on LOG (CLIENT_IP, LOG_TYPE_ID);
+create descending index IX_LOG_CLIENT_NEWEST on LOG (CLIENT_IP, LOG_ID);
+
+/* The entries of the accounting link (topic 1), of tickets (2) and of operators (3) are rare among millions.
+   TOPIC_PLACE orders them by topic and age, and has an index as long as its expression is the one below. */
+create descending index IX_LOG_TOPIC on LOG computed by (
+  case when LOG_TYPE_ID between 1024 and 1279 then 1
+       when LOG_TYPE_ID between 1280 and 1791 then 2
+       when LOG_TYPE_ID between 2560 and 2815 then 3 end * 1000000000000000 + LOG_ID);
+
+create or alter view TOPIC_LOG as
+select LOG_ID, LOG_TIME, CLIENT_IP, LOG_MESSAGE,
+  case when LOG_TYPE_ID between 1024 and 1279 then 1
+       when LOG_TYPE_ID between 1280 and 1791 then 2
+       when LOG_TYPE_ID between 2560 and 2815 then 3 end * 1000000000000000 + LOG_ID as TOPIC_PLACE
+  from LOG;
 
 create sequence LOG_ID;
 

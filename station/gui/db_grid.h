@@ -45,6 +45,7 @@ public:
     int Refresh();  // runs the query again; -1 when it failed, and then there are no rows
 
     TDBGridListBox* getList() const { return list; }
+    TDBDataSet& getDataSet() const { return *set; }
     const std::vector<TCell>& getColumns() const { return columns; }
     void setOnSelectFunction(TDBGridListBox::TSelectFunction function, void* userData);
 

@@ -108,15 +108,19 @@ void TLogBase::RefreshData() {
     // The query holds up everything, so the message has to be drawn before it.
     if (!std::exchange(isQueryDue, true))
         pApp->RunOnceAfter(30, this, &TLogBase::GridRefresh, "TLogBase::GridRefresh, 30");
-    ShowMessage("", LanguageText(787, "Please wait..."), "", 100);
+    ShowPleaseWait();
     OnRefresh();
 }
 
 void TLogBase::GridRefresh() {
     isQueryDue = false;
-    if (pGrid->Refresh() != 0) ShowMessage("ERROR", "", LanguageText(52, "Database error"), 4000);
+    Read(*pGrid);
     OnAfterGridRefresh();
     if (CurrentPage != 0) Pages[CurrentPage]->getList()->setSelected(pGrid->getList()->getSelected());
+}
+
+void TLogBase::Read(TDBGrid& grid) {
+    if (grid.Refresh() != 0) ShowDatabaseError();
 }
 
 void TLogBase::OnAfterGridRefresh() {

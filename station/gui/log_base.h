@@ -30,6 +30,8 @@ public:
     void action(const std::string& eventId, gcn::Widget* widget) override;
 
 protected:
+    void Read(TDBGrid& grid);  // runs its query now; a failure is shown
+
     TStyleLabel* pCaptionLabel;
     const std::unique_ptr<TDBDataSet> pDataSet;
     gcn::SDLTrueTypeFont* pFont;

@@ -85,6 +85,11 @@ void TParamSlideValue::Select(const std::string& value, int64_t number) {
     entries.push_back({(textMode ? "_" : "*") + value, value, number});
 }
 
+void TParamSlideValue::ClearValues() {
+    entries.clear();
+    current = UNSET;
+}
+
 void TParamSlideValue::NextValue() {
     if (entries.empty()) return;
     current = (current + 1) % Count();

@@ -21,6 +21,7 @@ public:
     // Adding makes the first entry current and leaves the parameter as it is.
     void AddValue(const std::string& caption, const std::string& value, int64_t number);
     int SetValue(const std::string& value, int64_t number);  // one that isn't offered is added and marked
+    void ClearValues();
     void NextValue();
     void PrevValue();
     int64_t GetintValue() const;

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "station/gui/log_base.h"
+
+// The wheel's last games with their times and numbers.
+class TGamesLogPanel : public TLogBase {
+public:
+    TGamesLogPanel(gcn::Container* parent, int x, int y, int width, int height);
+};

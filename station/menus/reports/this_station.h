@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+// What the reports' filters and titles need to know of the station that shows them.
+namespace this_station {
+
+std::string Number();
+std::string Address();        // in the database
+std::string FilterCaption();  // "Only PB 3"
+bool HasKeyboard();
+
+}  // namespace this_station
