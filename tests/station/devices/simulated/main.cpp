@@ -8,6 +8,7 @@
 #include <memory>
 
 #include "tests/station/devices/simulated/simulated_device.h"
+#include "tests/station/devices/simulated/simulated_printer.h"
 
 namespace {
 
@@ -22,6 +23,8 @@ const std::map<std::string, TMaker> KINDS = {
     // Money
 
     // Printers
+    {"gen2", Maker<TSimulatedGen2>()},
+    {"ithaca", Maker<TSimulatedIthaca>()},
 
     // Cabinet and input
 };

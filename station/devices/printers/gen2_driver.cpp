@@ -1,0 +1,121 @@
+#include "station/devices/printers/gen2_driver.h"
+
+#include "framework/log_manager.h"
+#include "station/devices/device_codes.h"
+
+using namespace brix2;
+
+namespace gen2drv {
+namespace {
+
+constexpr int STATUS_EVERY_MS = 250;
+constexpr int SILENT_AFTER_MS = 10000;
+constexpr int SEND_WITHIN_MS = 11000;
+constexpr int PRINT_WITHIN_MS = 25000;
+constexpr int RESET_WITHIN_MS = 5000;
+constexpr int BOOT_MS = 2500;
+
+}  // namespace
+
+TDriver::TDriver(int baud, bool updateTemplates)
+    : TPrinterDriver("gen2drv", "GEN2", baud, platform::FlowControl::Software, State::Operation),
+      baud(baud),
+      updateTemplates(updateTemplates) {}
+
+std::optional<TStatus> TDriver::RequestStatus() {
+    const auto status = Exchange({ENQ}, DecodeStatus, 1, 160);
+    if (!status) {
+        SetNotReady();
+        return status;
+    }
+    TPrinterStatus shown = *status;
+    shown.Ready = shown.Ready && heardOnce && state.Current() == State::Operation;
+    TakeStatus(shown);
+    ConfirmWhatCameOut(*status);
+    return status;
+}
+
+// In whatever state the news comes: the next clearing or reset wipes it.
+void TDriver::ConfirmWhatCameOut(const TStatus& status) {
+    if (!std::exchange(heardOnce, true)) {
+        if (status.TicketPrinted && !TriedCode().empty())
+            NoteDone("Seems that ticket ", " was printed OK.");
+        else
+            Log(LT_INFO, " No uncomfirmed tickets pending...");
+    } else if (status.TicketPrinted && std::exchange(awaitsConfirmation, false)) {
+        NoteDone("Ticket ", " successfully printed.");
+        SetCompleted();
+        Send(CLEAR_ERRORS);
+    }
+}
+
+void TDriver::StateOperationMode() {
+    const bool isFirstState = !state.Previous();
+    if (state.Entering()) EnterOperation(!isFirstState);
+    if (HasJob()) return state.Go(State::Print);
+
+    const auto status = RequestStatus();
+    if (status && isFirstState) return state.Go(State::Reset);
+    if (status) {
+        // A ticket that comes out between the answer and the clearing would never be heard of.
+        if (!awaitsConfirmation || status->Error || status->WasReset || !status->Complaints.empty())
+            Send(CLEAR_ERRORS);
+        if (status->WasReset) Log(LT_MESSAGE, " Printer was reset or power supply reset...");
+        for (const char* complaint : status->Complaints) Log(LT_WARNING, std::string(" ") + complaint);
+    }
+    if (sinceAnswer.Ms() >= SILENT_AFTER_MS) return state.Go(State::CommunicationError);
+    WatchHealth(status && !status->Error);
+    Wait(STATUS_EVERY_MS);
+}
+
+void TDriver::StatePrintTicket() {
+    if (state.Entering()) jobSent = false;
+    const auto status = RequestStatus();
+    const bool printed = jobSent && !awaitsConfirmation;
+    if (printed || state.AgeMs() >= PRINT_WITHIN_MS) {
+        if (!printed)
+            Log(LT_CRITICAL_INFO, "Ticket " + MaskedTicketNumber(Job().ValidationNumber) + " print ERROR.");
+        EndJob();
+        state.Go(State::Operation);
+    } else if (status && !jobSent && state.AgeMs() < SEND_WITHIN_MS) {
+        SendJob(*status);
+    }
+    Wait(150);
+}
+
+void TDriver::SendJob(const TStatus& status) {
+    if (!status.Ready || status.HeadUp || status.TicketWaiting || status.PaperJam || status.ChassisOpen) {
+        Wait(1000);
+        return;
+    }
+    const TTicketTexts job = Job();
+    Send(CLEAR_ERRORS);
+    NoteTried(job.ValidationNumber);
+    awaitsConfirmation = jobSent = Send(PrintCommand(job));
+    if (jobSent) Post(EVENT_PRINT_STARTED);
+}
+
+void TDriver::StateResetDevice() {
+    if (state.Entering()) Post(EVENT_PRINTER_RESET);
+    if (!Send(RESET)) {
+        if (state.AgeMs() >= RESET_WITHIN_MS) state.Go(State::PrinterError);
+        Wait(100);
+        return;
+    }
+    awaitsConfirmation = false;
+    if (!Wait(BOOT_MS)) return;
+    if (updateTemplates) {
+        for (const std::string& line : Template) {
+            if (!Send(line) || !Wait(100)) return;
+        }
+    }
+    Send(SpeedCommand(baud));
+    Wait(100);
+    state.Go(State::Operation);
+}
+
+bool TDriver::AnswersAgain() {
+    return RequestStatus().has_value();
+}
+
+}  // namespace gen2drv

@@ -1,0 +1,89 @@
+#include "station/devices/printers/ithaca950_driver.h"
+
+#include "framework/log_manager.h"
+#include "station/devices/device_codes.h"
+#include "station/devices/printers/ithaca950_protocol.h"
+
+using namespace brix2;
+
+namespace ithacha950drv {
+namespace {
+
+constexpr int ANSWER_WITHIN_MS = 1000;
+constexpr int STATUS_EVERY_MS = 250;
+constexpr int SILENT_AFTER_MS = 5000;
+constexpr int RESET_WITHIN_MS = 5000;
+const TBytes CLEAR_AND_TELL_VERSION = {0x1B, '*', 0x1B, 'V'};
+
+}  // namespace
+
+TDriver::TDriver(int baud)
+    : TPrinterDriver("ithacadrv", "ITHACA", baud, platform::FlowControl::None, State::Reset) {}
+
+std::optional<TPrinterStatus> TDriver::RequestStatus() {
+    auto status = Exchange({ENQ}, DecodeStatus, 1, ANSWER_WITHIN_MS);
+    if (!status) {
+        SetNotReady();
+        return status;
+    }
+    if (state.Current() != State::Operation) status->Ready = false;
+    TakeStatus(*status);
+    return status;
+}
+
+void TDriver::Confirm(const char* before, const char* after) {
+    NoteDone(before, after);
+    if (std::exchange(awaitsConfirmation, false)) SetCompleted();
+}
+
+void TDriver::StateResetDevice() {
+    if (state.Entering()) Post(EVENT_PRINTER_RESET);
+    const auto status = RequestStatus();
+    if (!status) return state.Go(State::CommunicationError);
+    // A ticket is money as soon as its bar code is on it.
+    if ((status->BarcodePrinted || status->TicketPrinted) && !TriedCode().empty()) {
+        Send(CLEAR_ERRORS);
+        Confirm("Seems that ticket ", " was printed OK.");
+    } else {
+        Log(LT_INFO, "No uncomfirmed tickets pending...");
+    }
+    if (Exchange(CLEAR_AND_TELL_VERSION, TakeByte, 1, ANSWER_WITHIN_MS)) {
+        Wait(100);  // for the rest of the version, which would pass for a status
+        return state.Go(State::Operation);
+    }
+    if (state.AgeMs() >= RESET_WITHIN_MS) return state.Go(State::PrinterError);
+    Wait(1000);
+}
+
+void TDriver::StateOperationMode() {
+    if (HasJob()) return state.Go(State::Print);
+    if (state.Entering()) EnterOperation(true);
+
+    const auto status = RequestStatus();
+    if (status && status->TicketPrinted) {
+        if (awaitsConfirmation) Confirm("Ticket ", " successfully printed.");
+        Send(CLEAR_ERRORS);
+    }
+    if (sinceAnswer.Ms() >= SILENT_AFTER_MS) return state.Go(State::CommunicationError);
+    WatchHealth(status && (status->Ready || status->TicketWaiting));
+    Wait(STATUS_EVERY_MS);
+}
+
+void TDriver::StatePrintTicket() {
+    Post(EVENT_PRINT_STARTED);
+    const TTicketTexts job = Job();
+    const std::string shown = MaskedTicketNumber(job.ValidationNumber);
+    // What is left of a jammed ticket must not confirm this one.
+    if (Status().BarcodePrinted) Send(CLEAR_ERRORS);
+    if (Send(TicketStream(job))) {
+        awaitsConfirmation = true;
+        NoteTried(job.ValidationNumber);
+        Log(LT_INFO, "Ticket " + shown + " sent to printer.");
+    } else {
+        Log(LT_ERROR, "Can not write to printer(" + shown + ").");
+    }
+    EndJob();
+    state.Go(State::Operation);
+}
+
+}  // namespace ithacha950drv

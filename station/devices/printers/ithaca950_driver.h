@@ -1,0 +1,23 @@
+#pragma once
+
+#include "station/devices/printers/printer_driver.h"
+
+namespace ithacha950drv {
+
+// The Ithaca 950 printer. Each ticket brings its layout along.
+class TDriver : public TPrinterDriver {
+public:
+    explicit TDriver(int baud);
+
+private:
+    void StateOperationMode() override;
+    void StatePrintTicket() override;
+    void StateResetDevice() override;
+
+    std::optional<TPrinterStatus> RequestStatus();
+    void Confirm(const char* before, const char* after);
+
+    bool awaitsConfirmation = false;
+};
+
+}  // namespace ithacha950drv

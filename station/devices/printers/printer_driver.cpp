@@ -1,0 +1,188 @@
+#include "station/devices/printers/printer_driver.h"
+
+#include "framework/application.h"
+#include "station/devices/device_codes.h"
+
+using namespace brix2;
+
+namespace {
+
+constexpr char TRY_PARAMETER[] = "TICKET_PRINT_TRY";
+constexpr char DONE_PARAMETER[] = "TICKET_PRINT_DONE";
+constexpr size_t BARCODE_LENGTH = 18;
+constexpr int ERROR_AFTER_MS = 5000;
+constexpr uint8_t ESC = 0x1B;
+
+TDeviceLine PrinterLine(const std::string& prefix, int baud, platform::FlowControl flow) {
+    TDeviceLine line{prefix, {}, 2};
+    if (baud == 19200 || baud == 38400 || baud == 57600 || baud == 115200) line.Settings.Baud = baud;
+    line.Settings.TheFlowControl = flow;
+    line.SearchOrder = {"/dev/ttyUSB0", "/dev/ttyUSB1", "/dev/ttyUSB2", "/dev/ttyS0",   "/dev/ttyS1",
+                        "/dev/ttyS2",   "/dev/ttyS3",   "/dev/ttyUSB3", "/dev/ttyUSB4", "/dev/ttyS4"};
+    return line;
+}
+
+// Quietly: the change log must not show a ticket's number.
+void Store(const char* parameter, const std::string& code) {
+    pApp->SetParam(parameter, code, true, "", "", true);
+}
+
+}  // namespace
+
+TPrinterDriver::TPrinterDriver(const std::string& prefix, const std::string& logName, int baud,
+                               platform::FlowControl flow, State first)
+    : TSerialDriver(PrinterLine(prefix, baud, flow)),
+      state(first),
+      logName(logName),
+      tried(pApp->GetParam(TRY_PARAMETER)->AsString()) {
+    const std::string done = pApp->GetParam(DONE_PARAMETER)->AsString();
+    shared.With([&](TShared& now) { now.LastPrinted = done.empty() ? "NO_LAST_TICKET" : done; });
+}
+
+int TPrinterDriver::PrintTicket(const TTicketTexts& texts) {
+    if (texts.BarCode.size() != BARCODE_LENGTH) return -1;
+    return shared.With([&](TShared& now) {
+        if (!now.Status.Ready || now.JobWaits) return -2;
+        now.Job = texts;
+        now.JobWaits = true;
+        return 0;
+    });
+}
+
+int TPrinterDriver::PrintLastTicket() {
+    return shared.With([](TShared& now) {
+        if (!now.Status.Ready || now.JobWaits) return -2;
+        if (!now.Job) return -3;
+        now.JobWaits = true;
+        return 0;
+    });
+}
+
+void TPrinterDriver::SetLastSuccessfulyPrintedTicketCode(const std::string& code) {
+    shared.With([&](TShared& now) { now.LastPrinted = code; });
+}
+
+bool TPrinterDriver::IsPrinterReady() {
+    return shared.With([](TShared& now) { return now.Status.Ready && !now.JobWaits; });
+}
+
+bool TPrinterDriver::IsTicketPrintingCompleted() {
+    return shared.With([](TShared& now) { return std::exchange(now.Completed, false); });
+}
+
+bool TPrinterDriver::IsBarcodePrintingCompleted() {
+    return shared.With([](TShared& now) { return std::exchange(now.BarcodeCompleted, false); });
+}
+
+TPrinterStatus TPrinterDriver::Status() {
+    return shared.With([](TShared& now) { return now.Status; });
+}
+
+void TPrinterDriver::TakeStatus(const TPrinterStatus& status) {
+    sinceAnswer.Restart();
+    const bool wasLow = Status().PaperLow;
+    shared.With([&](TShared& now) {
+        now.Status = status;
+        now.BarcodeCompleted |= status.BarcodePrinted;
+    });
+    if (status.PaperLow && !wasLow) Post(EVENT_PAPER_LOW);
+}
+
+void TPrinterDriver::SetNotReady() {
+    shared.With([](TShared& now) { now.Status.Ready = false; });
+}
+
+void TPrinterDriver::SetCompleted() {
+    shared.With([](TShared& now) { now.Completed = true; });
+}
+
+void TPrinterDriver::EnterOperation(bool announce) {
+    sinceAnswer.Restart();
+    sinceHealthy.Restart();
+    errorReported = false;
+    if (announce) Post(EVENT_PRINTER_READY);
+}
+
+void TPrinterDriver::WatchHealth(bool healthy) {
+    if (healthy) {
+        if (std::exchange(errorReported, false)) Post(EVENT_PRINTER_READY);
+        sinceHealthy.Restart();
+    } else if (sinceHealthy.Ms() >= ERROR_AFTER_MS && !std::exchange(errorReported, true)) {
+        Post(EVENT_PRINTER_ERROR);
+    }
+}
+
+bool TPrinterDriver::HasJob() {
+    return shared.With([](TShared& now) { return now.JobWaits; });
+}
+
+void TPrinterDriver::EndJob() {
+    shared.With([](TShared& now) { now.JobWaits = now.Status.Ready = false; });
+}
+
+void TPrinterDriver::NoteTried(const std::string& code) {
+    tried = code;
+    Store(TRY_PARAMETER, code);
+}
+
+void TPrinterDriver::NoteDone(const char* before, const char* after) {
+    Store(DONE_PARAMETER, tried);
+    SetLastSuccessfulyPrintedTicketCode(tried);
+    Log(LT_CRITICAL_INFO, before + MaskedTicketNumber(tried) + after);
+}
+
+void TPrinterDriver::Log(unsigned level, const std::string& text) {
+    logman::WriteLog(LS_TICKET | level, logName + ":" + text);
+}
+
+bool TPrinterDriver::Probe() {
+    const auto moreThanThreeBytes = [](TReceived& received) {
+        return received.size() > 3 ? std::optional(true) : std::nullopt;
+    };
+    return Exchange({ENQ}, moreThanThreeBytes, 1, 200).has_value();
+}
+
+// Any bytes pass for an answer, so a card reader, which never stops talking, has to be told apart.
+bool TPrinterDriver::CheckDevicePresent() {
+    if (!Probe()) return false;
+    Wait(100);
+    DropInput();
+    return !Receive(TakeByte, 300);
+}
+
+void TPrinterDriver::Pass() {
+    KeepOpen();
+    switch (state.Current()) {
+        case State::Operation:
+            return StateOperationMode();
+        case State::Print:
+            return StatePrintTicket();
+        case State::Reset:
+            return StateResetDevice();
+        case State::PrinterError:
+            return StatePrinterError();
+        case State::CommunicationError:
+            return StateCommunicationError();
+    }
+}
+
+void TPrinterDriver::StatePrinterError() {
+    if (state.Entering()) {
+        SetNotReady();
+        Post(EVENT_PRINTER_ERROR);
+    }
+    const auto echoed = [](TReceived& received) {
+        return received.size() < 2 ? std::nullopt : std::optional(received[0] == ESC && received[1] == '3');
+    };
+    if (Exchange({ESC, 'W', ESC, '3'}, echoed, 1, 150).value_or(false)) return state.Go(State::Reset);
+    Wait(100);
+}
+
+void TPrinterDriver::StateCommunicationError() {
+    if (state.Entering()) {
+        SetNotReady();
+        Post(EVENT_PRINTER_LOST);
+    }
+    if (Reopen(500) && AnswersAgain()) state.Go(State::Reset);
+    Wait(100);
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+// What either printer tells of itself.
+struct TPrinterStatus {
+    bool Ready = false;
+    bool HeadUp = false;
+    bool ChassisOpen = false;
+    bool PaperLoaded = true;
+    bool PaperLow = false;
+    bool PaperJam = false;
+    bool TicketWaiting = false;  // printed, and not yet taken
+    // These two stand until the printer's error status is cleared.
+    bool BarcodePrinted = false;
+    bool TicketPrinted = false;
+};

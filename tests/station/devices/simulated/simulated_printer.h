@@ -1,0 +1,45 @@
+#pragma once
+
+#include <optional>
+
+#include "tests/station/devices/simulated/simulated_device.h"
+
+// The paper path of a ticket printer. Orders: "take" the ticket; "chassis", "head", "jam", "low", "empty",
+// and "hold" (a begun ticket doesn't come out), each with 1 or 0; "taker 0": nobody takes tickets unasked.
+class TSimulatedPrinter : public TSimulatedDevice {
+public:
+    // The bytes of each ticket that really came out.
+    std::vector<std::string> Tickets() const { return Lock(), tickets; }
+    std::vector<std::string> Commands() const { return Lock(), commands; }  // but for status and clearing
+    bool IsPrinting() const { return Lock(), job.has_value(); }
+
+protected:
+    void BeginTicket(const std::string& bytes);
+    bool CanPrint() const { return !chassisOpen && !headUp && !jammed && !empty; }
+    void OnTick() override;
+    void OnPowerOff() override;
+    bool OnOrder(const std::string& verb, const std::vector<long long>& numbers) override;
+
+    bool chassisOpen = false, headUp = false, jammed = false, low = false, empty = false;
+    bool ticketInMouth = false;
+    bool printedFlag = false;
+    bool resetFlag = true;
+    std::vector<std::string> commands;
+
+private:
+    bool held = false;
+    bool taker = true;
+    std::optional<std::string> job;
+    TStopwatch sinceChange;
+    std::vector<std::string> tickets;
+};
+
+class TSimulatedGen2 : public TSimulatedPrinter {
+    void OnReceived(TInput& input) override;
+    void Obey(const std::string& command);
+};
+
+class TSimulatedIthaca : public TSimulatedPrinter {
+    void OnReceived(TInput& input) override;
+    size_t Obey(const std::string& input);
+};
