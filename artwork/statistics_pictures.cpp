@@ -1,26 +1,26 @@
+#include "artwork/statistics_pictures.h"
+
 #include <cmath>
 
 #include "artwork/icons.h"
 #include "artwork/materials.h"
 #include "artwork/numbers.h"
-#include "artwork/picture.h"
-#include "station/screen/statistics_places.h"
+#include "station/game/bet_cells.h"
 
 namespace {
-
-constexpr const TStatisticsPlaces& PLACES = LARGE_STATISTICS;
 
 constexpr Color HOT{0x98231F};
 constexpr Color COLD{0x2F4967};
 
 // The numbers around the spikes that the program draws, in the order of the wheel from the top.
-void PaintNumberRing(Canvas& canvas) {
-    const Box circle = PLACES.circle;
+void PaintNumberRing(Canvas& canvas, const Box& circle, bool doubleZero) {
+    const TBetCells& wheel = BetCells(doubleZero);
+    const int pockets = doubleZero ? NUMBERS : NUMBERS - 1;
     const double x = circle.CentreX(), y = circle.CentreY();
     const double inner = circle.width / 2 - 1, outer = inner + 22;  // the longest spike just fits in
-    const double pocket = 2 * M_PI / TRACK_SEGMENT_PLACES.size();
-    for (size_t i = 0; i < TRACK_SEGMENT_PLACES.size(); ++i) {
-        const int number = TRACK_SEGMENT_PLACES[i].button;
+    const double pocket = 2 * M_PI / pockets;
+    for (int i = 0; i < pockets; ++i) {
+        const int number = wheel.NumberAtWheelIndex(wheel.WheelIndex(0) + i);
         const double from = -M_PI / 2 + (i - 0.5) * pocket;
         canvas.RingSector(x, y, inner, outer, from, from + pocket).Fill(PaintOf(number).small);
         const Canvas::Moved toPocket(canvas, x, y);
@@ -39,11 +39,11 @@ void PaintTrend(Canvas& canvas, const TScreenArea& numbers, bool up) {
         .Fill(up ? HOT.Towards(WHITE, 0.25) : COLD.Towards(WHITE, 0.35));
 }
 
-void PaintWindowOfNumbers(Canvas& canvas) {
+void PaintWindowOfNumbers(Canvas& canvas, const TStatisticsPlaces& places, bool doubleZero) {
     PaintPanel(canvas, {0, 0, double(canvas.Width()), double(canvas.Height())}, 12);
-    PaintNumberRing(canvas);
-    PaintTrend(canvas, PLACES.hot.area, true);
-    PaintTrend(canvas, PLACES.cold.area, false);
+    PaintNumberRing(canvas, places.circle, doubleZero);
+    PaintTrend(canvas, places.hot.area, true);
+    PaintTrend(canvas, places.cold.area, false);
     const Box close = STATISTICS_CLOSE_KEY;
     PaintKey(canvas, close, {}, KeyLook::Normal);
     PaintIcon(canvas, Icon::Close, close.CentreX(), close.CentreY(), LIGHT_CAPTION);
@@ -64,11 +64,13 @@ void PaintNewestTile(Canvas& canvas, TNumberColor color) {
 
 }  // namespace
 
-Pictures StatisticsPictures() {
-    const TScreenArea& window = PictureArea("statisticsWindow");
-    Pictures pictures{
-        {"00_StatisticsWindow.png", window.width, window.height, Cut::Magenta, PaintWindowOfNumbers},
-    };
+Picture StatisticsWindow(const TScreenArea& window, const TStatisticsPlaces& places, bool doubleZero) {
+    return {doubleZero ? "00_StatisticsWindow.png" : "StatisticsWindow.png", window.width, window.height,
+            Cut::Magenta, [=](Canvas& canvas) { PaintWindowOfNumbers(canvas, places, doubleZero); }};
+}
+
+Pictures StatisticsTiles() {
+    Pictures pictures;
     constexpr struct {
         const char* name;
         TNumberColor color;
@@ -79,5 +81,11 @@ Pictures StatisticsPictures() {
         pictures.push_back({std::string(name) + "NumL.png", 60, 36, Cut::Soft,
                             [color = color](Canvas& canvas) { PaintNewestTile(canvas, color); }});
     }
+    return pictures;
+}
+
+Pictures StatisticsPictures() {
+    Pictures pictures = StatisticsTiles();
+    pictures.push_back(StatisticsWindow(PictureArea("statisticsWindow"), LARGE_STATISTICS, true));
     return pictures;
 }

@@ -6,6 +6,9 @@
 
 class TBets;
 
+// Bets that cover a number and don't light it: it is only one of many there.
+constexpr int OUTSIDE_BET_KINDS = 0xF80;
+
 // The light of one number: on while a bet covers it.
 class TLight2 {
 public:

@@ -31,11 +31,6 @@ struct TButtonSets {
 };
 std::unique_ptr<TButtonSets> buttonSets;
 
-TPanelButtonImages LoadButtonSet(const std::string& name, int width, int height) {
-    const auto load = [&](const char* look) { return LoadPicture(name + look + ".png", width, height); };
-    return {load("N"), load("H"), load("P"), load("D")};
-}
-
 template <class Module>
 void Find(Module*& module, const char* name) {
     if (!module) module = pApp->FindModule<Module>(name);
@@ -60,6 +55,11 @@ void DropUnusedKey(SDL_Surface* surface) {
 }
 
 }  // namespace
+
+TPanelButtonImages LoadButtonImages(const std::string& name, int width, int height) {
+    const auto load = [&](const char* look) { return LoadPicture(name + look + ".png", width, height); };
+    return {load("N"), load("H"), load("P"), load("D")};
+}
 
 TValueDesc::TValueDesc(int id, int value, const std::string& caption, gcn::Button* button)
     : id(id), value(value), button(button) {
@@ -89,9 +89,9 @@ TPanelBase::TPanelBase(gcn::Container* parent, int x, int y, int width, int heig
         Currency = pDBSrv->GetParamStrForIP(pApp->GetParam("ClientIP")->AsString(), "BILL_CURRENCY");
     if (ImageDir.empty()) ImageDir = pApp->GetParam("ImageDir")->AsString();
     if (!buttonSets) {
-        buttonSets.reset(new TButtonSets{LoadButtonSet("smallButton", 80, 54),
-                                         LoadButtonSet("bigButton", 140, 54),
-                                         LoadButtonSet("PlayerSelectButton", 148, 80)});
+        buttonSets.reset(new TButtonSets{LoadButtonImages("smallButton", 80, 54),
+                                         LoadButtonImages("bigButton", 140, 54),
+                                         LoadButtonImages("PlayerSelectButton", 148, 80)});
         pPanelButtons = &buttonSets->small;
         pPanelBigButtons = &buttonSets->big;
         pPlayerSelectButtons = &buttonSets->playerSelect;

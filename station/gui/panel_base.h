@@ -32,6 +32,9 @@ struct TPanelButtonImages {
     TPicture disabled;
 };
 
+// From the files NAME + N, H, P and D + ".png".
+TPanelButtonImages LoadButtonImages(const std::string& name, int width, int height);
+
 // A value with its id and the button that shows it, as keypads have them.
 struct TValueDesc {
     TValueDesc(int id, int value, const std::string& caption, gcn::Button* button);

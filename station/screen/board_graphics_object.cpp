@@ -52,6 +52,34 @@ TBoardGraphicsObject::~TBoardGraphicsObject() {
     TBoardGraphicsObject::Unload();
 }
 
+void TBoardGraphicsObject::SetBoard(const TScreenArea& area, int chipSize, int chipTextColor) {
+    pbX = area.x;
+    pbY = area.y;
+    pbW = area.width;
+    pbH = area.height;
+    TBoardChip::chipW = TBoardChip::chipH = chipSize;
+    ChipFontColor = chipTextColor;
+}
+
+TBoardShape TBoardGraphicsObject::ShapeOf(const TScreenArea& area) {
+    return TBoardShape(TScreenArea{BoardX(area.x), BoardY(area.y), area.width, area.height});
+}
+
+TBoardShape TBoardGraphicsObject::ShapeOf(const TScreenPolygon& polygon) {
+    std::vector<MyUtils::TPoint> corners;
+    for (const TScreenPoint& corner : polygon) corners.push_back({BoardX(corner.x), BoardY(corner.y)});
+    return TBoardShape(std::move(corners));
+}
+
+THotSpot& TBoardGraphicsObject::AddSpot(TView& view, TScreenPoint cell, TBoardShape shape) {
+    return *(view.Spots[cell.x][cell.y] = std::make_unique<THotSpot>(cell.x, cell.y, std::move(shape)));
+}
+
+void TBoardGraphicsObject::AddTableSpot(const TTableSpotPlace& place) {
+    AddSpot(Table, place.cell, ShapeOf(place.area))
+        .SetSnapPoint(place.chipCentre.x - place.area.x, place.chipCentre.y - place.area.y);
+}
+
 int TBoardGraphicsObject::Load(void*) {
     pBets = pApplication->FindModule<TBets>("Bets1");
     pGameClient = pApplication->FindModule<TGameClient>("GameClient1");

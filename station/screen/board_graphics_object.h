@@ -7,6 +7,7 @@
 #include "station/gui/board_current_chip.h"
 #include "station/gui/hot_spot.h"
 #include "station/screen/board_graphics.h"
+#include "station/screen/player_screen_places.h"
 
 class TBets;
 class TGameClient;
@@ -19,7 +20,7 @@ class TBoardGraphicsObject : public TBoardGraphics {
 public:
     ~TBoardGraphicsObject() override;
 
-    int Load(void* data) override;  // the layout sets the board's rectangle and the chips' size before
+    int Load(void* data) override;  // the layout calls SetBoard before
     int Unload() override;
 
     int setBet(int x, int y, int credits) override;
@@ -59,6 +60,15 @@ protected:
         std::unique_ptr<THotSpot> Spots[BET_COLUMNS][BET_ROWS];
         TPicture Board;  // everything in its normal look
     };
+
+    static void SetBoard(const TScreenArea& area, int chipSize, int chipTextColor);
+    // From pixels of the screen to those of the board
+    static int BoardX(int screenX) { return screenX - pbX; }
+    static int BoardY(int screenY) { return screenY - pbY; }
+    static TBoardShape ShapeOf(const TScreenArea& area);
+    static TBoardShape ShapeOf(const TScreenPolygon& polygon);
+    static THotSpot& AddSpot(TView& view, TScreenPoint cell, TBoardShape shape);
+    void AddTableSpot(const TTableSpotPlace& place);
 
     // Create what the view has, in pixels of the board.
     virtual void InitBoardButtons() = 0;

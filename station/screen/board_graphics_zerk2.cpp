@@ -7,39 +7,10 @@ namespace {
 constexpr int GRID_COLUMNS = 24;  // from 1
 constexpr int GRID_ROWS = 7;      // from 0
 
-int BoardX(int screenX) {
-    return screenX - PLAY_BOARD_AREA.x;
-}
-
-int BoardY(int screenY) {
-    return screenY - PLAY_BOARD_AREA.y;
-}
-
-TBoardShape ShapeOf(const TScreenArea& area) {
-    return TBoardShape(TScreenArea{BoardX(area.x), BoardY(area.y), area.width, area.height});
-}
-
-TBoardShape ShapeOf(const TScreenPolygon& polygon) {
-    std::vector<MyUtils::TPoint> corners;
-    for (const TScreenPoint& corner : polygon) corners.push_back({BoardX(corner.x), BoardY(corner.y)});
-    return TBoardShape(std::move(corners));
-}
-
-std::unique_ptr<THotSpot> TrackSpot(TScreenPoint cell, const TScreenPolygon& touch, TScreenPoint chip) {
-    auto spot = std::make_unique<THotSpot>(cell.x, cell.y, ShapeOf(touch));
-    spot->SetSnapPointAbsolute(BoardX(chip.x), BoardY(chip.y));
-    return spot;
-}
-
 }  // namespace
 
 int TBoardGraphicsZERK2::Load(void* data) {
-    pbX = PLAY_BOARD_AREA.x;
-    pbY = PLAY_BOARD_AREA.y;
-    pbW = PLAY_BOARD_AREA.width;
-    pbH = PLAY_BOARD_AREA.height;
-    TBoardChip::chipW = TBoardChip::chipH = BOARD_CHIP_SIZE;
-    ChipFontColor = 0;
+    SetBoard(PLAY_BOARD_AREA, BOARD_CHIP_SIZE, 0x000000);
     if (const int result = TBoardGraphicsObject::Load(data)) return result;
 
     // A ring around the oval.
@@ -55,13 +26,8 @@ void TBoardGraphicsZERK2::InitBoardButtons() {
 
 void TBoardGraphicsZERK2::InitHotSpots() {
     for (int x = 1; x <= GRID_COLUMNS; ++x)
-        for (int y = 0; y < GRID_ROWS; ++y)
-            Table.Spots[x][y] = std::make_unique<THotSpot>(x, y, ShapeOf(TableGridArea(x, y)));
-    for (const TTableSpotPlace& place : TABLE_SPOT_PLACES) {
-        auto spot = std::make_unique<THotSpot>(place.cell.x, place.cell.y, ShapeOf(place.area));
-        spot->SetSnapPoint(place.chipCentre.x - place.area.x, place.chipCentre.y - place.area.y);
-        Table.Spots[place.cell.x][place.cell.y] = std::move(spot);
-    }
+        for (int y = 0; y < GRID_ROWS; ++y) AddSpot(Table, {x, y}, ShapeOf(TableGridArea(x, y)));
+    for (const TTableSpotPlace& place : TABLE_SPOT_PLACES) AddTableSpot(place);
 }
 
 void TBoardGraphicsZERK2::InitTrackButtons() {
@@ -72,8 +38,10 @@ void TBoardGraphicsZERK2::InitTrackButtons() {
 }
 
 void TBoardGraphicsZERK2::InitTrackHotSpots() {
-    for (const TTrackSegmentPlace& place : TRACK_SEGMENT_PLACES)
-        Track.Spots[place.cell.x][place.cell.y] = TrackSpot(place.cell, place.touch, place.chip);
-    for (const TTrackNeighbourPlace& place : TRACK_NEIGHBOUR_PLACES)
-        Track.Spots[place.cell.x][place.cell.y] = TrackSpot(place.cell, place.touch, place.chip);
+    const auto add = [this](const auto& place) {
+        AddSpot(Track, place.cell, ShapeOf(place.touch))
+            .SetSnapPointAbsolute(BoardX(place.chip.x), BoardY(place.chip.y));
+    };
+    for (const TTrackSegmentPlace& place : TRACK_SEGMENT_PLACES) add(place);
+    for (const TTrackNeighbourPlace& place : TRACK_NEIGHBOUR_PLACES) add(place);
 }

@@ -61,13 +61,18 @@ void AddHotAndCold(Target& target, const std::vector<int>& rarestFirst) {
 
 }  // namespace
 
-TBottomPanel::TBottomPanel(gcn::Container* parent, int x, int y, int width, int height)
+TBottomPanel::TBottomPanel(gcn::Container* parent, int x, int y, int width, int height,
+                           TPlayerScreenSettings (*readSettings)())
     : TPlayerPanel(parent, x, y, width, height),
+      settings(readSettings()),
       btnCreditToggle(AddButton("btnCreditDisplayToggle", "", 0, 0, 0, 0, nullptr, "", 0xFFFFFF)),
       balanceDisplay(BalanceDisplay(BalanceSetting())),
       showsCredits(balanceDisplay.startsInCredits) {
+    pPanelBottomGlobal = this;
+    setOpaque(false);
     btnCreditToggle->setEnabled(balanceDisplay.canToggle);
     Listen();
+    pApp->RunEvery(500, this, &TBottomPanel::BtnStartBlink, "TBottomPanel::BtnStartBlink, 500");
 }
 
 TBottomPanel::~TBottomPanel() {
@@ -104,14 +109,25 @@ void TBottomPanel::ShowText(const std::string& text, int showMs, int textId) {
     if (pMessageBox) pMessageBox->ShowMessage("", text, "", showMs, 0, textId);
 }
 
-void TBottomPanel::action(const std::string& eventId, gcn::Widget*) {
-    if (eventId != "btnCreditDisplayToggle" || pClient->GetClientLock() != LOCK_NONE) return;
-    showsCredits = !showsCredits;
-    refreshChipsValues();
+gcn::Widget* TBottomPanel::getWidgetAt(int x, int y) {
+    for (auto widget = mWidgets.rbegin(); widget != mWidgets.rend(); ++widget) {
+        if ((*widget)->isVisible() && (*widget)->getDimension().isPointInRect(x, y) &&
+            !dynamic_cast<const TStyleLabel*>(*widget))
+            return *widget;
+    }
+    return nullptr;
+}
+
+bool TBottomPanel::isReadyForNewGame() {
+    return !pJackpotBanner || !pJackpotBanner->isVisible();
+}
+
+bool TBottomPanel::isPopUpVisible() {
+    return !isReadyForNewGame() || pSelector->isVisible() || IsTableCovered() || IsKeypadOpen();
 }
 
 std::vector<gcn::Widget*> TBottomPanel::getPopUps() {
-    return {pMessageBox, pStatistics, pJackpotBanner};
+    return {pMessageBox, pStatistics, pJackpotBanner, pSelector, pPayoutPanel};
 }
 
 bool TBottomPanel::IsTableCovered() const {

@@ -1,50 +1,73 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
 
+#include "station/gui/attendant_windows.h"
 #include "station/gui/message_box.h"
 #include "station/gui/player_panel.h"
+#include "station/gui/style_image_list.h"
 #include "station/gui/style_number_bar.h"
+#include "station/gui/style_time_bar.h"
 #include "station/screen/amount_text.h"
 #include "station/screen/board_panel.h"
+#include "station/screen/player_keys.h"
+#include "station/screen/player_screen_places.h"
+#include "station/screen/player_screen_settings.h"
+#include "station/screen/virtual_credit_select.h"
 
 class THotColdPanel;
 class TStatisticsFrame;
 
 constexpr int CHIP_BUTTONS = 6;
 
+// Makes the player's pay-out keypad, which stands above this folder.
+using TPayoutPanelMaker =
+    std::function<TPayoutPanelBase*(gcn::Container* parent, int x, int y, int width, int height)>;
+
+// A key that only places or takes away bets.
+struct TBettingKey {
+    const char* id;
+    int (*place)(TGameClient& client);
+};
+
 // The part of the player's screen that every layout has: it follows the game, shows the messages to the
-// player, captions the chips and feeds the last numbers. A layout makes the widgets; what it leaves null
-// isn't there.
+// player, captions the chips, feeds the last numbers and knows the usual keys. A layout makes the widgets.
 class TBottomPanel : public TPlayerPanel {
 public:
-    TBottomPanel(gcn::Container* parent, int x, int y, int width, int height);
     ~TBottomPanel() override;
 
     void action(const std::string& eventId, gcn::Widget* widget) override;
+    void logic() override;
+    // A text lets touches through to the key below it.
+    gcn::Widget* getWidgetAt(int x, int y) override;
 
+    bool isReadyForNewGame() override;
+    bool isPopUpVisible() override;
+    void HideJackpotWin() override { OnJackpotWinHide(); }
+    gcn::Widget* getClientLockPicture() override { return pLockPicture; }
     std::vector<gcn::Widget*> getPopUps() override;
 
     virtual void ResetLockPending() { lockPending = false; }
 
     // The round and the player's credits, by their actions
-    virtual void OnBetsOpen() {}
-    virtual void OnBetsClosed() {}
-    virtual void OnCalculateWins(const std::string&, intptr_t /*number*/, intptr_t) {}
+    virtual void OnBetsOpen();
+    virtual void OnBetsClosed();
+    virtual void OnCalculateWins(const std::string& name, intptr_t number, intptr_t userData);
     virtual void OnCalculateWinsDone(const std::string&, intptr_t /*number*/, intptr_t) {}
-    virtual void OnClientLock() {}
-    virtual void OnClientUnlock() {}
+    virtual void OnClientLock();
+    virtual void OnClientUnlock();
     virtual void OnClearBetValueToDisplay() { betToDisplay = winToDisplay = 0; }
     virtual void OnBettingChipValueChange(const std::string& name, intptr_t value, intptr_t userData);
     virtual void ShowMessageToPlayer(const std::string& name, intptr_t data, intptr_t userData);
     virtual void OnJackpotWon(const std::string& name, intptr_t cents, intptr_t userData);
     virtual void OnJackpotWinShow();
     virtual void OnJackpotWinHide();
-    virtual void OnTableTrackToggle(const std::string&, intptr_t /*view*/, intptr_t) {}
-    virtual void OnScreensaverShow() {}
-    virtual void OnStakeChange() {}
+    virtual void OnTableTrackToggle(const std::string& name, intptr_t view, intptr_t userData);
+    virtual void OnScreensaverShow();
+    virtual void OnStakeChange();
     virtual void OnDenomiChange() { refreshChipsValues(); }
     virtual void OnLanguageChange() {}
 
@@ -55,6 +78,41 @@ public:
     virtual void ReloadHotCold();
 
 protected:
+    static constexpr uint32_t LAST_GAME_SHOWN_MS = 3000;  // after the bets of the next one opened
+    static constexpr int GAMES_IN_STATISTICS = 200;
+
+    TBottomPanel(gcn::Container* parent, int x, int y, int width, int height,
+                 TPlayerScreenSettings (*readSettings)());
+
+    // --- bottom_panel_parts.cpp. Areas are the screen's.
+    static bool LoadBoard(TBoardGraphicsObject* board);  // as "BoardGraphics1"; false: it is gone, and logged
+    void AddBoardPanel();
+    void AddTimeBar(TPanelBase& panel, const TScreenArea& area, bool glides);
+    // Beside this panel: they stay usable while it is locked.
+    void AddKeypad(gcn::Container* parent, const TPayoutPanelMaker& make, const TScreenArea& area);
+    void AddMessageBox(gcn::Container* parent, const TScreenArea& area);
+    void AddLockPicture(gcn::Container* parent, const TScreenArea& area);
+
+    // --- bottom_panel_round.cpp
+    virtual void RefreshKeys() = 0;  // these two in every frame
+    virtual void RefreshDisplays() = 0;
+    virtual void ShowView(TScreenView view) = 0;
+    TPlayerStatus PlayerStatus() const;
+    int MarkChosenChip();  // answers it, or -1
+    void ClearLastWin() { pLastWin->index = TStyleImageList::NONE; }
+
+    // --- bottom_panel_keys.cpp
+    virtual TPanelBase* PopUpFor(const std::string& eventId);  // the open one that takes this key, or null
+    virtual void BetByKey(const std::string& eventId, gcn::Widget* widget);
+    virtual void OnKey(const std::string& eventId);  // all that don't bet
+    virtual void PressChip(int chip);
+    virtual void OnStartKey();
+    virtual void OnPayKey();
+    virtual void OnLanguageKey();
+    virtual void OnStatisticsKey();
+    void SelectChip(int chip);
+    bool IsKeypadOpen() const { return pPayoutPanel && pPayoutPanel->isVisible(); }
+
     int ChipValue(int chip) const;  // virtual credits, of the current stake
     // "1 credit = 0.10 EUR"
     std::string CreditWorthText() const;
@@ -74,9 +132,26 @@ protected:
     bool MayRepeatAtOpening();
     bool IsTableCovered() const;  // by the statistics: no key may bet unseen
 
+    const TPlayerScreenSettings settings;
+
+    // Every layout has these.
+    TStyleButton2* btnStart = nullptr;
+    TStyleButton2* btnLock = nullptr;
+    TStyleButton2* btnPay = nullptr;
+    std::vector<TStyleRadioButton*> wideBets;  // 0, 1, 2, 4 and 6 neighbours, as far as it has keys
+    TStyleTimeBar* pTimeBar = nullptr;
+    TStyleImageList* pLastWin = nullptr;
+    TStyleLabel* lblStatus = nullptr;
+    TStyleLabel* lblGameId = nullptr;
+    TVirtualCreditSelect* pSelector = nullptr;
+    TStyleContainer* pLockPicture = nullptr;
     TMessageBox* pMessageBox = nullptr;
     TStyleRadioButton* chips[CHIP_BUTTONS] = {};
     TBoardPanel* pBoardPanel = nullptr;
+    TStatisticsFrame* pStatistics = nullptr;
+
+    // What it leaves null of these isn't there.
+    TPayoutPanelBase* pPayoutPanel = nullptr;
     TStyleNumberBar* pHistoryBar = nullptr;
     TPanelBase* pJackpotBanner = nullptr;
     TStyleLabel* lblJackpotAmount = nullptr;
@@ -84,9 +159,9 @@ protected:
     TStyleLabel* lblDenomination = nullptr;
     TStyleLabel* lblMinBet = nullptr;
     TStyleLabel* lblMaxBet = nullptr;
-    TStatisticsFrame* pStatistics = nullptr;
     THotColdPanel* pHotColdPanel = nullptr;
 
+    std::string wordGame;  // of the line that is written every frame
     TBalanceDisplay balanceDisplay;
     bool showsCredits;  // else money
     bool lockPending = false;
@@ -97,12 +172,25 @@ protected:
 private:
     void Listen();
     void ShowDenomination();
+    void RefreshStatus();
+    void BtnStartBlink();
+    void ShowNoCreditWarning();
+    void SetWideBet(int index);
+    void OnNextChipKey();
+    void OnNeighbourKey();
+    void OnMemoryKey();
+    void OnTrackKey();
+    void OnLockKey();
+    void OnCreditToggleKey();
     void KeepWinOut();
     void LetWinIn() { creditBeforeWin.reset(); }
     void OnPayIn(const std::string& name, intptr_t credits, intptr_t userData);
 
     std::optional<int> creditBeforeWin;
     int openedGame = 0;
+    bool timeBarGlides = false;
+    bool isStartDimmed = false;
+    bool showsLock = false;
 };
 
 inline TBottomPanel* pPanelBottomGlobal = nullptr;  // the one player's screen

@@ -3,79 +3,30 @@
 #include <cmath>
 
 #include "framework/application.h"
-#include "framework/my_utils.h"
-#include "link/whclientdrv.h"
 #include "station/game/game_client.h"
-#include "station/game/game_sa.h"
-#include "station/game/roulette_client.h"
 #include "station/gui/language_caption.h"
-#include "station/gui/roulette_numbers.h"
-#include "station/screen/statistics_frame.h"
 
 using brix2::pApp;
 
-namespace {
-
-constexpr uint32_t LAST_GAME_SHOWN_MS = 3000;  // after the bets of the next one opened
-constexpr int SHOW_TABLE = 2;
-
-}  // namespace
-
-gcn::Widget* TBottomPanelZERK2::getWidgetAt(int x, int y) {
-    for (auto widget = mWidgets.rbegin(); widget != mWidgets.rend(); ++widget) {
-        if ((*widget)->isVisible() && (*widget)->getDimension().isPointInRect(x, y) &&
-            !dynamic_cast<const TStyleLabel*>(*widget))
-            return *widget;
-    }
-    return nullptr;
-}
-
-bool TBottomPanelZERK2::isReadyForNewGame() {
-    return !pJackpotBanner || !pJackpotBanner->isVisible();
-}
-
 bool TBottomPanelZERK2::isPopUpVisible() {
-    return !isReadyForNewGame() || pPresets->isVisible() || pSelector->isVisible() ||
-           pStatistics->isVisible() || (pPayoutPanel && pPayoutPanel->isVisible());
+    return TBottomPanel::isPopUpVisible() || pPresets->isVisible();
 }
 
 std::vector<gcn::Widget*> TBottomPanelZERK2::getPopUps() {
     std::vector<gcn::Widget*> popUps = TBottomPanel::getPopUps();
-    popUps.insert(popUps.end(), {pPresets, pSelector, pPayoutPanel});
+    popUps.push_back(pPresets);
     return popUps;
 }
 
-// --- Every frame. What stays the same costs nothing: only differing texts are set, only differing pixels
-// drawn.
+// --- Every frame
 
-void TBottomPanelZERK2::logic() {
-    if (!isVisible()) return;
-    RefreshStatus();
+void TBottomPanelZERK2::RefreshDisplays() {
     RefreshAmounts();
-    RefreshKeys();
-    RefreshChips();
+    if (MarkChosenChip() > 0 && eraser != EEraser::Clear) ShowEraser(EEraser::Clear);
     if (jackpot) jackpot->Refresh(showsCredits);
-    // An attendant confirms a hand pay on the keypad while the station is locked.
-    pLockPicture->setVisible(showsLock && !(pPayoutPanel && pPayoutPanel->isVisible()));
-    pLockPicture->requestMoveToTop();
-    logicChildren();
-}
-
-void TBottomPanelZERK2::RefreshStatus() {
-    lblStatus->setCaption(pGameSA->GetGamePhaseDescription(whclientdrv::GamePhase(MasterLink())));
-    // A station that comes back in the middle of a game goes on with it from its preparation.
-    lblStatus->setVisible(!pGameSA->PreparingClient || pClient->RegGameId != 0);
-    lblGameId->setCaption(wordGame + ": " + MyUtils::int2str(pClient->GetLastValidGameId()));
-    const int timeLeft = pClient->AreBetsAllowed() ? whclientdrv::TimeLeftPercent(MasterLink()) : 0;
-    pTimeBar->SetPosition(100 - timeLeft, true);
-    if (pMessageBox && !whclientdrv::IsServerCommunicationOK(MasterLink()))
-        pMessageBox->ShowMessage("CRITICAL ERROR:", "Communication error with central computer.",
-                                 "Please wait...", 500);
 }
 
 void TBottomPanelZERK2::RefreshAmounts() {
-    if (const int bet = pClient->GetClientBetCredit()) betToDisplay = bet;
-    if (const int win = pClient->GetClientWinCredit()) winToDisplay = win;
     const auto show = [this](TStyleLabel* label, int credits) {
         label->setCaption(AmountText(*pClient, credits, showsCredits));
     };
@@ -95,13 +46,7 @@ void TBottomPanelZERK2::ShowWin() {
 }
 
 void TBottomPanelZERK2::RefreshKeys() {
-    TPlayerStatus status;
-    status.playCredit = pClient->GetClientPlayCredit();
-    status.betCredit = pClient->GetClientBetCredit();
-    status.payoutBalance = pClient->GetPlayerPayoutBalance(false);
-    status.isLocked = pClient->GetClientLock() != LOCK_NONE;
-    status.isPayoutPossible = pClient->IsPayoutPossible() && !IsWinKeptOut();
-    status.fittingViews = pClient->CheckBetsBoardCompatibility();
+    const TPlayerStatus status = PlayerStatus();
     const TEnabledKeys enabled =
         EnabledKeys(status, {settings.SelectWhilePlaying % 2 != 0 && pSelector->HasChoice(),
                              settings.LockButtonDisabled == 0, settings.PayoutButton});
@@ -114,7 +59,6 @@ void TBottomPanelZERK2::RefreshKeys() {
     btnTrack->setEnabled(enabled.toTrack);
 
     btnStart->longPressLocked = !pClient->GetPlayboardLock();
-    btnStart->dimmed = isStartDimmed;
 
     const ERepeatText text = RepeatText(btnRepeat->longPressLocked, status.betCredit);
     if (text == repeatText) return;
@@ -122,31 +66,10 @@ void TBottomPanelZERK2::RefreshKeys() {
     CaptionRepeat();
 }
 
-// Two chips may have one value; the last of them is shown as chosen.
-void TBottomPanelZERK2::RefreshChips() {
-    const int value = pClient->GetBettingChipValue();
-    for (int i = CHIP_BUTTONS - 1; i >= 0; --i) {
-        if (ChipValue(i) != value) continue;
-        if (!chips[i]->isMarked()) chips[i]->setMarked(true);
-        if (i != 0 && eraser != EEraser::Clear) ShowEraser(EEraser::Clear);
-        return;
-    }
-}
-
-// --- Another station has started the game: the key asks this player to follow.
-
-void TBottomPanelZERK2::BlinkStart() {
-    const bool isAsked = (pClient->GetClientBetCredit() > 0 || pClient->GetClientPlayCredit() > 0) &&
-                         whclientdrv::WasStartButtonPressedByOtherClient(MasterLink()) > 0;
-    isStartDimmed = isAsked && !isStartDimmed;
-}
-
 // --- The round
 
 void TBottomPanelZERK2::OnBetsOpen() {
-    btnStart->setEnabled(true);
-    pApp->RunOnceAfter(LAST_GAME_SHOWN_MS, this, &TBottomPanel::OnClearBetValueToDisplay,
-                       "TBottomPanelZERK2::OnClearBetValueToDisplay, 3000");
+    TBottomPanel::OnBetsOpen();
     pApp->RunOnceAfter(LAST_GAME_SHOWN_MS, this, &TBottomPanelZERK2::ClearLastWin,
                        "TBottomPanelZERK2::OnHideLastWinNumberInfo, 3000");
     if (MayRepeatAtOpening() && btnRepeat->longPressLocked) RepeatBetsAtOpening();
@@ -162,19 +85,6 @@ void TBottomPanelZERK2::RepeatBetsAtOpening() {
     action("btnStart", this);
 }
 
-void TBottomPanelZERK2::OnBetsClosed() {
-    ClearLastWin();
-    btnStart->setEnabled(false);
-    // Nobody should begin the next game with the chip that takes bets away.
-    if (selectedChip == 0 && ChipValue(0) == CHIP_ERASER) PressChip(1);
-}
-
-void TBottomPanelZERK2::OnCalculateWins(const std::string&, intptr_t number, intptr_t) {
-    if (number < 0 || number > DOUBLE_ZERO_NUMBER) return;
-    AddNewWinNumberToHistory(static_cast<int>(number));
-    pLastWin->index = static_cast<int>(number);
-}
-
 void TBottomPanelZERK2::OnCalculateWinsDone(const std::string&, intptr_t, intptr_t) {
     winToDisplay = pClient->GetClientWinCredit();
 }
@@ -182,17 +92,13 @@ void TBottomPanelZERK2::OnCalculateWinsDone(const std::string&, intptr_t, intptr
 // --- Locks
 
 void TBottomPanelZERK2::OnClientLock() {
-    setEnabled(false);
-    pBoardPanel->setEnabled(false);
-    const int lock = pClient->GetClientLock();
-    showsLock = lock != LOCK_HOPPER;
-    if (lock == LOCK_HANDPAY_REQUESTED) ShowAmounts(false);  // nobody else sees what the player has
+    TBottomPanel::OnClientLock();
+    // Nobody else sees what the player has.
+    if (pClient->GetClientLock() == LOCK_HANDPAY_REQUESTED) ShowAmounts(false);
 }
 
 void TBottomPanelZERK2::OnClientUnlock() {
-    setEnabled(true);
-    pBoardPanel->setEnabled(true);
-    showsLock = false;
+    TBottomPanel::OnClientUnlock();
     ShowAmounts(true);
 }
 
@@ -205,29 +111,9 @@ void TBottomPanelZERK2::ShowAmounts(bool visible) {
 
 // --- What the player changed
 
-void TBottomPanelZERK2::OnTableTrackToggle(const std::string&, intptr_t view, intptr_t) {
-    if (view == VIEW_TABLE) {
-        ShowView(TScreenView::Table);
-        pClient->SetWideBet(0);
-    } else if (view == VIEW_TRACK) {
-        ShowView(TScreenView::Track);
-        for (size_t i = 0; i < wideBets.size(); ++i)
-            if (wideBets[i]->isMarked()) SetWideBet(static_cast<int>(i));
-    }
-}
-
-// The next player finds the screen as a new one.
-void TBottomPanelZERK2::OnScreensaverShow() {
-    SetWideBet(0);
-    pApp->GenerateAction("ToggleTrackMode", SHOW_TABLE);
-    selectedChip = 1;
-    pClient->SetBettingChipValue(ChipValue(selectedChip));
-}
-
 void TBottomPanelZERK2::OnStakeChange() {
-    pClient->SetBettingChipValue(ChipValue(selectedChip));
+    TBottomPanel::OnStakeChange();
     CaptionLimits();
-    refreshChipsValues();
 }
 
 void TBottomPanelZERK2::ShowMessageToPlayer(const std::string& name, intptr_t data, intptr_t userData) {

@@ -8,11 +8,9 @@
 #include "station/game/game_client.h"
 #include "station/gui/fonts.h"
 #include "station/gui/language_caption.h"
-#include "station/gui/message_font.h"
 #include "station/gui/roulette_numbers.h"
 #include "station/gui/style_number_bar2.h"
 #include "station/gui/utf8_text.h"
-#include "station/screen/board_graphics_object.h"
 #include "station/screen/board_graphics_zerk2.h"
 #include "station/screen/bottom_panel_zerk2.h"
 #include "station/screen/fitting_text.h"
@@ -42,11 +40,7 @@ constexpr struct {
     {"btnWideBet4", 1704, "+4"},
 };
 
-// Bets on a number that don't light it: it is only one of many there.
-constexpr int UNLIT_BETS = 0xF80;
 constexpr int NUMBERS = 38;
-
-constexpr int GAMES_IN_STATISTICS = 200;
 
 constexpr int CREDIT_CAPTION_WIDTH = 76;  // its place reaches over the frame of the amounts
 
@@ -111,26 +105,15 @@ const TBottomPanelZERK2::TKey TBottomPanelZERK2::KEYS[] = {
 
 TBottomPanelZERK2* TBottomPanelZERK2::Make(gcn::Container* parent, int x, int y, int width, int height,
                                            const TPayoutPanelMaker& makePayoutPanel) {
-    auto* board = new TBoardGraphicsZERK2;
-    if (board->Init(pApp, "BoardGraphics1", brix2::LOAD_NOW) != 0) {
-        pApp->WriteLog(brix2::LS_GUI | brix2::LT_ERROR, "The betting board did not load");
-        board->Destroy();
-        return nullptr;
-    }
+    if (!LoadBoard(new TBoardGraphicsZERK2)) return nullptr;
     return new TBottomPanelZERK2(parent, x, y, width, height, makePayoutPanel);
 }
 
 TBottomPanelZERK2::TBottomPanelZERK2(gcn::Container* parent, int x, int y, int width, int height,
                                      const TPayoutPanelMaker& makePayoutPanel)
-    : TBottomPanel(parent, x, y, width, height), settings(ReadPlayerScreenSettings()) {
-    pPanelBottomGlobal = this;
-    setOpaque(false);
-    pBoardPanel = new TBoardPanel(this, TBoardGraphics::pbX, TBoardGraphics::pbY, TBoardGraphics::pbW,
-                                  TBoardGraphics::pbH);
-    pBoardPanel->setVisible(true);
-    pBoardPanel->setFocusable(false);
-
-    AddTimeBar();
+    : TBottomPanel(parent, x, y, width, height, ReadLargeScreenSettings) {
+    AddBoardPanel();
+    AddTimeBar(*pBoardPanel, TIME_BAR_AREA, true);
     AddKeys();
     AddBetMode();
     AddWideBets();
@@ -148,21 +131,6 @@ TBottomPanelZERK2::TBottomPanelZERK2(gcn::Container* parent, int x, int y, int w
     pClient->SetBettingChipValue(ChipValue(selectedChip));
     pApp->GenerateAction(settings.TouchBetMode != 0 ? "SetBetModePaint" : "SetBetModeDragDrop");
     KeepWinsOutOfCreditUntilShown();
-    pApp->RunEvery(500, this, &TBottomPanelZERK2::BlinkStart, "TBottomPanelZERK2::BtnStartBlink, 500");
-}
-
-void TBottomPanelZERK2::AddTimeBar() {
-    const TScreenArea& area = TIME_BAR_AREA;
-    const auto cut = [&](const TPicture& skin) {
-        return SubImage(SurfaceOf(skin.get()), area.x, area.y, area.width, area.height);
-    };
-    pTimeBar = new TStyleTimeBar;
-    pTimeBar->setSize(area.width, area.height + 1);
-    pTimeBar->SetPosition(0, false);
-    pTimeBar->SetEmptyImage(cut(pimgHover));
-    pTimeBar->SetFullImage(cut(pimgNormal));
-    pTimeBar->SetRunToLeft();
-    pBoardPanel->add(pTimeBar, area.x - pBoardPanel->getX(), area.y - pBoardPanel->getY());
 }
 
 // --- Keys
@@ -249,7 +217,7 @@ TStyleLights2* TBottomPanelZERK2::AddMiniature(const char* place, const std::str
         const TTrimmedPicture light =
             Trimmed(LoadPicture(folder + "MiniLight_" + std::to_string(number) + ".png"));
         miniature->addLight(offset.x + light.x, offset.y + light.y, static_cast<unsigned>(number),
-                            {nullptr, light.picture, nullptr, nullptr}, UNLIT_BETS);
+                            {nullptr, light.picture, nullptr, nullptr}, OUTSIDE_BET_KINDS);
     }
     return miniature;
 }
@@ -359,20 +327,9 @@ void TBottomPanelZERK2::AddPopUps(gcn::Container* parent, const TPayoutPanelMake
                                          settings.SelectWhilePlaying != 0);
     pSelector->setFocusable(false);
 
-    // Beside this panel: they stay usable while it is locked.
-    if (makePayoutPanel)
-        pPayoutPanel = makePayoutPanel(parent, getWidth() / 2 - 150, getHeight() / 2 - 250, 300, 500);
-    if (pPayoutPanel) {
-        pPayoutPanel->SetBackGroundImage(LoadPlaced("payoutPanel", "PayPanel.png"));
-        pPayoutPanel->setVisible(false);
-    }
-    const TScreenArea& box = PictureArea("messageBox");
-    pMessageBox = new TMessageBox(parent, box.x, box.y, box.width, box.height, 1, 5,
-                                  LoadPlaced("messageBox", "MsgPanel.png"), MessageFont(), 0, 5);
-    const TScreenArea& lock = PictureArea("lockPicture");
-    pLockPicture = new TStyleContainer(parent, lock.x, lock.y, lock.width, lock.height);
-    pLockPicture->SetBackGroundImage(LoadPlaced("lockPicture", "ClientLock.png"));
-    pLockPicture->setVisible(false);
+    AddKeypad(parent, makePayoutPanel, {getWidth() / 2 - 150, getHeight() / 2 - 250, 300, 500});
+    AddMessageBox(parent, PictureArea("messageBox"));
+    AddLockPicture(parent, PictureArea("lockPicture"));
 }
 
 void TBottomPanelZERK2::ShowView(TScreenView view) {

@@ -4,6 +4,8 @@
 #include <cstddef>
 #include <vector>
 
+#include "station/gui/screen_area.h"
+
 constexpr int DENOMINATIONS = 3;
 
 // What one credit on the screen may be worth, in credits of the account. The first is always offered, a 1 at
@@ -21,8 +23,43 @@ struct TDenominations {
     int SlotAfter(int coefficient) const;  // where the search for the next one begins
 };
 
-// Left edges of the keys on the selector, for a screen of that width.
-std::array<int, DENOMINATIONS> DenominationPlaces(const TDenominations& denominations, int screenWidth);
-std::vector<int> StakePlaces(int stakes);
+constexpr int SELECT_KEY_WIDTH = 148;  // as which a key is placed, however wide it is
 
-constexpr int SELECT_KEY_WIDTH = 148;
+struct TSelectKeyKind {
+    const char* pictures;  // their files' names, without the look
+    int width;
+    int height;
+};
+
+// The keys of a layout's selector, in the selector's pixels. They stand in one row, unless they would lie on
+// each other or be cut off there: then they are packed in the middle, in
+// two lines or as smaller keys.
+struct TSelectorPlaces {
+    const char* background;
+    TSelectKeyKind key;
+    TSelectKeyKind packedKey;
+    int denominationY;
+    int stakeY;
+    int stakesLeft;
+    int stakesWidth;
+    int middleY;
+};
+constexpr TSelectorPlaces SELECTOR_1280{"PlayerSelectPanel.png",
+                                        {"PlayerSelectButton", 148, 80},
+                                        {"PlayerSelectButton", 148, 80},
+                                        506,
+                                        502,
+                                        253,
+                                        803,
+                                        546};
+
+// Left edges of the keys in their row
+std::array<int, DENOMINATIONS> DenominationPlaces(const TDenominations& denominations, int selectorWidth);
+std::vector<int> StakePlaces(int stakes, const TSelectorPlaces& selector = SELECTOR_1280);
+
+struct TSelectKeys {
+    const char* pictures;
+    std::vector<TScreenArea> areas;
+};
+TSelectKeys PlaceSelectKeys(const std::vector<int>& row, int y, const TSelectorPlaces& selector,
+                            int selectorWidth);

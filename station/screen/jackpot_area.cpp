@@ -39,6 +39,34 @@ TJackpotLook JackpotLook(const TJackpotFacts& facts) {
     return look;
 }
 
+TJackpotSource::TJackpotSource()
+    : potDecimals(WheelSetting("JACKPOT_POT_VALUE_DECIMAL_PLACES", "2", "Pot value decimal plces",
+                               "Koliko decimalnih mest prikazujemo na display-u za POT Value. Podprte "
+                               "vrednosti so 0 in 2")),
+      showsQuestionMark(WheelSetting("JACKPOT_QUESTIONMARK_WHEN_HIDEN", "0",
+                                     "Show questionmark when Lucky hidden",
+                                     "Ali prikazujemo ? ko je skrt Lucky number - npr. ce je "
+                                     "J_GOLD_LUCKY_WHILE_BETS_OPEN=false") != 0) {}
+
+TJackpotFacts TJackpotSource::Facts() const {
+    TJackpotClient& jackpot = *TPanelBase::pJackpotClient;
+    return {jackpot.IsJackpotGame, jackpot.isJackpotEnabled(), jackpot.Mode != 0, jackpot.LuckyNumber,
+            showsQuestionMark};
+}
+
+std::string TJackpotSource::PotInMoney() const {
+    const int64_t cents = TPanelBase::pJackpotClient->getPotValueCents();
+    const std::string currency = cents <= MOST_WITH_CURRENCY ? TPanelBase::Currency + " " : "";
+    return currency + (potDecimals != 0 ? MyUtils::currency2string(static_cast<double>(cents) / 100.0)
+                                        : MyUtils::int2str(cents / 100));
+}
+
+int TJackpotSource::MinBetCredits() const {
+    TGameClient& client = *TPanelBase::pClient;
+    return FewestCreditsWorth(TPanelBase::pJackpotClient->MinBetCents / 100.0,
+                              client.CreditToMoney(client.VirtualCreditToCredit(1)));
+}
+
 TJackpotArea::TSide TJackpotArea::AddSide(gcn::Container* parent, const char* place) {
     const TScreenArea& area = PictureArea(place);
     auto* panel = new TPanelBase(parent, area.x, area.y, area.width, area.height);
@@ -51,14 +79,7 @@ TJackpotArea::TJackpotArea(gcn::Container* parent)
       off(AddSide(parent, "jackpotPanelOff")),
       redBall(LoadPicture("LuckyNumberRed.png")),
       blackBall(LoadPicture("LuckyNumberBlk.png")),
-      greenBall(LoadPicture("LuckyNumberGrn.png")),
-      potDecimals(WheelSetting("JACKPOT_POT_VALUE_DECIMAL_PLACES", "2", "Pot value decimal plces",
-                               "Koliko decimalnih mest prikazujemo na display-u za POT Value. Podprte "
-                               "vrednosti so 0 in 2")),
-      showsQuestionMark(WheelSetting("JACKPOT_QUESTIONMARK_WHEN_HIDEN", "0",
-                                     "Show questionmark when Lucky hidden",
-                                     "Ali prikazujemo ? ko je skrt Lucky number - npr. ce je "
-                                     "J_GOLD_LUCKY_WHILE_BETS_OPEN=false") != 0) {
+      greenBall(LoadPicture("LuckyNumberGrn.png")) {
     on.panel->SetBackGroundImage(LoadPicture("JackpotBack.png", on.panel->getWidth(), on.panel->getHeight()));
     off.panel->SetBackGroundImage(
         LoadPicture("JackpotBackDisabled.png", off.panel->getWidth(), off.panel->getHeight()));
@@ -87,14 +108,12 @@ std::string TJackpotArea::PotText(bool inCredits) const {
     if (inCredits)
         return MyUtils::int2str(client.CreditToVirtualCredit(client.MoneyToCredit(money))) + " " +
                wordPotUnit;
-    const std::string currency = cents <= MOST_WITH_CURRENCY ? TPanelBase::Currency + " " : "";
-    return currency + (potDecimals != 0 ? MyUtils::currency2string(money) : MyUtils::int2str(cents / 100));
+    return source.PotInMoney();
 }
 
 std::string TJackpotArea::MinBetText(bool inCredits) const {
     TGameClient& client = *TPanelBase::pClient;
-    const int credits = FewestCreditsWorth(TPanelBase::pJackpotClient->MinBetCents / 100.0,
-                                           client.CreditToMoney(client.VirtualCreditToCredit(1)));
+    const int credits = source.MinBetCredits();
     if (credits == 0) return "";
     return "Jackpot " + wordMinBet + " = " +
            (inCredits ? MyUtils::int2str(credits) + " " + wordCredit
@@ -112,9 +131,7 @@ void TJackpotArea::ShowBall(const std::string& caption, int number) {
 
 void TJackpotArea::Refresh(bool inCredits) {
     const TJackpotClient& jackpot = *TPanelBase::pJackpotClient;
-    const TJackpotLook look =
-        JackpotLook({jackpot.IsJackpotGame, TPanelBase::pJackpotClient->isJackpotEnabled(), jackpot.Mode != 0,
-                     jackpot.LuckyNumber, showsQuestionMark});
+    const TJackpotLook look = JackpotLook(source.Facts());
     on.panel->setVisible(look.takesPart);
     off.panel->setVisible(!look.takesPart);
     ShowBall(look.ball, jackpot.LuckyNumber);

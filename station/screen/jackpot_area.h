@@ -19,6 +19,20 @@ struct TJackpotLook {
 };
 TJackpotLook JackpotLook(const TJackpotFacts& facts);
 
+// What any layout shows of the jackpot client, with the wheel's settings for it.
+class TJackpotSource {
+public:
+    TJackpotSource();
+
+    TJackpotFacts Facts() const;
+    std::string PotInMoney() const;
+    int MinBetCredits() const;  // virtual ones; 0 when no number of them is enough
+
+private:
+    const int potDecimals;
+    const bool showsQuestionMark;
+};
+
 // The pot, the lucky number and the bet that takes part. It exists on stations with a jackpot only.
 class TJackpotArea {
 public:
@@ -43,8 +57,7 @@ private:
     TSide off;  // it doesn't now
     TStyleButton2* ball;
     TPicture redBall, blackBall, greenBall;
-    int potDecimals;
-    bool showsQuestionMark;
+    const TJackpotSource source;
     std::string wordPotUnit;
     std::string wordCredit;
     std::string wordMinBet;

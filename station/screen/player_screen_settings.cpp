@@ -29,8 +29,6 @@ constexpr TSetting STATION_SETTINGS[] = {
     {"PAYOUT_BUTTON_DISABLED", "Is Payout(inPlayerGUI) Disabled",
      "Ali je tipka za izplačilo izkljucena. 0-ON with comfirmation, 1-OFF, 2-ON without comfirmation.",
      &TPlayerScreenSettings::PayoutButton},
-    {"SHOW_GAME_ID_ON_PLAYER_SCREEN", "Show Game Id On Player Screen",
-     "Ali prikazujemo stevilko igre na igralcevem ekranu.", &TPlayerScreenSettings::ShowGameId},
     {"LATERAL_BET_MAX_WIDTH", "LateralBetMaxWidth",
      "Koliko najvec v sirino dovolimo pri prisiku na tipko Lateral. Max=10!",
      &TPlayerScreenSettings::LateralBetMaxWidth},
@@ -44,31 +42,45 @@ constexpr TSetting WHEEL_SETTINGS[] = {
      &TPlayerScreenSettings::StatusFontSize},
     {"FONT_SZ_BALANCE", "GameMessage FontSize", "Velikost pisave [5..100]",
      &TPlayerScreenSettings::BalanceFontSize},
-    {"TOUCH_BET_MODE", "Touch Bet Mode",
-     "Beting mode with touch screen. This is default state of the button. 0-dragdrop, 1-paint",
-     &TPlayerScreenSettings::TouchBetMode},
 };
+
+constexpr TSetting SHOW_GAME_ID{"SHOW_GAME_ID_ON_PLAYER_SCREEN", "Show Game Id On Player Screen",
+                                "Ali prikazujemo stevilko igre na igralcevem ekranu.",
+                                &TPlayerScreenSettings::ShowGameId};
+constexpr TSetting TOUCH_BET_MODE{
+    "TOUCH_BET_MODE", "Touch Bet Mode",
+    "Beting mode with touch screen. This is default state of the button. 0-dragdrop, 1-paint",
+    &TPlayerScreenSettings::TouchBetMode};
+
+void ReadOfStation(TPlayerScreenSettings& settings, const TSetting& setting) {
+    int64_t value = settings.*setting.value;
+    if (TPanelBase::pDBSrv)
+        TPanelBase::pDBSrv->ReadOrAddParamPS(pApp->GetParam("ClientIP")->AsString(), setting.name, &value,
+                                             nullptr, value, std::to_string(value).c_str(), setting.caption,
+                                             setting.description, LANGUAGE);
+    settings.*setting.value = static_cast<int>(value);
+}
+
+void ReadOfWheel(TPlayerScreenSettings& settings, const TSetting& setting) {
+    const std::string usual = std::to_string(settings.*setting.value);
+    settings.*setting.value = WheelSetting(setting.name, usual, setting.caption, setting.description);
+}
 
 }  // namespace
 
-TPlayerScreenSettings ReadPlayerScreenSettings() {
-    TPlayerScreenSettings settings;
-    const std::string station = pApp->GetParam("ClientIP")->AsString();
-    for (const TSetting& setting : STATION_SETTINGS) {
-        int64_t value = settings.*setting.value;
-        if (TPanelBase::pDBSrv)
-            TPanelBase::pDBSrv->ReadOrAddParamPS(station, setting.name, &value, nullptr, value,
-                                                 std::to_string(value).c_str(), setting.caption,
-                                                 setting.description, LANGUAGE);
-        settings.*setting.value = static_cast<int>(value);
-    }
-    for (const TSetting& setting : WHEEL_SETTINGS) {
-        const std::string usual = std::to_string(settings.*setting.value);
-        settings.*setting.value = WheelSetting(setting.name, usual, setting.caption, setting.description);
-    }
+TPlayerScreenSettings ReadPlayerScreenSettings(TPlayerScreenSettings settings) {
+    for (const TSetting& setting : STATION_SETTINGS) ReadOfStation(settings, setting);
+    for (const TSetting& setting : WHEEL_SETTINGS) ReadOfWheel(settings, setting);
     for (const auto fontSize :
          {&TPlayerScreenSettings::MessageFontSize, &TPlayerScreenSettings::StatusFontSize,
           &TPlayerScreenSettings::BalanceFontSize})
         settings.*fontSize = std::clamp(settings.*fontSize, 5, 100);
+    return settings;
+}
+
+TPlayerScreenSettings ReadLargeScreenSettings() {
+    TPlayerScreenSettings settings = ReadPlayerScreenSettings({});
+    ReadOfStation(settings, SHOW_GAME_ID);
+    ReadOfWheel(settings, TOUCH_BET_MODE);
     return settings;
 }

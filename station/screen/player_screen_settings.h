@@ -17,4 +17,6 @@ struct TPlayerScreenSettings {
     int TouchBetMode = 1;   // 1 a touch bets, 0 chips are dragged
 };
 
-TPlayerScreenSettings ReadPlayerScreenSettings();
+// Those that every layout knows, over its defaults: all but ShowGameId and TouchBetMode.
+TPlayerScreenSettings ReadPlayerScreenSettings(TPlayerScreenSettings defaults);
+TPlayerScreenSettings ReadLargeScreenSettings();

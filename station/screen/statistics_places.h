@@ -24,8 +24,8 @@ constexpr TScreenArea STATISTICS_CLOSE_KEY{813, 248, 154, 75};
 constexpr TStatisticsPlaces SMALL_STATISTICS{
     {335, 106, 355, 355},
     {{37, 36, 181, 490}, 5, {"AppFontNoBld.ttf", 19}, {37, 10, 181, 22}},
-    {{788, 5, 198, 128}, 5, {"AppFontNoBld.ttf", 19}, {788, 16, 198, 22}},
-    {{788, 409, 198, 128}, 5, {"AppFontNoBld.ttf", 19}, {788, 420, 198, 22}},
+    {{788, 5, 198, 126}, 5, {"AppFontNoBld.ttf", 19}, {788, 16, 198, 22}},
+    {{788, 409, 198, 126}, 5, {"AppFontNoBld.ttf", 19}, {788, 420, 198, 22}},
     true,
 };
 constexpr TStatisticsPlaces LARGE_STATISTICS{

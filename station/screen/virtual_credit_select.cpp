@@ -15,9 +15,6 @@ using brix2::pApp;
 
 namespace {
 
-constexpr int KEY_HEIGHT = 80;
-constexpr int DENOMINATION_Y = 506;
-constexpr int STAKE_Y = 502;
 constexpr TScreenFont KEY_FONT{"AppFont.ttf", 12};
 
 // Each answers to a key of the button keyboard too, which the second line names.
@@ -40,13 +37,13 @@ int SlotOf(const TSelectKey (&keys)[Count], const std::string& id) {
 }  // namespace
 
 TVirtualCreditSelect::TVirtualCreditSelect(gcn::Container* parent, int x, int y, int width, int height,
-                                           bool hotChangeAllowed)
+                                           bool hotChangeAllowed, const TSelectorPlaces& places)
     : TPanelBase(parent, x, y, width, height), HotChangeAllowed(hotChangeAllowed) {
-    SetBackGroundImage(LoadPicture("PlayerSelectPanel.png", width, height));
+    SetBackGroundImage(LoadPicture(places.background, width, height));
     ReadParameters();
     Apply(Denominations.coefficients[0]);
-    AddDenominationButtons();
-    AddStakeButtons();
+    AddDenominationButtons(places);
+    AddStakeButtons(places);
     Caption();
     pApp->AddActionListener("VirtualCreditSelectShow", this, &TVirtualCreditSelect::Show);
     pApp->AddActionListener("SAOpenBetsEnter", this, &TVirtualCreditSelect::OnBetsOpen);
@@ -85,27 +82,37 @@ void TVirtualCreditSelect::ReadParameters() {
     });
 }
 
-void TVirtualCreditSelect::AddDenominationButtons() {
-    const auto places = DenominationPlaces(Denominations, getWidth());
+TStyleButton2* TVirtualCreditSelect::AddKey(const char* id, const char* pictures, const TScreenArea& area) {
+    const TPanelButtonImages images = LoadButtonImages(pictures, area.width, area.height);
+    return AddButton(id, "", area.x, area.y, area.width, area.height, &images, "", 0xFFFFFF);
+}
+
+void TVirtualCreditSelect::AddDenominationButtons(const TSelectorPlaces& places) {
+    const auto lefts = DenominationPlaces(Denominations, getWidth());
+    std::vector<int> row;
+    for (int i = 0; i < DENOMINATIONS; ++i)
+        if (Denominations.IsOffered(i)) row.push_back(lefts[static_cast<size_t>(i)]);
+    const TSelectKeys keys = PlaceSelectKeys(row, places.denominationY, places, getWidth());
+    auto area = keys.areas.begin();
     for (int i = 0; i < DENOMINATIONS; ++i) {
-        DenomiButtons[i] = AddButton(DENOMINATION_KEYS[i].id, "", places[static_cast<size_t>(i)],
-                                     DENOMINATION_Y, SELECT_KEY_WIDTH, KEY_HEIGHT, pPlayerSelectButtons,
-                                     DENOMINATION_KEYS[i].keyboardKey, 0xFFFFFF);
+        const bool isOffered = Denominations.IsOffered(i);
+        DenomiButtons[i] =
+            AddKey(DENOMINATION_KEYS[i].id, keys.pictures, isOffered ? *area++ : keys.areas.front());
         DenomiButtons[i]->sound = "menu_validate.wav";
-        DenomiButtons[i]->setVisible(Mode == MODE_DENOMINATIONS && Denominations.IsOffered(i));
+        DenomiButtons[i]->setVisible(Mode == MODE_DENOMINATIONS && isOffered);
     }
 }
 
-void TVirtualCreditSelect::AddStakeButtons() {
+void TVirtualCreditSelect::AddStakeButtons(const TSelectorPlaces& places) {
     const auto stake = [](int slot) { return pBets ? pBets->GetStake(slot) : nullptr; };
     for (int slot = 0; slot < STAKES; ++slot)
         if (stake(slot)) ++StakeButtonCount;
-    const std::vector<int> places = StakePlaces(StakeButtonCount);
-    auto place = places.begin();
+    const TSelectKeys keys =
+        PlaceSelectKeys(StakePlaces(StakeButtonCount, places), places.stakeY, places, getWidth());
+    auto area = keys.areas.begin();
     for (int slot = 0; slot < STAKES; ++slot) {
         if (!stake(slot)) continue;
-        StakeButtons[slot] = AddButton(STAKE_KEYS[slot].id, "", *place++, STAKE_Y, SELECT_KEY_WIDTH,
-                                       KEY_HEIGHT, pPlayerSelectButtons, "", 0xFFFFFF);
+        StakeButtons[slot] = AddKey(STAKE_KEYS[slot].id, keys.pictures, *area++);
         StakeButtons[slot]->showCaption2 = true;
         StakeButtons[slot]->setVisible(Mode == MODE_STAKES);
     }

@@ -10,7 +10,8 @@ constexpr int STAKES = 8;
 class TVirtualCreditSelect : public TPanelBase {
 public:
     // With hotChangeAllowed the player changes by a key of his screen, and this never stays open.
-    TVirtualCreditSelect(gcn::Container* parent, int x, int y, int width, int height, bool hotChangeAllowed);
+    TVirtualCreditSelect(gcn::Container* parent, int x, int y, int width, int height, bool hotChangeAllowed,
+                         const TSelectorPlaces& places = SELECTOR_1280);
 
     bool HasChoice() const;
     void HotChange();  // to the next one
@@ -24,8 +25,9 @@ private:
     enum EMode { MODE_SINGLE = 0, MODE_DENOMINATIONS = 1, MODE_STAKES = 2 };
 
     void ReadParameters();
-    void AddDenominationButtons();
-    void AddStakeButtons();
+    TStyleButton2* AddKey(const char* id, const char* pictures, const TScreenArea& area);
+    void AddDenominationButtons(const TSelectorPlaces& places);
+    void AddStakeButtons(const TSelectorPlaces& places);
     void Caption();
     bool StaysOpen();
     void OnBetsOpen();

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "station/screen/denominations.h"
 #include "variants/station-1024/board_places.h"
 
 // Everything around the board of the screen of 1024 x 768, in pixels of the screen, for its widgets and for
@@ -44,6 +45,7 @@ constexpr TScreenArea STATISTICS_KEY{23, 15, 55, 258};  // over the history
 constexpr TScreenArea CREDIT_TOGGLE{491, 12, 211, 198};
 
 constexpr TScreenArea HISTORY{31, 25, 38, 241};
+constexpr int HISTORY_PICTURE_SIZE = 27;           // ten numbers just fill the history
 constexpr TScreenArea HISTORY_TILE{3, 3, 21, 21};  // in its picture
 constexpr TScreenArea LAST_WIN{85, 19, 283, 133};
 constexpr TScreenArea BALANCE{512, 8, 169, 192};
@@ -72,6 +74,14 @@ constexpr TScreenArea JackpotBetLine(bool doubleZero) {
 constexpr TScreenArea JACKPOT_WIN_LINE{12, 637, 1000, 100};
 
 constexpr TScreenArea SELECTOR{261, 435, 499, 100};
+constexpr TSelectorPlaces SELECTOR_KEYS{"MsgPanel.png",
+                                        {"PlayerSelectButton", 140, 54},
+                                        {"PlayerSelectSmallButton", 121, 44},
+                                        26,
+                                        26,
+                                        2,
+                                        SELECTOR.width,
+                                        50};
 constexpr TScreenArea PAYOUT_KEYPAD{362, 100, 300, 500};
 constexpr TScreenArea STATISTICS{0, 107, 1019, 572};
 constexpr TScreenArea MESSAGE_BOX{262, 635, 499, 100};

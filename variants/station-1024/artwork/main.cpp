@@ -2,11 +2,12 @@
 
 #include "artwork/common_pictures.h"
 #include "artwork/drawing.h"
+#include "artwork/statistics_pictures.h"
 #include "variants/station-1024/artwork/subjects.h"
 
 int main(int argc, char** argv) {
     return DrawArtwork(argc, argv,
                        {screen1024::ScreenSkins, screen1024::ChipPictures, screen1024::NumberPictures,
                         screen1024::LampPictures, screen1024::JackpotPictures, screen1024::PanelPictures,
-                        screen1024::FullScreenPictures, CommonPictures, ConsoleFont});
+                        screen1024::FullScreenPictures, StatisticsTiles, CommonPictures, ConsoleFont});
 }

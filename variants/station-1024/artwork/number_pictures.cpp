@@ -5,7 +5,7 @@
 namespace screen1024 {
 namespace {
 
-constexpr int TILE = 27;  // ten numbers just fill the history
+constexpr int TILE = HISTORY_PICTURE_SIZE;
 
 // It takes the place of the wheel in its window.
 void PaintLastNumber(Canvas& canvas, int number) {

@@ -1,4 +1,5 @@
 #include "artwork/common_pictures.h"
+#include "artwork/statistics_pictures.h"
 #include "variants/station-1024/artwork/subjects.h"
 #include "variants/station-1024/panel_places.h"
 
@@ -8,8 +9,11 @@ Pictures PanelPictures() {
     Pictures pictures{
         {"MsgPanel.png", MESSAGE_BOX.width, MESSAGE_BOX.height, Cut::Magenta, PaintWholePanel},
         {"AdminPanel.png", 300, 500, Cut::Magenta, PaintWholePanel},
+        StatisticsWindow(STATISTICS, SMALL_STATISTICS, false),
+        StatisticsWindow(STATISTICS, SMALL_STATISTICS, true),
     };
-    AddKeyPictures(pictures, "PlayerSelectButton", 140, 54);
+    for (const TSelectKeyKind& key : {SELECTOR_KEYS.key, SELECTOR_KEYS.packedKey})
+        AddKeyPictures(pictures, key.pictures, key.width, key.height);
     return pictures;
 }
 

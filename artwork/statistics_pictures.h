@@ -1,0 +1,7 @@
+#pragma once
+
+#include "artwork/picture.h"
+#include "station/screen/statistics_places.h"
+
+Picture StatisticsWindow(const TScreenArea& window, const TStatisticsPlaces& places, bool doubleZero);
+Pictures StatisticsTiles();

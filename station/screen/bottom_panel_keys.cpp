@@ -1,0 +1,189 @@
+// What the keys do that every layout has.
+
+#include "framework/application.h"
+#include "link/whclientdrv.h"
+#include "station/data/lang_messages.h"
+#include "station/game/bets.h"
+#include "station/game/game_client.h"
+#include "station/game/roulette_client.h"
+#include "station/gui/language_caption.h"
+#include "station/screen/bottom_panel.h"
+#include "station/screen/player_keys.h"
+#include "station/screen/statistics_frame.h"
+
+using brix2::pApp;
+
+namespace {
+
+constexpr int LOCK_AGAIN_MS = 4000;
+constexpr int TOGGLE_VIEW = 3;
+
+constexpr int WIDE_BETS[] = {0, 1, 2, 4, 6};
+
+// Some have no button, but a key of the button board.
+const TBettingKey BETS[] = {
+    {"btnZerroGame", [](TGameClient& client) { return client.ZerroGame(); }},
+    {"btnBigSeries", [](TGameClient& client) { return client.BigSeries(); }},
+    {"btnBigSeries1", [](TGameClient& client) { return client.BigSeries(); }},
+    {"btnOrphans", [](TGameClient& client) { return client.Orphans(); }},
+    {"btnSeries58", [](TGameClient& client) { return client.Serie58(); }},
+    {"btnRepeat", [](TGameClient& client) { return client.RepeatBets(); }},
+    {"btnClear", [](TGameClient& client) { return client.ButtonClear(true); }},
+    {"btnBet",
+     [](TGameClient& client) { return client.AddBet(client.GetCurrentBetX(), client.GetCurrentBetY()); }},
+    {"btnMax", [](TGameClient& client) { return client.MaxBet(); }},
+    {"btnNeighb1", [](TGameClient& client) { return client.Lateral(2, 2); }},
+};
+
+}  // namespace
+
+void TBottomPanel::action(const std::string& eventId, gcn::Widget* widget) {
+    if (pClient->GetClientLock() != LOCK_NONE) return;
+    if (TPanelBase* popUp = PopUpFor(eventId)) return popUp->action(eventId, widget);
+    if (!isReadyForNewGame()) return;
+    ShowNoCreditWarning();
+    if (!IsTableCovered()) BetByKey(eventId, widget);
+    OnKey(eventId);
+}
+
+TPanelBase* TBottomPanel::PopUpFor(const std::string&) {
+    if (IsKeypadOpen()) return pPayoutPanel;
+    return pSelector->isVisible() ? pSelector : nullptr;
+}
+
+void TBottomPanel::BetByKey(const std::string& eventId, gcn::Widget*) {
+    for (const TBettingKey& bet : BETS)
+        if (eventId == bet.id) bet.place(*pClient);
+    if (eventId == "btnMem") OnMemoryKey();
+    if (eventId == "btnNeighb") OnNeighbourKey();
+    for (int i = 0; i < CHIP_BUTTONS; ++i)
+        if (eventId == "btnChip" + std::to_string(i + 1)) PressChip(i);
+}
+
+void TBottomPanel::OnKey(const std::string& eventId) {
+    static constexpr struct {
+        const char* id;
+        void (TBottomPanel::*run)();
+    } OPERATIONS[] = {
+        {"btnChip", &TBottomPanel::OnNextChipKey},
+        {"btnLock", &TBottomPanel::OnLockKey},
+        {"btnLang", &TBottomPanel::OnLanguageKey},
+        {"btnTrack", &TBottomPanel::OnTrackKey},
+        {"btnStart", &TBottomPanel::OnStartKey},
+        {"btnPay", &TBottomPanel::OnPayKey},
+        {"btnStatistics", &TBottomPanel::OnStatisticsKey},
+        {"btnCloseStatistics", &TBottomPanel::OnStatisticsKey},
+        {"btnCreditDisplayToggle", &TBottomPanel::OnCreditToggleKey},
+    };
+    for (const auto& operation : OPERATIONS)
+        if (eventId == operation.id) (this->*operation.run)();
+    if (eventId == "btnHelp") pApp->GenerateAction("ShowHelp");
+    if (eventId == "btnDenomi") pSelector->HotChange();
+    for (size_t i = 0; i < wideBets.size(); ++i)
+        if (eventId == wideBets[i]->getEventId()) SetWideBet(static_cast<int>(i));
+}
+
+void TBottomPanel::ShowNoCreditWarning() {
+    if (pClient->GetClientPlayCredit() > 0 || pClient->GetClientBetCredit() > 0 || !pClient->AreBetsAllowed())
+        return;
+    ShowText(LanguageText(201, "--- INSERT CREDIT ---"), 3500);
+}
+
+// --- Chips
+
+void TBottomPanel::SelectChip(int chip) {
+    selectedChip = chip;
+    pClient->SetBettingChipValue(ChipValue(chip));
+    chips[chip]->setMarked(true);
+}
+
+void TBottomPanel::OnNextChipKey() {
+    SelectChip((selectedChip + 1) % CHIP_BUTTONS);
+}
+
+// The chip that is chosen already bets on the cell under the cursor.
+void TBottomPanel::PressChip(int chip) {
+    selectedChip = chip;
+    const int x = pClient->GetCurrentBetX();
+    const int y = pClient->GetCurrentBetY();
+    if (pClient->GetBettingChipValue() == ChipValue(chip) && pBets->checkBet(x, y) == 0) {
+        pClient->AddBet(x, y);
+    } else {
+        pClient->SetBettingChipValue(ChipValue(chip));
+    }
+}
+
+void TBottomPanel::SetWideBet(int index) {
+    wideBets[static_cast<size_t>(index)]->setMarked(true);
+    pClient->SetWideBet(WIDE_BETS[index]);
+}
+
+// --- Bets
+
+void TBottomPanel::OnNeighbourKey() {
+    pClient->Lateral(settings.LateralBetMaxWidth, 4);
+}
+
+void TBottomPanel::OnMemoryKey() {
+    switch (pClient->MemoryGame()) {
+        case 1:
+            return ShowText("SAVED TO MEMORY", 2500, 210);
+        case 2:
+            return ShowText("LOADED FROM MEMORY", 2500, 211);
+        default:
+            return;
+    }
+}
+
+// The board changes the view if the bets allow it, and "OnTableTrackToggle" then changes the keys.
+void TBottomPanel::OnTrackKey() {
+    SetWideBet(0);
+    pApp->GenerateAction("ToggleTrackMode", TOGGLE_VIEW);
+}
+
+// --- The station
+
+void TBottomPanel::OnLanguageKey() {
+    pLangMessages->NextLanguage();
+}
+
+void TBottomPanel::OnStatisticsKey() {
+    pStatistics->TogleVisible();
+}
+
+void TBottomPanel::OnCreditToggleKey() {
+    showsCredits = !showsCredits;
+    refreshChipsValues();
+}
+
+void TBottomPanel::OnLockKey() {
+    if (!btnLock->isEnabled()) return;
+    if (!lockPending) {
+        lockPending = true;
+        pApp->RunOnceAfter(LOCK_AGAIN_MS, this, &TBottomPanel::ResetLockPending,
+                           "TBottomPanel::ResetLockPending, 4000");
+        ShowText("Press lock again to lock...", LOCK_AGAIN_MS, 713);
+        return;
+    }
+    lockPending = false;
+    HideMessage();
+    if (pClient->LockClient(LOCK_HANDPAY_REQUESTED) == 0) ShowText("Playboard is locked", LOCK_AGAIN_MS, 207);
+}
+
+void TBottomPanel::OnStartKey() {
+    if (!btnStart->isEnabled()) return;
+    whclientdrv::GameStart(MasterLink());
+    pApp->WriteLog(0, "GAME_START signal sent to wheelhost.");
+    btnStart->setEnabled(false);
+}
+
+void TBottomPanel::OnPayKey() {
+    RefreshKeys();  // a bet may have come since the last frame
+    if (!btnPay->isEnabled()) return;
+    if (settings.PayoutButton == PAYOUT_AT_ONCE) {
+        pClient->StartUnattendedPayOUT(pClient->GetPlayerPayoutBalance(false));
+    } else if (pPayoutPanel) {
+        pPayoutPanel->AttendantMode = 0;
+        pPayoutPanel->Show();
+    }
+}

@@ -1,0 +1,135 @@
+// What every layout does in each frame, in the course of a game and under a lock.
+
+#include "framework/application.h"
+#include "framework/my_utils.h"
+#include "link/whclientdrv.h"
+#include "station/game/game_client.h"
+#include "station/game/game_sa.h"
+#include "station/game/roulette_client.h"
+#include "station/gui/roulette_numbers.h"
+#include "station/screen/bottom_panel.h"
+
+using brix2::pApp;
+
+namespace {
+
+// As "OnTableTrackToggle" names the views, and as "ToggleTrackMode" asks for one.
+constexpr int VIEW_TABLE = 1, VIEW_TRACK = 2;
+constexpr int SHOW_TABLE = 2;
+
+}  // namespace
+
+// --- Every frame. What stays the same costs nothing: only differing pixels are drawn.
+
+void TBottomPanel::logic() {
+    if (!isVisible()) return;
+    if (const int bet = pClient->GetClientBetCredit()) betToDisplay = bet;
+    if (const int win = pClient->GetClientWinCredit()) winToDisplay = win;
+    RefreshStatus();
+    RefreshKeys();
+    RefreshDisplays();
+    btnStart->dimmed = isStartDimmed;
+    // An attendant confirms a hand pay on the keypad while the station is locked.
+    pLockPicture->setVisible(showsLock && !IsKeypadOpen());
+    pLockPicture->requestMoveToTop();
+    logicChildren();
+}
+
+void TBottomPanel::RefreshStatus() {
+    lblStatus->setCaption(pGameSA->GetGamePhaseDescription(whclientdrv::GamePhase(MasterLink())));
+    // A station that comes back in the middle of a game goes on with it from its preparation.
+    lblStatus->setVisible(!pGameSA->PreparingClient || pClient->RegGameId != 0);
+    lblGameId->setCaption(wordGame + ": " + MyUtils::int2str(pClient->GetLastValidGameId()));
+    const int timeLeft = pClient->AreBetsAllowed() ? whclientdrv::TimeLeftPercent(MasterLink()) : 0;
+    pTimeBar->SetPosition(100 - timeLeft, timeBarGlides);
+    if (pMessageBox && !whclientdrv::IsServerCommunicationOK(MasterLink()))
+        pMessageBox->ShowMessage("CRITICAL ERROR:", "Communication error with central computer.",
+                                 "Please wait...", 500);
+}
+
+TPlayerStatus TBottomPanel::PlayerStatus() const {
+    TPlayerStatus status;
+    status.playCredit = pClient->GetClientPlayCredit();
+    status.betCredit = pClient->GetClientBetCredit();
+    status.payoutBalance = pClient->GetPlayerPayoutBalance(false);
+    status.isLocked = pClient->GetClientLock() != LOCK_NONE;
+    status.isPayoutPossible = pClient->IsPayoutPossible() && !IsWinKeptOut();
+    status.fittingViews = pClient->CheckBetsBoardCompatibility();
+    return status;
+}
+
+// Two chips may have one value; the last of them is shown as chosen.
+int TBottomPanel::MarkChosenChip() {
+    const int value = pClient->GetBettingChipValue();
+    int chip = CHIP_BUTTONS - 1;
+    while (chip >= 0 && ChipValue(chip) != value) --chip;
+    if (chip >= 0 && !chips[chip]->isMarked()) chips[chip]->setMarked(true);
+    return chip;
+}
+
+// Another station has started the game: the key asks this player to follow.
+void TBottomPanel::BtnStartBlink() {
+    const bool isAsked = (pClient->GetClientBetCredit() > 0 || pClient->GetClientPlayCredit() > 0) &&
+                         whclientdrv::WasStartButtonPressedByOtherClient(MasterLink()) > 0;
+    isStartDimmed = isAsked && !isStartDimmed;
+}
+
+// --- The round
+
+void TBottomPanel::OnBetsOpen() {
+    btnStart->setEnabled(true);
+    pApp->RunOnceAfter(LAST_GAME_SHOWN_MS, this, &TBottomPanel::OnClearBetValueToDisplay,
+                       "TBottomPanel::OnClearBetValueToDisplay, 3000");
+}
+
+void TBottomPanel::OnBetsClosed() {
+    ClearLastWin();
+    btnStart->setEnabled(false);
+    // Nobody should begin the next game with the chip that takes bets away.
+    if (selectedChip == 0 && ChipValue(0) == CHIP_ERASER) SelectChip(1);
+}
+
+void TBottomPanel::OnCalculateWins(const std::string&, intptr_t number, intptr_t) {
+    if (number < 0 || number > DOUBLE_ZERO_NUMBER) return;
+    AddNewWinNumberToHistory(static_cast<int>(number));
+    pLastWin->index = static_cast<int>(number);
+}
+
+// --- Locks
+
+void TBottomPanel::OnClientLock() {
+    setEnabled(false);
+    pBoardPanel->setEnabled(false);
+    showsLock = pClient->GetClientLock() != LOCK_HOPPER;
+}
+
+void TBottomPanel::OnClientUnlock() {
+    setEnabled(true);
+    pBoardPanel->setEnabled(true);
+    showsLock = false;
+}
+
+// --- What the player changed
+
+void TBottomPanel::OnTableTrackToggle(const std::string&, intptr_t view, intptr_t) {
+    if (view == VIEW_TABLE) {
+        ShowView(TScreenView::Table);
+        pClient->SetWideBet(0);
+    } else if (view == VIEW_TRACK) {
+        ShowView(TScreenView::Track);
+        for (size_t i = 0; i < wideBets.size(); ++i)
+            if (wideBets[i]->isMarked()) SetWideBet(static_cast<int>(i));
+    }
+}
+
+// The next player finds the screen as a new one.
+void TBottomPanel::OnScreensaverShow() {
+    SetWideBet(0);
+    pApp->GenerateAction("ToggleTrackMode", SHOW_TABLE);
+    SelectChip(1);
+}
+
+void TBottomPanel::OnStakeChange() {
+    pClient->SetBettingChipValue(ChipValue(selectedChip));
+    refreshChipsValues();
+}

@@ -1,0 +1,125 @@
+#include "variants/station-1024/bottom_panel_zerk.h"
+
+#include "framework/application.h"
+#include "link/whclientdrv.h"
+#include "station/devices/money_acceptor.h"
+#include "station/game/game_client.h"
+#include "station/game/roulette_client.h"
+#include "station/gui/language_caption.h"
+#include "station/gui/roulette_numbers.h"
+#include "station/screen/statistics_frame.h"
+
+namespace {
+
+// ALLOW_DENOMINATION_SELECT_WHILE_PLAYING of a cabinet that has no key for the denomination
+constexpr int SELECT_BY_PAY_KEY = 2;
+
+}  // namespace
+
+// --- Every frame
+
+void TBottomPanelZERK::RefreshKeys() {
+    TPlayerStatus status = PlayerStatus();
+    status.payoutBalance = status.playCredit;
+    if (!pClient->AreBetsAllowed() && pClient->GetClientLastBet() != 0) status.fittingViews = 0;
+    const TEnabledKeys enabled = EnabledKeys(
+        status, {settings.SelectWhilePlaying != 0, settings.LockButtonDisabled == 0, settings.PayoutButton});
+    btnDenomi->setEnabled(enabled.denomination);
+    btnLock->setEnabled(enabled.lock);
+    btnPay->setEnabled(enabled.payout);
+    btnTrack->setEnabled(enabled.toTrack);
+    btnTrack2->setEnabled(enabled.toTable);
+}
+
+void TBottomPanelZERK::RefreshDisplays() {
+    wordGame = LanguageText(768, "Game");
+    masterStatusLabel->setCaption(whclientdrv::IsServerCommunicationOK(MasterLink())
+                                      ? LanguageText(766, "Master visible")
+                                      : LanguageText(767, "No master!"));
+    btnDenomi->setCaption(MoneyText(*pClient, 1));
+    RefreshBalance();
+    RefreshDevices();
+    jackpot->Refresh(showsCredits);
+    MarkChosenChip();
+}
+
+void TBottomPanelZERK::RefreshBalance() {
+    const auto show = [this](int row, const std::string& caption, int captionId, int credits) {
+        balanceBox->SetCellCaption(0, row, caption, captionId);
+        balanceBox->SetCellCaption(0, row + 1, AmountText(*pClient, credits, showsCredits));
+    };
+    show(0, showsCredits ? "Credit" : Currency, showsCredits ? 1011 : 0, pClient->GetClientPlayCredit());
+    show(2, "Bet", 1013, betToDisplay);
+    show(4, "Win", 1012, winToDisplay);
+}
+
+void TBottomPanelZERK::RefreshDevices() {
+    const auto show = [](TStyleLabel* label, const char* device, bool (TMoneyAcceptor::*isThere)(),
+                         std::string (TMoneyAcceptor::*status)()) {
+        label->setVisible(pMoneyAcceptor && (pMoneyAcceptor->*isThere)());
+        if (label->isVisible()) label->setCaption(device + (pMoneyAcceptor->*status)());
+    };
+    show(billStatusLabel, "Bill: ", &TMoneyAcceptor::IsBillAcceptorConnected,
+         &TMoneyAcceptor::getBillAcceptorStatus);
+    show(ticketStatusLabel, "Ticket: ", &TMoneyAcceptor::IsTicketPrinterConnected,
+         &TMoneyAcceptor::getTicketPrinterStatus);
+    show(coinStatusLabel, "Coin: ", &TMoneyAcceptor::IsCoinConnected, &TMoneyAcceptor::getCoinStatus);
+}
+
+void TBottomPanelZERK::ShowView(TScreenView view) {
+    for (const TKey& key : keys)
+        key.button->setVisible(key.place.view == TScreenView::Both || key.place.view == view);
+    for (TStyleRadioButton* wideBet : wideBets) wideBet->setVisible(view == TScreenView::Track);
+}
+
+// --- The round
+
+void TBottomPanelZERK::OnBetsOpen() {
+    TBottomPanel::OnBetsOpen();
+    numberLights->Running = false;
+    numberLights->TargetNumber = -1;
+}
+
+void TBottomPanelZERK::OnBetsClosed() {
+    TBottomPanel::OnBetsClosed();
+    numberLights->Running = true;
+    numberLights->TargetNumber = -1;  // a station that joins late has missed the opening
+}
+
+void TBottomPanelZERK::OnCalculateWins(const std::string& name, intptr_t number, intptr_t userData) {
+    TBottomPanel::OnCalculateWins(name, number, userData);
+    if (number >= 0 && number <= DOUBLE_ZERO_NUMBER) numberLights->TargetNumber = static_cast<int>(number);
+}
+
+void TBottomPanelZERK::OnClientLock() {
+    TBottomPanel::OnClientLock();
+    balanceBox->NHide();
+}
+
+void TBottomPanelZERK::OnClientUnlock() {
+    TBottomPanel::OnClientUnlock();
+    balanceBox->NShow();
+}
+
+// --- Keys
+
+// Any key closes the statistics, and does nothing else.
+TPanelBase* TBottomPanelZERK::PopUpFor(const std::string& eventId) {
+    if (TPanelBase* popUp = TBottomPanel::PopUpFor(eventId)) return popUp;
+    return pStatistics->isVisible() && eventId != "btnStatistics" ? pStatistics : nullptr;
+}
+
+void TBottomPanelZERK::BetByKey(const std::string& eventId, gcn::Widget* widget) {
+    TBottomPanel::BetByKey(eventId == "btnOrphans1" ? "btnOrphans" : eventId, widget);
+}
+
+void TBottomPanelZERK::OnPayKey() {
+    if (settings.SelectWhilePlaying == SELECT_BY_PAY_KEY) return pSelector->HotChange();
+    TBottomPanel::OnPayKey();
+    if (IsKeypadOpen()) brix2::pApp->GenerateAction("CashOutButtonPressed");
+}
+
+void TBottomPanelZERK::OnLanguageKey() {
+    TBottomPanel::OnLanguageKey();
+    CaptionInLanguage();
+}
