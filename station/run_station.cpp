@@ -46,9 +46,10 @@ TStationWindows WindowsOf(const TStationBuild& build) {
 // name, and in the second pass all of them. "GUIConsole1" gets the lines of the log by its Write.
 std::vector<TStationModule> ModulesOf(const TStationBuild& build) {
     using M = TStationModule;
+    const TStationModule::TMaker makeAccounting;  // of "SAS1"
     return {
         {"GUIConsole1", Maker<TConsole>(), M::IF_IT_CAN},
-        {"SystemDevices1", Maker<TSystemDevicesObject>(), M::LATER},
+        {"SystemDevices1", Maker<TSystemDevicesObject>(makeAccounting), M::LATER},
         {"LangMessages1", Maker<TLangMessages>(), M::NOW},
         {"CounterSystem1", Maker<TCounterSystemObject>(), M::NOW},
         {"GameClient1", Maker<TGameClientObject>(), M::LATER},

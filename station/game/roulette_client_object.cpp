@@ -119,6 +119,7 @@ int TRouletteClientObject::Destroy() {
     pConsole = nullptr;
     DestroyModules({"SystemDevices1", "LangMessages1", "CounterSystem1", "FileCommandService1",
                     "JackpotClient1", "HID1", "MoneyAcceptor1"});
+    TParamMan::Poll();  // what the devices noted last
     // Money and devices are safe by now, and a cabinet is up again the sooner. Elsewhere everything ends in
     // order first.
     if (platform::IsCabinet()) platform::RestartMachine();

@@ -3,7 +3,6 @@
 #include <map>
 
 #include "platform/clock.h"
-#include "station/devices/human_input_devices_object.h"
 #include "station/game/admin_key_system_object.h"
 #include "tests/station/game/idle_modules.h"
 #include "tests/station/game/trial_game.h"
@@ -95,7 +94,7 @@ protected:
     TTrialApplication application;
     TKeyDatabase database;
     TPayingClient client;
-    THumanInputDevicesObject hid;
+    IdleInputDevices hid;
     TAdminKeySystemObject keys;
     std::map<std::string, intptr_t> told;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "station/devices/human_input_devices.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
 #include "station/game/admin_key_system.h"
@@ -81,6 +82,21 @@ public:
     std::string GetLastSuccessfulyPrintedTicketCode() override { return {}; }
     int ExternalEEPROMSetAutopollInterval(unsigned char) override { return {}; }
     bool ExternalEEPROMIsNewDataReady() override { return {}; }
+};
+
+class IdleInputDevices : public THumanInputDevices {
+public:
+    int Load(void*) override { return 0; }
+    int Unload() override { return 0; }
+
+    int GetKeyboardType() override { return 0; }
+    int GetTouchType() override { return 0; }
+    int StartTouchCalibration() override { return -1; }
+    int CancelCalibration() override { return 0; }
+    int GetKeyCode(int*, unsigned char*) override { return -1; }
+    int Beep(int) override { return -1; }
+    int OpenSmallDoor() override { return -1; }
+    int OpenBigDoor() override { return -1; }
 };
 
 class IdleSystemDevices : public TSystemDevices {

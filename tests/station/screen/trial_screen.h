@@ -4,7 +4,6 @@
 
 #include "station/data/jackpot_client.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/human_input_devices_object.h"
 #include "station/game/admin_key_system_object.h"
 #include "station/game/game_sa.h"
 #include "station/gui/my_sdl_input.h"
@@ -160,7 +159,7 @@ public:
 
 private:
     TTrialGameSA gameSA;
-    THumanInputDevicesObject inputDevices;
+    IdleInputDevices inputDevices;
     TStyleGraphics graphics;
     TMYSDLInput input;
     gcn::Gui gui;

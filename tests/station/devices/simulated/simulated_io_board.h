@@ -1,0 +1,41 @@
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "tests/station/devices/simulated/simulated_device.h"
+
+// The cabinet's I/O board. Orders: "open N" and "close N" (doors 0 to 3), "press N" and "release N" (keys 4
+// to 7), "wires 1" or "wires 0", "refuse N" (that many increments), "drift SECONDS".
+class TSimulatedIOBoard : public TSimulatedDevice {
+public:
+    // What the meters on the board's outputs 0 to 7 show.
+    std::array<int64_t, 8> Meters() const { return Lock(), meters; }
+    int Duplicates() const { return Lock(), duplicates; }
+    TFrame Configuration() const { return Lock(), configuration; }
+    size_t WaitingEvents() const { return Lock(), events.size(); }
+    // The cable is cut between the board's counting of the next increment and its answer.
+    void CutAfterNextIncrement() { Lock(), cutAfterIncrement = true; }
+
+private:
+    void OnReceived(TInput& input) override;
+    void OnPowerOff() override;
+    bool OnOrder(const std::string& verb, const std::vector<long long>& numbers) override;
+
+    void Obey(const TFrame& request);
+    std::optional<TFrame> Act(uint8_t command, const TFrame& data);
+    void Answer(uint8_t command, const TFrame& data);
+    TFrame Clock() const;
+
+    std::array<int64_t, 8> meters{};
+    uint8_t levels = 0xF0;
+    std::deque<TFrame> events;
+    TFrame configuration;
+    std::optional<uint8_t> lastSequence;
+    bool enabled = false;
+    bool wired = true;
+    bool cutAfterIncrement = false;
+    long long refusals = 0;
+    long long driftSeconds = 0;
+    int duplicates = 0;
+};
