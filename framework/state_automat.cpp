@@ -132,6 +132,8 @@ std::vector<TSAState*> TStateAutomat::StatesToLeave() const {
 void TStateAutomat::ChangeState(TSAState* next) {
     for (TSAState* state : StatesToLeave()) Guarded("OnExit", [state] { return state->OnExit(); });
     entered = next;
+    // A forced state may set its own successor; one that was forced meanwhile still waits for its switch.
+    if (history[position].get() == next) forcePending = false;
     if (!next->created) {
         next->created = true;
         Guarded("OnCreate", [next] { return next->OnCreate(); });
@@ -140,8 +142,11 @@ void TStateAutomat::ChangeState(TSAState* next) {
     Guarded("OnEnter", [next] { return next->OnEnter(); });
     next->OnEnterTimestamp = platform::Ticks();
     Guarded("AfterStateChange", [this] { return AfterStateChange(); });
-    // A state that was forced by one of these hooks still waits for its own switch.
-    if (history[position].get() == next) forcePending = false;
+}
+
+bool TStateAutomat::IsSwitchPending() {
+    std::lock_guard<std::recursive_mutex> lock(saMutex);
+    return history[position].get() != entered;
 }
 
 TSAState* TStateAutomat::GetCurrentState() {

@@ -26,6 +26,7 @@ public:
     int Forward();
     int Poll() override;
 
+    bool IsSwitchPending();        // another state is set, and not entered yet
     TSAState* GetCurrentState();   // the one last entered
     TSAState* GetPreviousState();  // one older than the current position
     int CountStatesInHistory(int stateId, int count);

@@ -47,6 +47,10 @@ enum TGamePhase {
     POWER_MONEY_COLLECT_DOORS_NOT_CLOSED = 121,
 };
 
+// A station takes bets for that long after it last asked and heard that the ball is out and bets are open.
+// The master lets no ball decide that fell within this time after the closing.
+constexpr unsigned LAST_BETS_TRUSTED_MS = 1000;
+
 enum TMotorSpeed {
     MOTOR_SPEED_0 = 0,
     MOTOR_SPEED_1 = 1,

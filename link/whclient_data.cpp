@@ -173,6 +173,7 @@ void TMyData::PollGame() {
         data.isBetPlaced = data.isCreditOnTable = false;
         return taken;
     });
+    const uint32_t askedAt = platform::Ticks();
     XmlRpcValue answer;
     if (!Call("GetGameState", flags, answer)) {
         brix2::logman::WriteLog(brix2::LT_CONSOLE_MESSAGE, "whclient: XMLRPC GetGameState() request failed.");
@@ -195,6 +196,7 @@ void TMyData::PollGame() {
     ExportedData.With([&](TExportedData& data) {
         data.ServerCommunicationOK = true;
         data.GameStatusResponseSize = size;
+        data.GameAskedAt = askedAt;
     });
 }
 

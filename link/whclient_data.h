@@ -26,6 +26,7 @@ struct TExportedData {
     int GameStatusResponseSize = 0;
     bool isCreditOnTable = false;
     bool isBetPlaced = false;
+    uint32_t GameAskedAt = 0;  // ticks; of the last question that was answered
 };
 
 constexpr size_t kMaxCommands = 100;

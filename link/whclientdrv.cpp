@@ -5,6 +5,7 @@
 #include <system_error>
 
 #include "link/whclient_data.h"
+#include "platform/clock.h"
 
 namespace whclientdrv {
 namespace {
@@ -44,6 +45,16 @@ TMyData* Init(const char* RpcSrvIP, int Port, bool LoadGuardThread) {
         std::printf("whclient_drv: Error creating thread.\n");
         return nullptr;
     }
+}
+
+bool MayBallHaveFallen(TMyData* handle) {
+    constexpr uint32_t SHORTEST_SPIN_MS = 3000;
+    if (handle == nullptr) return false;
+    // The time first: an answer that comes in between is only newer than it is taken for.
+    const uint32_t askedAt = handle->ExportedData.Get().GameAskedAt;
+    const int phase = GamePhase(handle);
+    if (phase < PREPARING_BALL_STATE || phase > BALL_OUT_STATE) return true;
+    return platform::Ticks() - askedAt > (phase == BALL_OUT_STATE ? LAST_BETS_TRUSTED_MS : SHORTEST_SPIN_MS);
 }
 
 void Destroy(TMyData* handle) {

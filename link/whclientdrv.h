@@ -23,6 +23,9 @@ constexpr int NO_GAME_WIN_NUMBER = -1;
 TMyData* Init(const char* RpcSrvIP, int Port, bool LoadGuardThread);
 void Destroy(TMyData* handle);
 
+// Bets are closed by the master's last answer, or that is too old to tell that they aren't.
+bool MayBallHaveFallen(TMyData* handle);
+
 // The master's last answer to "GetGameState". Without a handle -1, or 0 for the counts and flags.
 int16_t GamePhase(TMyData* handle);  // 71 whenever there is no valid game state
 int16_t GamePhaseSubId(TMyData* handle);

@@ -41,6 +41,10 @@ TBetTime StationsReported(TBetTime time, const TBetTimeRules& rules, uint32_t no
 }
 
 TBetTime AllPlayersReady(TBetTime time, const TBetTimeRules& rules, uint32_t now) {
+    if (WaitsForPlayers(time, rules)) {
+        time = Begin(now, rules.ClosingMs);
+        time.Demo = false;
+    }
     time.EndMs = std::min(time.EndMs, Elapsed(time, now) + rules.ClosingMs);
     time.GameEndMs = std::min(time.GameEndMs, time.EndMs);
     return time;

@@ -30,7 +30,7 @@ struct TBetTimeView {
 TBetTime OpenBets(const TBetTimeRules& rules, uint32_t now);
 // What the stations told since the last call.
 TBetTime StationsReported(TBetTime time, const TBetTimeRules& rules, uint32_t now, bool bet, bool credit);
-// Every player has pressed start.
+// Every player has pressed start, or there is none to wait for.
 TBetTime AllPlayersReady(TBetTime time, const TBetTimeRules& rules, uint32_t now);
 // There is no ball to blow yet, so the closing can't begin.
 TBetTime BallNotReady(TBetTime time, const TBetTimeRules& rules, uint32_t now);

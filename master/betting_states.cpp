@@ -1,5 +1,7 @@
 #include "master/betting_states.h"
 
+#include <algorithm>
+
 #include "framework/log_manager.h"
 #include "master/random_draw.h"
 #include "master/rgsa_object.h"
@@ -8,8 +10,8 @@ namespace {
 
 constexpr int MOTOR_RESTS = 1;  // speed code
 constexpr uint32_t BALL_SETTLES_MS = 3000;
-// Above it the ball is watched instead of the clock.
-constexpr int LONGEST_TIMED_BALL_OUT_MS = 10000;
+// Stations must get to see the phase, however long the game has waited before it.
+constexpr int LAST_BETS_AT_LEAST_MS = 400;
 
 }  // namespace
 
@@ -86,13 +88,6 @@ int TSPhase23::OnExecute() {
     return 0;
 }
 
-int TSPhase24::OnCreate() {
-    Raise("RGSAPhase24Create");
-    Game().DoorWasOpen = false;
-    Blow(37);
-    return 0;
-}
-
 void TSPhase24::Blow(int highestNumber) {
     DropReadings();
     const int blowTime = ChooseBlowTime(Config(), DrawBelow);
@@ -107,11 +102,16 @@ void TSPhase24::Blow(int highestNumber) {
 }
 
 int TSPhase24::OnEnter() {
-    if (!Begin(24, "Hurry up, accepting last bets.")) return 0;
+    // The ball waits for the database, so that nothing has to once it is out.
+    const int closeInMs = std::max(Game().BetTimeLeftMs(), LAST_BETS_AT_LEAST_MS);
+    if (!Begin(24, "Hurry up, accepting last bets.", closeInMs)) return 0;
+    if (OnEnterCounter == 1 || Board().IsBallReady()) {
+        Game().BeginSpin(closeInMs);
+        Blow(OnEnterCounter == 1 ? 37 : 36);
+    }
     Raise("RGSAPhase24Enter");
     Board().SetMotorSpeed(SLOT_ANY, Config().BlowOutMotorSpeed1);
     SecondMotorSpeedSet = false;
-    if (OnEnterCounter > 1 && Board().IsBallReady()) Blow(36);
     return 0;
 }
 
@@ -124,16 +124,29 @@ int TSPhase24::OnExecute() {
     }
     if (Game().RouteCriticalDeviceError()) return 0;
 
+    if (!Game().Exported.Get().ShownClosedAt) FollowBall();
+    const std::optional<uint32_t> closedAt = Game().Exported.Get().ShownClosedAt;
+    return closedAt ? Leave(*closedAt) : 0;
+}
+
+void TSPhase24::FollowBall() {
     if (Board().WasBallDetectedOnWheel()) {
         Log(brix2::LT_WARNING, "Ball was detected on wheel while bets were open-closing bets immediately...");
-        return GoTo(TGameState::Phase30);
+        return Game().CloseBetsNow();
     }
     if (!SecondMotorSpeedSet && Board().IsBallRotating()) {
         Log(brix2::LT_MESSAGE, "The ball is out.");
         Board().SetMotorSpeed(SLOT_ANY, Config().BlowOutMotorSpeed2);
         SecondMotorSpeedSet = true;
     }
-    const bool ballFallsSoon = Config().BallOutTimeMs > LONGEST_TIMED_BALL_OUT_MS && Board().IsHurryUp();
-    if (ballFallsSoon || Game().BetTimeLeftMs() <= 0) return GoTo(TGameState::Phase30);
-    return 0;
+    // Whatever time is left: a ball that falls on open bets has to be played again.
+    if (Board().IsHurryUp()) Game().CloseBetsNow();
+}
+
+// A master that starts anew trusts the ball of a stored phase 30. So that waits for the board's word that the
+// ball was still on its way when bets closed.
+int TSPhase24::Leave(uint32_t closedAt) {
+    const TVerdict verdict = Game().JudgeSpin();
+    if (verdict == TVerdict::Seen) return GoTo(TGameState::ErrorWinNumberKnown);
+    return IsAtOrAfter(Board().GetSpinRecord().UnfallenAt, closedAt) ? GoTo(TGameState::Phase30) : 0;
 }

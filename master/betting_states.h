@@ -39,7 +39,7 @@ protected:
 class TSPhase24 : public TSPhase {
 public:
     using TSPhase::TSPhase;
-    int OnCreate() override;
+    int OnCreate() override { return Raise("RGSAPhase24Create"); }
     int OnEnter() override;
     int OnExecute() override;
     int OnExit() override { return Raise("RGSAPhase24Exit"); }
@@ -47,6 +47,8 @@ public:
 private:
     // From the slot of the last number up to `highestNumber` when operators want that, else at once.
     void Blow(int highestNumber);
+    void FollowBall();
+    int Leave(uint32_t closedAt);
 
     bool SecondMotorSpeedSet = false;
 };

@@ -45,6 +45,8 @@ constexpr size_t MAX_LOG_TEXT = 150;
 constexpr int MAX_TRIES = 11;
 constexpr char INSTALLED_MASTER[] = "192.168.0.254";
 
+thread_local unsigned failedReads = 0;
+
 std::string Setting(const char* name) {
     return brix2::pApp ? brix2::pApp->GetParam(name)->AsString() : "";
 }
@@ -56,6 +58,11 @@ std::string MasterIP() {
 platform::DatabaseValue TextOrNull(const std::string& text) {
     if (text.empty()) return platform::DatabaseNull{};
     return text;
+}
+
+platform::DatabaseValue NumberOrNull(std::optional<int32_t> number) {
+    if (!number) return platform::DatabaseNull{};
+    return int64_t{*number};
 }
 
 int32_t Limited(int64_t value) {
@@ -122,7 +129,9 @@ template <class Number, class Convert>
 int GetParam(const char* operation, const std::string& address, const std::string& name, Number* number,
              std::string* text, std::string* caption, std::string* description, int languageId,
              Convert convert) {
-    if (const int refusal = Refusal(name.size() <= MAX_NAME, -2)) return refusal;
+    if (name.size() > MAX_NAME) return -2;
+    ++failedReads;  // until there is an answer
+    if (const int refusal = Refusal(true, -2)) return refusal;
     return Run(operation, -1, END_IF_OURS, [&] {
         const TQuery query(
             "select RES_NUM_VALUE, RES_STR_VALUE, RES_PARAM_CAPTION, RES_PARAM_DESCRIPTION, RESULT "
@@ -134,6 +143,7 @@ int GetParam(const char* operation, const std::string& address, const std::strin
         for (int i = 0; i < 3; ++i) {
             if (texts[i] && !query.Statement.IsNull(i + 1)) *texts[i] = query.Statement.Text(i + 1);
         }
+        --failedReads;
         return query.Integer(4);
     });
 }
@@ -199,6 +209,7 @@ int ReadOrAddFor(const std::string& address, const std::string& name, int32_t* n
     } else {
         std::printf("Can not read '%s' from database, taking %d,%s.\n", name.c_str(), numberDefault,
                     textDefault.c_str());
+        ++failedReads;
         if (pMyData) pMyData->ReadFailed = true;
     }
     return 0;
@@ -353,6 +364,12 @@ int RollbackTransaction() {
                           [](platform::DatabaseTransaction& transaction) { transaction.Rollback(); });
 }
 
+TReading::TReading() : failedBefore(failedReads) {}
+
+bool TReading::HasFailed() const {
+    return failedReads != failedBefore;
+}
+
 int GetParamInt(const std::string& name, int32_t* number, std::string* text, std::string* caption,
                 std::string* description, int languageId) {
     if (!pMyData) return -2;
@@ -406,11 +423,12 @@ int CloseGame(int32_t gameId) {
     });
 }
 
-int SaveGameState(int32_t gameId, int state, int winNumber, const std::string& text) {
+int SaveGameState(int32_t gameId, int state, int winNumber, const std::string& text,
+                  std::optional<int32_t> closeInMs) {
     if (Refusal(true, FAILED_TO_SAVE) != 0) return FAILED_TO_SAVE;
     return Run("SaveGameState", FAILED_TO_SAVE, END_ALWAYS, [&] {
-        const TQuery query("select RESULT from SRV_SAVE_STATE(?, ?, ?, ?, ?)", MasterIP(), gameId, state,
-                           winNumber, TextOrNull(text));
+        const TQuery query("select RESULT from SRV_SAVE_STATE(?, ?, ?, ?, ?, ?)", MasterIP(), gameId, state,
+                           winNumber, TextOrNull(text), NumberOrNull(closeInMs));
         return query.HasRow ? query.Integer(0) : FAILED_TO_SAVE;
     });
 }

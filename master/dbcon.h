@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -30,6 +31,17 @@ int StartTransaction();
 int CommitTransaction();  // below 0 also when a parameter could not be read since the start
 int RollbackTransaction();
 
+// Tells whether the database has left a parameter unanswered that this thread asked for since this object was
+// made. What stands in its place then is no setting of anybody's. A missing parameter is an answer.
+class TReading {
+public:
+    TReading();
+    bool HasFailed() const;
+
+private:
+    const unsigned failedBefore;
+};
+
 // Null destinations are skipped. Below 0 the parameter is missing or could not be read.
 int GetParamInt(const std::string& name, int32_t* number, std::string* text, std::string* caption,
                 std::string* description, int languageId);
@@ -52,14 +64,16 @@ constexpr int ANOTHER_NUMBER_IS_STORED = -3;
 constexpr int GAME_IS_CLOSED = -2;
 constexpr int UNKNOWN_GAME = -1;
 constexpr int FAILED_TO_SAVE = -5;
-int SaveGameState(int32_t gameId, int state, int winNumber, const std::string& text = "");
+// With phases 24 and 30 closeInMs tells when bets close; below 0 they closed that long ago.
+int SaveGameState(int32_t gameId, int state, int winNumber, const std::string& text = "",
+                  std::optional<int32_t> closeInMs = {});
 
 struct TLastGame {
     int32_t GameID = 0;
     int State = 0;  // last one saved, also an error state
     int Phase = 0;  // last regular phase
     int WinNumber = -1;
-    int Seconds = 0;  // since the game was opened
+    int Seconds = 0;  // since its bets closed; before that since it was opened
 };
 constexpr int NO_GAME = -1;
 int GetLastGame(TLastGame& game);

@@ -2,6 +2,11 @@
 
 #include <cstdint>
 #include <mutex>
+#include <optional>
+
+#include "master/game_state.h"
+#include "master/spin.h"
+#include "platform/clock.h"
 
 // What the game module tells the stations, and what they tell it. One lock, held for copies only: an answer
 // to a station never waits for the game, the board or the database.
@@ -22,10 +27,13 @@ public:
         uint8_t BetCreditStatus = 0;        // bit 0 a bet was placed, bit 1 credit is on a table
         uint32_t BettingFinishedCount = 0;  // start presses in this game
         bool BigDoorOpen = false, SmallDoorOpen = false, LogicDoorOpen = false, DepositBoxDoorOpen = false;
+        // Ticks. Once the ball is out bets close by the clock, whatever the game is waiting for.
+        std::optional<uint32_t> BetsCloseAt, ShownClosedAt;
     };
 
     TValues Get() const {
         std::lock_guard<std::mutex> lock(mutex);
+        CloseBetsWhenDue();
         return values;
     }
 
@@ -37,6 +45,16 @@ public:
     }
 
 private:
+    void CloseBetsWhenDue() const {
+        const uint32_t now = platform::Ticks();
+        if (!values.BetsCloseAt) return;
+        if (!values.ShownClosedAt && IsAtOrAfter(now, *values.BetsCloseAt)) values.ShownClosedAt = now;
+        if (!values.ShownClosedAt) return;
+        if (AreBetsOpen(values.GamePhase)) values.GamePhase = 30;
+        values.TimeLeft = values.RemainingTimePercent = 0;
+        values.TimeLeftMs = 0;
+    }
+
     mutable std::mutex mutex;
-    TValues values;
+    mutable TValues values;
 };

@@ -49,10 +49,10 @@ void TSAStateMyBase::Log(unsigned type, const char* format, ...) const {
     brix2::pApp->WriteLog(type, Game().GameID, "%s", text);
 }
 
-bool TSPhase::Begin(int id, const char* description, int winNumber) {
+bool TSPhase::Begin(int id, const char* description, std::optional<int32_t> closeInMs) {
     SetStateID(id, "%s", description);
     Game().GamePhaseSubId = 0;
-    const int result = dbcon::SaveGameState(Game().GameID, id, winNumber);
+    const int result = dbcon::SaveGameState(Game().GameID, id, NO_NUMBER, "", closeInMs);
     if (result == dbcon::UNKNOWN_GAME || result == dbcon::ANOTHER_NUMBER_IS_STORED) {
         // The database can't play this game any more; its stations get their bets back.
         Log(brix2::LT_ERROR, "Game %d can not go on in phase %d (%d).", Game().GameID, id, result);

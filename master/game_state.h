@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "framework/sa_state.h"
 #include "master/drivers/vcb_driver.h"
@@ -68,7 +69,7 @@ constexpr bool AreBetsOpen(int id) {
 // Waits and readings between two phases. Stations don't see them.
 constexpr int HELPER_STATE = 1000;
 constexpr bool WaitsForNumber(int id) {
-    return id == 30 || id == 31 || id >= HELPER_STATE;
+    return id == 24 || id == 30 || id == 31 || id >= HELPER_STATE;
 }
 
 // What the log says about the ball; older masters word it differently.
@@ -111,5 +112,5 @@ public:
 protected:
     // Shows the phase to everybody and stores it. False when the database failed: the game then waits for it
     // and comes back into this state.
-    bool Begin(int id, const char* description, int winNumber = -1);
+    bool Begin(int id, const char* description, std::optional<int32_t> closeInMs = {});
 };

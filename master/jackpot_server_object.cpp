@@ -142,9 +142,10 @@ void TJackpotServerObject::DecideNewGame() {
     uint32_t gameId = 0;
     pRG->GetGameData(&gameId, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
 
+    const dbcon::TReading settings;
     dbcon::StartTransaction();
-    jEnabled = ReadWheelParam("JACKPOT_ENABLE", 0, "Jackpot Enable", EnableDescription());
-    const int levelsOn = jEnabled == 0 ? 0 : jEnabled == 2 ? Levels() : 1;
+    const int enabled = ReadWheelParam("JACKPOT_ENABLE", 0, "Jackpot Enable", EnableDescription());
+    const int levelsOn = enabled == 0 ? 0 : enabled == 2 ? Levels() : 1;
     TJackpotLevelRules rules[JACKPOT_LEVELS];
     bool show[JACKPOT_LEVELS] = {};
     for (int i = 0; i < levelsOn; ++i) {
@@ -165,7 +166,13 @@ void TJackpotServerObject::DecideNewGame() {
                                            "Play one jackpot game randomly between Min and Max");
     }
     dbcon::CommitTransaction();
+    if (settings.HasFailed()) {
+        std::lock_guard<std::mutex> lock(mutex);
+        isAfterNewGame = true;  // at the next pass
+        return;
+    }
 
+    jEnabled = enabled;
     const int played = levelsOn > 0 ? DecideGame(gameId, rules, levelsOn) : 0;
     std::lock_guard<std::mutex> lock(mutex);
     for (int i = 0; i < levelsOn; ++i) levels[i].ShowLuckyWhileBetsOpen = show[i];

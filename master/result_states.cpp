@@ -21,7 +21,12 @@ constexpr int HISTORY = 20;
 
 int TSPhase30::OnEnter() {
     Game().StopBetTime();
-    if (!Begin(30, "Bets are closed, waiting for the number")) return 0;
+    std::optional<int32_t> closeInMs;
+    if (const auto due = Game().Exported.Get().BetsCloseAt)
+        closeInMs = static_cast<int32_t>(*due - platform::Ticks());
+    if (!Begin(30, "Bets are closed, waiting for the number", closeInMs)) return 0;
+    uint32_t& storedClosedAt = Game().Spin.StoredClosedAt;
+    if (IsAtOrAfter(storedClosedAt, platform::Ticks())) storedClosedAt = platform::Ticks();  // closed early
     Board().SetMotorSpeed(SLOT_ANY, Config().BetsClosedMotorSpeed1);
     return Raise("RGSAPhase30Enter");
 }
@@ -42,6 +47,7 @@ int TSPhase30::OnExecute() {
     for (const auto& error : spinErrors) {
         if ((Board().*error.Happened)()) return GoTo(error.Error);
     }
+    if (Game().JudgeSpin() == TVerdict::Seen) return GoTo(TGameState::ErrorWinNumberKnown);
     if (Board().IsNewWinNumberReady()) return GoTo(TGameState::Phase31);
     if (HasLasted(BALL_LEAVES_MS) && Board().IsBallReady()) return GoTo(TGameState::Phase31);
     if (HasLasted(Config().WinNumberReadTimeoutMs)) return GoTo(TGameState::ErrorBallLost);
@@ -96,9 +102,21 @@ int TSPhase31::OnExecute() {
     return 0;
 }
 
+// The only place where a reading becomes the game's number.
 int TSPhase31::Finish(int number) {
+    const TVerdict verdict = Game().JudgeSpin();
+    if (verdict == TVerdict::Touched) return GoTo(TGameState::ErrorDoorOpen);
+    if (verdict == TVerdict::Seen || verdict == TVerdict::NotBlown)
+        return GoTo(TGameState::ErrorWinNumberKnown);
+    if (verdict != TVerdict::Fair || number != Board().GetWinNumber(SLOT_ANY, SLOT_ANY)) {
+        Game().tmpWinNumber = NO_NUMBER;  // read of another fall than the one that was judged
+        return 0;
+    }
+
     uint8_t history[HISTORY];
-    dbcon::GetWinNumberHistory(history, HISTORY);
+    // A connection that was dropped is made anew by the second question.
+    if (dbcon::GetWinNumberHistory(history, HISTORY) < 0 && dbcon::GetWinNumberHistory(history, HISTORY) < 0)
+        return GoTo(TGameState::ErrorDatabase);
     if (IsSameTooOften(number, history, HISTORY, Config().SameWinNumberMax)) {
         Log(brix2::LT_ERROR, "The number %d was read %d times in a row.", number, Config().SameWinNumberMax);
         return GoTo(TGameState::ErrorSameWinNumber);

@@ -1,9 +1,11 @@
 #include "master/rgsa_object.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <utility>
 
 #include "framework/application.h"
+#include "framework/my_utils.h"
 #include "master/betting_states.h"
 #include "master/dbcon.h"
 #include "master/error_states.h"
@@ -25,6 +27,8 @@ constexpr uint32_t SHORTEST_PHASE_MS = 300;
 constexpr int CONFIG_EVERY_GAMES = 5;
 constexpr int CONFIG_LANGUAGE = 14;
 constexpr uint32_t POLLS_BEFORE_POWER_SAVE = 40;
+// Stations with credits tell so several times a second.
+constexpr uint32_t NO_PLAYER_AFTER_MS = 2000;
 
 struct TDoorEvent {
     int Code;
@@ -72,7 +76,7 @@ int TRGSAObject::Load(void*) {
     pCBDriver = pApp->FindModule<TVCBDriver>("CBDriver");
     if (!pCBDriver) return -1;
     SAInitialized = false;
-    pApp->AddActionListener("ConfigurationRefreshRequest", this, &TRGSAObject::RefreshConfigData);
+    pApp->AddActionListener("ConfigurationRefreshRequest", this, &TRGSAObject::WantRefresh);
     pApp->RunEvery(BET_TIMER_MS, this, &TRGSAObject::UpdateBetTime, "TRGSAObject::UpdateBetTime, 200");
     return GoTo(TGameState::Init);
 }
@@ -84,6 +88,7 @@ int TRGSAObject::Unload() {
 }
 
 int TRGSAObject::Poll() {
+    RefreshWhenWanted();
     CarryOutRequests();
     TStateAutomat::Poll();
     Publish();
@@ -117,7 +122,7 @@ int TRGSAObject::GamePause() {
         return -2;
     }
     if (now.GamePhase < 1 || now.GamePhase > 50) return -2;
-    Ask(REQUEST_PAUSE);
+    Ask(REQUEST_PAUSE, now.GamePhase);
     return 0;
 }
 
@@ -133,22 +138,23 @@ int TRGSAObject::ResumeFromError() {
         ClientBettingFinished();
         return -3;
     }
-    pApp->WriteLog(brix2::LT_CRITICAL_INFO, now.GameID,
-                   "Game continue signal recived. Game %u will try to continue.", now.GameID);
     Exported.Update([](TValues& values) {
         values.BigDoorOpen = values.SmallDoorOpen = values.LogicDoorOpen = values.DepositBoxDoorOpen = false;
     });
-    Ask(REQUEST_CONTINUE);
+    if (Ask(REQUEST_CONTINUE, now.GamePhase)) {
+        pApp->WriteLog(brix2::LT_CRITICAL_INFO, now.GameID,
+                       "Game continue signal recived. Game %u will try to continue.", now.GameID);
+    }
     return 0;
 }
 
 int TRGSAObject::GameReset() {
-    Ask(REQUEST_GAME_RESET);
+    Ask(REQUEST_GAME_RESET, Exported.Get().GamePhase);
     return 0;
 }
 
 int TRGSAObject::SAReset() {
-    Ask(REQUEST_SA_RESET);
+    Ask(REQUEST_SA_RESET, Exported.Get().GamePhase);
     return 0;
 }
 
@@ -165,7 +171,7 @@ int TRGSAObject::SetAfterGameFinishState(uint16_t command) {
         return false;
     });
     if (endsCollecting) {
-        Ask(REQUEST_CONTINUE);
+        Ask(REQUEST_CONTINUE, Exported.Get().GamePhase);
         return 0;
     }
     pApp->WriteLog(brix2::LT_CRITICAL_INFO, Exported.Get().GameID,
@@ -202,28 +208,36 @@ int TRGSAObject::ClientBettingFinished() {
     return 0;
 }
 
-void TRGSAObject::Ask(TRequest request) {
+bool TRGSAObject::Ask(TRequest request, int phase) {
     std::lock_guard<std::mutex> lock(requestsMutex);
-    requests.push_back(request);
+    const auto isSame = [=](const TAsked& asked) { return asked.Request == request && asked.Phase == phase; };
+    if (std::any_of(requests.begin(), requests.end(), isSame)) return false;
+    requests.push_back({request, phase});
+    return true;
 }
 
+// Each one meets the state that the one before has led to.
 void TRGSAObject::CarryOutRequests() {
-    std::vector<TRequest> waiting;
-    {
-        std::lock_guard<std::mutex> lock(requestsMutex);
-        waiting.swap(requests);
+    while (!IsSwitchPending()) {
+        std::unique_lock<std::mutex> lock(requestsMutex);
+        if (requests.empty()) return;
+        const TAsked asked = requests.front();
+        requests.pop_front();
+        lock.unlock();
+        CarryOut(asked);
     }
-    for (const TRequest request : waiting) CarryOut(request);
 }
 
-void TRGSAObject::CarryOut(TRequest request) {
-    const int phase = Exported.Get().GamePhase;
-    switch (request) {
+// The game may have moved on since it was asked for.
+void TRGSAObject::CarryOut(const TAsked& asked) {
+    const int id = GetCurrentState()->GetStateID();
+    const int phase = id >= HELPER_STATE ? Exported.Get().GamePhase : id;
+    switch (asked.Request) {
         case REQUEST_PAUSE:
-            // The game may have moved on since it was asked for.
             if (phase >= 1 && phase <= 50 && (phase < 23 || phase > 30)) Force(TGameState::Paused);
             break;
         case REQUEST_CONTINUE:
+            if (phase != asked.Phase) break;
             if (auto* state = dynamic_cast<TSAStateMyBase*>(GetCurrentState())) state->Continue();
             break;
         case REQUEST_GAME_RESET:
@@ -275,6 +289,11 @@ TSAStateMyBase* TRGSAObject::NewState(TGameState state) {
     }
 }
 
+int TRGSAObject::GoTo(TGameState state) {
+    // An error or a power state may have cut the start short, before the wheel's numbering was known.
+    return SetNext(NewState(state == TGameState::Phase20 && !IsPlaying ? TGameState::Init : state));
+}
+
 bool TRGSAObject::IsPhaseTooShort() const {
     return platform::Ticks() - phaseSince < SHORTEST_PHASE_MS;
 }
@@ -294,7 +313,7 @@ int TRGSAObject::BeforePoll() {
     const int id = current->GetStateID();
     const int command = Exported.Get().AfterGameFinishState;
 
-    DoorWasOpen |= OpenDoors() != 0;
+    Spin.DoorWasOpen |= OpenDoors() != 0;
     // Waits and readings between two phases watch nothing themselves.
     if (id >= HELPER_STATE && RouteCriticalDeviceError()) return 1;
     if (HasMainPowerFailed(id, command)) {
@@ -338,8 +357,8 @@ int TRGSAObject::RouteCriticalDeviceError() {
         Force(TGameState::ErrorBoardLink);
     } else if (pCBDriver->IsConfigurationCRCError()) {
         Force(TGameState::ErrorBoardConfiguration);
-    } else if (OpenDoors() != 0 || (DoorWasOpen && WaitsForNumber(GetCurrentState()->GetStateID()))) {
-        // A hand may have moved the ball that decides.
+    } else if (OpenDoors() != 0 ||
+               (WaitsForNumber(GetCurrentState()->GetStateID()) && JudgeSpin() == TVerdict::Touched)) {
         Force(TGameState::ErrorDoorOpen);
     } else {
         return 0;
@@ -349,9 +368,10 @@ int TRGSAObject::RouteCriticalDeviceError() {
 
 void TRGSAObject::Publish() {
     const uint32_t now = platform::Ticks();
-    const int id = GetCurrentState()->GetStateID();
+    const int stateId = GetCurrentState()->GetStateID();
     Exported.Update([&](TValues& values) {
-        // A state may change its id while it runs.
+        // Bets that the clock has closed stay closed. A state may change its id while it runs.
+        const int id = values.ShownClosedAt && AreBetsOpen(stateId) ? 30 : stateId;
         const bool isSeen = id >= 0 && id < HELPER_STATE && (id == values.GamePhase || !IsPhaseTooShort());
         if (isSeen && (id != values.GamePhase || static_cast<uint32_t>(GameID) != values.GameID))
             phaseSince = now;
@@ -381,10 +401,48 @@ void TRGSAObject::RunScript(const std::string& name, std::initializer_list<int> 
     platform::StartDetached(command);
 }
 
+// ---- The ball that decides
+
+void TRGSAObject::BeginSpin(int32_t closeInMs) {
+    const uint32_t closeAt = platform::Ticks() + static_cast<uint32_t>(closeInMs);
+    ForgetSpin();
+    Spin.IsBlown = true;
+    Spin.StoredClosedAt = closeAt;
+    Exported.Update([=](TValues& values) { values.BetsCloseAt = closeAt; });
+    pCBDriver->BeginSpin();
+}
+
+void TRGSAObject::CloseBetsNow() {
+    Exported.Update([](TValues& values) {
+        if (!values.ShownClosedAt) values.BetsCloseAt = values.ShownClosedAt = platform::Ticks();
+    });
+}
+
+void TRGSAObject::ForgetSpin() {
+    Spin = {};
+    Spin.GameID = GameID;
+    Exported.Update([](TValues& values) { values.BetsCloseAt = values.ShownClosedAt = std::nullopt; });
+}
+
+TVerdict TRGSAObject::JudgeSpin() {
+    Spin.ShownClosedAt = Exported.Get().ShownClosedAt;
+    return Judge(Spin, pCBDriver->GetSpinRecord());
+}
+
 // ---- Configuration
 
+// A reading takes its time, and a spin is played by one set of rules.
+void TRGSAObject::RefreshWhenWanted() {
+    if (!isRefreshWanted) return;
+    const bool isBallOut = Spin.IsBlown && WinNumberExported == NO_NUMBER;
+    if (isBallOut && !IsErrorPhase(GetCurrentState()->GetStateID())) return;
+    RefreshConfigData();
+}
+
 int TRGSAObject::ReadConfigData(bool force) {
-    if (!force && GameID % CONFIG_EVERY_GAMES != 0) return -1;
+    if (!force && !isConfigStale && GameID % CONFIG_EVERY_GAMES != 0) return -1;
+    isRefreshWanted = false;
+    isConfigStale = true;
     if (dbcon::Connect() < 0) return -2;
     pApp->WriteLog(brix2::LT_INFO, GameID, "GameMan: Refreshing configuration");
 
@@ -398,6 +456,7 @@ int TRGSAObject::ReadConfigData(bool force) {
         values.push_back(value);
     }
     if (dbcon::CommitTransaction() < 0) return -2;
+    isConfigStale = false;
 
     std::vector<std::string> notices;
     ConfigData = MakeConfig(params, values, notices, ConfigData);
@@ -420,7 +479,7 @@ void TRGSAObject::StartBetTime() {
     if (BetTimeRuns) return;
     gameTimeRandomMs = DrawBelow(ConfigData.GameTimeRandomMs);
     betPlacedRandomMs = DrawBelow(ConfigData.BetPlacedTimeRandomMs);
-    betTimeUpdated = platform::Ticks();
+    betTimeUpdated = playerSeenAt = platform::Ticks();
     BetTime = OpenBets(Rules(), betTimeUpdated);
     BetTimeRuns = BetsWereOpen = true;
     countedPresses = 0;
@@ -467,7 +526,9 @@ void TRGSAObject::UpdateBetTime() {
         });
         BetTime = StationsReported(BetTime, rules, now, status & 1, status & 2);
         if (phase == 21) BetTime = BallNotReady(BetTime, rules, now);
-        if (phase == 22 && AllPlayersFinished(presses)) BetTime = AllPlayersReady(BetTime, rules, now);
+        if (status != 0) playerSeenAt = now;
+        if (phase == 22 && (AllPlayersFinished(presses) || IsCommandHeldForNobody()))
+            BetTime = AllPlayersReady(BetTime, rules, platform::Ticks());
     }
     PublishBetTime();
 }
@@ -475,7 +536,14 @@ void TRGSAObject::UpdateBetTime() {
 // Asks the database only when somebody has pressed since the last time.
 bool TRGSAObject::AllPlayersFinished(uint32_t startPresses) {
     if (startPresses == countedPresses) return false;
-    countedPresses = startPresses;
     const int players = dbcon::CountClientsInGame(GameID, true);
+    if (players >= 0) countedPresses = startPresses;
     return players > 0 && startPresses >= static_cast<uint32_t>(players);
+}
+
+bool TRGSAObject::IsCommandHeldForNobody() {
+    if (Exported.Get().AfterGameFinishState == NEXT_GAME) return false;
+    if (!MyUtils::IsTime(playerSeenAt, NO_PLAYER_AFTER_MS, true)) return false;
+    // Without the database nobody could play either.
+    return dbcon::CountClientsInGame(GameID, true) <= 0;
 }

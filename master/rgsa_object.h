@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <initializer_list>
 #include <mutex>
@@ -13,6 +14,7 @@
 #include "master/game_exported_data.h"
 #include "master/game_state.h"
 #include "master/rgsa.h"
+#include "master/spin.h"
 #include "master/win_number.h"
 
 // Module "GameMan1": the wheel's game, one state after the other. Its states run on the main thread; what
@@ -44,7 +46,7 @@ public:
 
     // Makes the object for a state. Another build of the program puts its own states in place here.
     virtual TSAStateMyBase* NewState(TGameState state);
-    int GoTo(TGameState state) { return SetNext(NewState(state)); }
+    int GoTo(TGameState state);
     int Force(TGameState state) { return ForceNext(NewState(state)); }
     int GoToAfterGame();  // the next game, or what was asked for meanwhile
 
@@ -62,6 +64,12 @@ public:
     void StartBetTime();
     void StopBetTime() { BetTimeRuns = false; }
     int BetTimeLeftMs() const;
+
+    // The ball is blown now, and bets close that much later.
+    void BeginSpin(int32_t closeInMs);
+    void CloseBetsNow();
+    void ForgetSpin();  // bets are about to open
+    TVerdict JudgeSpin();
 
     // One of the installation's scripts, when it has it.
     virtual void RunScript(const std::string& name, std::initializer_list<int> arguments);
@@ -83,7 +91,7 @@ public:
     bool SAInitialized = false;
     bool IsPlaying = false;  // since the start; a game that was interrupted before has been taken up
     bool isEjectSensorWorking = false;
-    bool DoorWasOpen = false;          // since the ball was blown, also while the game stood still
+    TSpin Spin;
     int16_t TimeUntilClosingBets = 0;  // seconds
 
     TGameExportedData Exported;
@@ -99,18 +107,28 @@ protected:
 private:
     enum TRequest { REQUEST_PAUSE, REQUEST_CONTINUE, REQUEST_GAME_RESET, REQUEST_SA_RESET };
 
-    void Ask(TRequest request);
+    struct TAsked {
+        TRequest Request;
+        int Phase;  // that was shown then
+    };
+
+    bool Ask(TRequest request, int phase);  // false when the same waits already
     void CarryOutRequests();
-    void CarryOut(TRequest request);
+    void CarryOut(const TAsked& asked);
+    void WantRefresh() { isRefreshWanted = true; }
+    void RefreshWhenWanted();
     bool IsPhaseTooShort() const;
     void Publish();
     void UpdateBetTime();  // a timed task
     void PublishBetTime();
     bool AllPlayersFinished(uint32_t startPresses);
+    bool IsCommandHeldForNobody();
     TBetTimeRules Rules() const;
 
     std::mutex requestsMutex;
-    std::vector<TRequest> requests;
+    std::deque<TAsked> requests;
+    bool isRefreshWanted = false;
+    bool isConfigStale = false;  // the last reading failed
 
     uint32_t phaseSince = 0;  // ticks; when the stations could first see this phase
     bool BetTimeRuns = false;
@@ -118,4 +136,5 @@ private:
     int gameTimeRandomMs = 0, betPlacedRandomMs = 0;  // drawn for each game
     uint32_t betTimeUpdated = 0;
     uint32_t countedPresses = 0;
+    uint32_t playerSeenAt = 0;  // ticks
 };

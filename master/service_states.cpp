@@ -2,15 +2,18 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "framework/log_manager.h"
 #include "master/dbcon.h"
 #include "master/rgsa_object.h"
+#include "platform/machine.h"
 
 namespace {
 
 constexpr int MOTOR_RESTS = 1;  // speed code
 constexpr uint32_t SHOWN_BEFORE_END_MS = 5000;
+constexpr uint32_t SCRIPT_ENDS_MACHINE_MS = 90000;
 constexpr uint32_t STATIONS_RESTART_MS = 10000;
 constexpr uint32_t STATIONS_OFF_MS = 20000;
 constexpr uint32_t STATIONS_NOTICE_MS = 1000;
@@ -71,6 +74,14 @@ int TSPowerState::OnEnter() {
 
 int TSEndOfMachine::OnExecute() {
     if (isRequested || !HasLasted(SHOWN_BEFORE_END_MS)) return 0;
+    const char* const script = state == S::Restart ? "restart.sh" : "shutdown.sh";
+    if (!std::exchange(hasBegun, true)) scriptRuns = platform::StartPowerScript(script);
+    if (scriptRuns && !HasLasted(SHOWN_BEFORE_END_MS + SCRIPT_ENDS_MACHINE_MS)) return 0;
+    if (scriptRuns) {
+        Log(brix2::LT_ERROR, "%s has not ended the machine.", script);
+    } else if (platform::IsCabinet()) {
+        Log(brix2::LT_ERROR, "%s can not be run.", script);
+    }
     isRequested = true;
     Game().OnPowerRequest(state == S::Restart ? TRGSAObject::POWER_REQUEST_RESTART
                                               : TRGSAObject::POWER_REQUEST_OFF);
@@ -107,25 +118,24 @@ int TSPowerSave1::OnExecute() {
 }
 
 int TSPowerSave2::OnEnter() {
-    if (Board().IsMainPowerOK()) {
-        Log(brix2::LT_WARNING, "Main power restored, will continue with next game.");
-        return GoTo(S::Phase20);
-    }
+    if (Board().IsMainPowerOK()) return GoOn();
     Show();
     return Board().SetMotorSpeed(SLOT_ANY, MOTOR_RESTS);
 }
 
-int TSPowerSave2::OnExecute() {
-    const int delay = DelayBeforeShutdownMS();
-    if (Board().IsMainPowerOK()) {
-        const brix2::TSAState* previous = Game().GetPreviousState();
-        if (!previous || previous->GetStateID() == 40) {
-            Log(brix2::LT_WARNING, "Main power restored, will continue with next game.");
-            return GoTo(S::Phase20);
-        }
-        Log(brix2::LT_WARNING, "Main power restored, game will continue.");
-        return Game().Back();
+int TSPowerSave2::GoOn() {
+    const brix2::TSAState* previous = Game().GetPreviousState();
+    if (!previous || !IsErrorPhase(previous->GetStateID())) {
+        Log(brix2::LT_WARNING, "Main power restored, will continue with next game.");
+        return GoTo(S::Phase20);
     }
+    Log(brix2::LT_WARNING, "Main power restored, game will continue.");
+    return Game().Back();
+}
+
+int TSPowerSave2::OnExecute() {
+    if (Board().IsMainPowerOK()) return GoOn();
+    const int delay = DelayBeforeShutdownMS();
     if (delay > 0 && HasLasted(static_cast<uint32_t>(delay))) return GoTo(S::ShutDown);
     Game().GamePhaseSubId = std::max(0, delay - static_cast<int>(TimeInState())) / 1000;
     return 0;

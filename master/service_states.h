@@ -26,15 +26,16 @@ protected:
     const char* const description;
 };
 
-// 100 and 106: shown to the stations for a moment, then the program ends and the machine restarts or goes
-// off.
+// 100 and 106: shown to the stations for a moment, then the installation's script restarts the machine or
+// switches it off. When that fails the program ends and does it itself.
 class TSEndOfMachine : public TSPowerState {
 public:
     using TSPowerState::TSPowerState;
     int OnExecute() override;
+    int Continue() override { return hasBegun ? 0 : TSPowerState::Continue(); }
 
 private:
-    bool isRequested = false;
+    bool hasBegun = false, scriptRuns = false, isRequested = false;
 };
 
 // 101: the stations see it and restart by themselves.
@@ -75,6 +76,9 @@ public:
 
 protected:
     virtual int32_t DelayBeforeShutdownMS() { return Config().DelayBeforeShutdownMS; }
+
+private:
+    int GoOn();
 };
 
 // 110

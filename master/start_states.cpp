@@ -34,9 +34,13 @@ TGameState ResumePoint(const dbcon::TLastGame& last) {
 
 int TSInitRG::OnCreate() {
     SetStateID(10, "Starting");
-    Game().IsPlaying = false;
-    Game().GamePhaseSubId = 0;
-    Game().RunScript("OnState10Start.sh", {Game().GameID, Game().WinNumber});
+    TRGSAObject& game = Game();
+    game.RunScript("OnState10Start.sh", {game.GameID, game.WinNumber});
+    // Before anything can fail: an error of the start is no state of the game that is stored.
+    game.IsPlaying = game.GameIsOpen = false;
+    game.GameID = game.GamePhaseSubId = 0;
+    game.WinNumber = game.tmpWinNumber = game.WinNumberExported = game.WinNumberInLastGame = NO_NUMBER;
+    game.StopBetTime();
     Raise("RGSAInitCreate");
     pApp->WriteLog(SMS_INFO, Game().GameID, "%s is starting.",
                    pApp->GetParam("RouletteName")->AsString().c_str());
@@ -46,6 +50,7 @@ int TSInitRG::OnCreate() {
         return GoTo(TGameState::ErrorDatabaseAccess);
     }
 
+    const dbcon::TReading reading;
     // With the numbers of another wheel the stations would pay wrong: here no default may stand in.
     int32_t isDoubleZero = 1, offset = 0, waitSeconds = 0;
     dbcon::StartTransaction();
@@ -53,7 +58,9 @@ int TSInitRG::OnCreate() {
                                    nullptr, 1, "1", "Is Double Zero", "1-wheel with 0 and 00, 0-single zero",
                                    14);
     dbcon::ReadOrAddParam("ZERO_NUMBER_OFFSET", &offset, nullptr, 0, "0", "Zero Number Offset",
-                          "Slots from the wheel's zero mark to the number 0", 14);
+                          "Added to the slot that the board reads; the sum counts along the wheel from 0 "
+                          "(from 00 on a wheel with both)",
+                          14);
     if (dbcon::CommitTransaction() < 0) return GoTo(TGameState::ErrorDatabaseAccess);
     Log(brix2::LT_INFO, "Win number offset: %d", offset);
     Game().IsDoubleZero = isDoubleZero != 0;
@@ -66,12 +73,7 @@ int TSInitRG::OnCreate() {
     // The master may have ended while it had the stations switched off.
     Board().SetUniversalRelay();
 
-    TRGSAObject& game = Game();
-    game.GameID = 0;
-    game.GameIsOpen = false;
-    game.WinNumber = game.tmpWinNumber = game.WinNumberExported = game.WinNumberInLastGame = NO_NUMBER;
     game.LuckyNumber = static_cast<int16_t>(DrawBelow(game.IsDoubleZero ? 38 : 37));
-    game.StopBetTime();
     ReadLastNumber();
 
     const int found = dbcon::GetLastGame(lastGame);
@@ -80,6 +82,7 @@ int TSInitRG::OnCreate() {
     dbcon::ReadOrAddParam("WAIT_FOR_IN_INITSA_STATE", &waitSeconds, nullptr, 3, "3",
                           "Wait For In InitSA State",
                           "How long the roulette gets ready after its start, in seconds", 14);
+    if (reading.HasFailed()) return GoTo(TGameState::ErrorDatabaseAccess);
     waitMs = static_cast<uint32_t>(std::clamp(waitSeconds, 0, 600)) * 1000;
     isReady = true;
     return 0;
@@ -109,6 +112,11 @@ int TSInitRG::OnExecute() {
         Game().GameID = lastGame.GameID;
         Game().GameIsOpen = true;
         Game().BetsWereOpen = lastGame.Phase >= 21;
+        // After a reset the master still knows what it has seen of this game's ball.
+        if (next == TGameState::Phase30 && Game().Spin.GameID != lastGame.GameID) {
+            Game().Spin.GameID = lastGame.GameID;
+            Game().Spin.IsBlown = Game().Spin.IsTakenUp = true;
+        }
         if (next == TGameState::Phase40) Game().WinNumber = static_cast<int16_t>(lastGame.WinNumber);
         Log(brix2::LT_CRITICAL_INFO, "Game %d was interrupted in phase %d and goes on.", lastGame.GameID,
             lastGame.Phase);
@@ -137,6 +145,7 @@ int TSPhase20::OnCreate() {
     game.WinNumber = game.tmpWinNumber = game.WinNumberExported = NO_NUMBER;
     game.LuckyNumber = static_cast<int16_t>(DrawBelow(game.IsDoubleZero ? 38 : 37));
     game.StopBetTime();
+    game.ForgetSpin();
     Raise("RGSAPhase20Create");
     StoreRouletteName(pApp->GetParam("RouletteName")->AsString());
     return 0;
@@ -207,7 +216,7 @@ int TSPhase21b::OnEnter() {
     const bool betsOpen = Config().BetsOpenMode != 0 || Game().BetsWereOpen;
     if (betsOpen) Game().StartBetTime();
     Game().WinNumber = Game().tmpWinNumber = NO_NUMBER;
-    Game().DoorWasOpen = false;
+    Game().ForgetSpin();
     if (!Begin(betsOpen ? 21 : 20, "Searching for the ball")) return 0;
     Board().SetMotorSpeed(SLOT_ANY, Config().SearchForBallMotorSpeed);
     return Raise("RGSAPhase21bEnter");

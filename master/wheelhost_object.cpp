@@ -67,6 +67,7 @@ int TWheelhostObject::Start() {
     SetClock();
     PrintSettings();
     if (InitDBConsole() != 0) return -1;
+    const dbcon::TReading settings;
     if (RegisterInstance() != 0) {
         dbcon::Destroy();
         return -1;
@@ -89,6 +90,7 @@ int TWheelhostObject::Start() {
         {&TWheelhostObject::InitMCounters, "GlobalMecanicalCounters module"},
     };
     for (const auto& step : steps) {
+        if (settings.HasFailed()) return GiveUpWithoutSettings();
         if ((this->*step.Step)() >= 0) continue;
         std::printf("Error occured when starting %s. Wheelhost will now exit...\n", step.Name);
         Destroy();
@@ -112,8 +114,16 @@ int TWheelhostObject::Start() {
         Print(NO_LIGHTS);
     }
     dbcon::CommitTransaction();
+    if (settings.HasFailed()) return GiveUpWithoutSettings();
     PrintInitialized();
     return 0;
+}
+
+// These are read once: a default would stand for another wheel, or an unguarded cover, until the next start.
+int TWheelhostObject::GiveUpWithoutSettings() {
+    Print("Can not read the settings from the database. Wheelhost will now exit...");
+    Destroy();
+    return -1;
 }
 
 void TWheelhostObject::LoadOrDefault(const char* variable, const char* name, const char* byDefault) {
@@ -407,8 +417,11 @@ int TWheelhostObject::Destroy() {
 }
 
 void TWheelhostObject::CarryOutPowerRequest() {
+    if (powerRequest < 0) return;
+    TLogManager::Init("", false);  // for the news that it has failed
     if (powerRequest == TRGSAObject::POWER_REQUEST_RESTART) platform::RestartMachine();
     if (powerRequest == TRGSAObject::POWER_REQUEST_OFF) platform::PowerOffMachine();
+    TLogManager::Destroy();
 }
 
 void TWheelhostObject::PrintUsage() {

@@ -60,6 +60,7 @@ protected:
 
 private:
     int Start();
+    int GiveUpWithoutSettings();
     void SetClock();
     void ReadRouletteName();
     bool DestroyModule(const char* name);

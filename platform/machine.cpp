@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <sstream>
 
 #include "platform/child_process.h"
 
@@ -71,12 +72,26 @@ void RestartMachine() {
     if (OnlyNoted("restart")) return EndProgram(EXIT_RESTART_REQUESTED);
     sync();
     reboot(RB_AUTOBOOT);
+    MachineNotice(std::string("The machine can't be restarted: ") + std::strerror(errno));
 }
 
 void PowerOffMachine() {
     if (OnlyNoted("power off")) return EndProgram(EXIT_POWER_OFF_REQUESTED);
     sync();
     reboot(RB_POWER_OFF);
+    MachineNotice(std::string("The machine can't be switched off: ") + std::strerror(errno));
+}
+
+bool StartPowerScript(const std::string& name) {
+    if (!IsCabinet() && InstalledPath("").empty()) return false;
+    const std::string folders = "/usr/local/sbin:/usr/local/bin:/usr/sbin:/usr/bin:/sbin:/bin";
+    std::istringstream list(folders);
+    for (std::string folder; std::getline(list, folder, ':');) {
+        const std::string script = InstalledPath(folder + "/" + name);
+        if (access(script.c_str(), X_OK) == 0)
+            return StartDetached({"/usr/bin/env", "PATH=" + folders, script});
+    }
+    return false;
 }
 
 void RestartMachineAfterCrash() noexcept {

@@ -15,7 +15,10 @@ std::string InstalledPath(const std::string& absolutePath);
 bool SetSystemClock(time_t time);                        // system and hardware clock
 void SetClockFromServer(const std::string& timeServer);  // for the master
 void RestartMachine();                                   // writes the disks first
-void PowerOffMachine();
+void PowerOffMachine();                                  // a cabinet's failure to do either is a notice
+// The installation's "restart.sh" or "shutdown.sh", from the folders of the machine's programs; outside a
+// cabinet only from below INSTALL_ROOT. False when there is none to start.
+bool StartPowerScript(const std::string& name);
 // For the handler of a fatal signal: only calls that are safe there. Returns outside a cabinet.
 void RestartMachineAfterCrash() noexcept;
 void SetMixerVolume(const std::string& control, int percent);

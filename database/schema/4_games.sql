@@ -1,6 +1,7 @@
 /* The games of the wheel, who takes part in them, and the bets. */
 
-/* GAME_Pnn_START: when the master entered that phase. Phase 41 is the end of the game. */
+/* GAME_Pnn_START: when the master entered that phase. Phase 41 is the end of the game. GAME_P30_START is the
+   closing of the bets, from which they count as late: phase 24 stores it ahead, and it never moves later. */
 create table GAME_PHASE_DATA (
   GAME_ID integer not null,
   GAME_P20_START timestamp,
@@ -175,16 +176,19 @@ begin
 end^
 
 /* The winning number counts from phase 40 on, and then for good: stations pay what they read.
+   close_in_ms tells with phases 24 and 30 when bets close, or closed when it is below 0.
    0 stored, -1 unknown game, -2 closed, -3 another number, or new bets on a known one. */
 create or alter procedure SRV_SAVE_STATE(master varchar(24), game bigint, state integer, win_number integer,
-                                         finish_string varchar(1000))
+                                         finish_string varchar(1000), close_in_ms integer = null)
 returns (RESULT integer)
 as
 declare is_stored smallint = 0;
 declare is_decided smallint;
 declare stored_number smallint;
 declare closed timestamp;
+declare bets_close timestamp;
 begin
+  bets_close = dateadd(coalesce(close_in_ms, iif(state = 30, 0, null)) millisecond to current_timestamp);
   select 1, iif(GAME_P40_START is null, 0, 1), WIN_NUMBER, GAME_P41_START from GAME_PHASE_DATA
    where GAME_ID = GAME_NUMBER(:game) into is_stored, is_decided, stored_number, closed;
   if (state = 40) then is_decided = 1;
@@ -204,8 +208,10 @@ begin
            GAME_P22_START = iif(:state = 22, current_timestamp, GAME_P22_START),
            GAME_P23_START = iif(:state = 23, current_timestamp, GAME_P23_START),
            GAME_P24_START = iif(:state = 24, current_timestamp, GAME_P24_START),
-           GAME_P30_START = case when :state between 20 and 24 then null
-                                 when :state = 30 then current_timestamp else GAME_P30_START end,
+           GAME_P30_START = case when :state between 20 and 23 then null
+                                 when :state = 24 then :bets_close
+                                 when :state = 30 then minvalue(coalesce(GAME_P30_START, :bets_close), :bets_close)
+                                 else GAME_P30_START end,
            GAME_P31_START = case when :state between 20 and 24 then null
                                  when :state = 31 then current_timestamp else GAME_P31_START end,
            GAME_P40_START = case when :state between 20 and 24 then null
@@ -229,7 +235,8 @@ begin
 end^
 
 /* The newest game, for a master that comes back after a power failure: the last state that was stored (also an
-   error), the last regular phase (41 finished), the number or -1, and the seconds since the game began. */
+   error), the last regular phase (41 finished), the number or -1, and the seconds since its bets closed, else since
+   it began. */
 create or alter procedure SRV_LAST_GAME(master varchar(24))
 returns (RES_GAME_ID integer, RES_STATE integer, RES_PHASE integer, RES_WIN_NUM integer, RES_SECONDS bigint,
          RESULT integer)
@@ -240,7 +247,7 @@ begin
          case when GAME_P41_START is not null then 41
               when GAME_P40_START is not null then 40
               when GAME_P31_START is not null then 31
-              when GAME_P30_START is not null then 30
+              when GAME_P30_START is not null and LAST_STATE is distinct from 24 then 30
               /* A game may go back from 24 to 21. */
               else (select first 1 PHASE
                       from (select 24 as PHASE, G.GAME_P24_START as SINCE from RDB$DATABASE union all
@@ -249,7 +256,8 @@ begin
                             select 21, G.GAME_P21_START from RDB$DATABASE union all
                             select 20, G.GAME_P20_START from RDB$DATABASE)
                      where SINCE is not null order by SINCE descending, PHASE descending) end,
-         coalesce(WIN_NUMBER, -1), datediff(second from GAME_P20_START to current_timestamp), 0
+         coalesce(WIN_NUMBER, -1),
+         datediff(second from coalesce(GAME_P30_START, GAME_P20_START) to current_timestamp), 0
     from GAME_PHASE_DATA G order by GAME_ID descending
     into RES_GAME_ID, RES_STATE, RES_PHASE, RES_WIN_NUM, RES_SECONDS, RESULT;
   suspend;

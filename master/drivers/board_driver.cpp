@@ -206,6 +206,14 @@ bool TBoardDriver::IsNewWinNumberReady() {
     return WithState([](TCylinderState& now) { return now.TakeWinNumber(); });
 }
 
+void TBoardDriver::BeginSpin() {
+    WithState([](TCylinderState& now) { now.BeginSpin(); });
+}
+
+TSpinRecord TBoardDriver::GetSpinRecord() {
+    return WithState([](TCylinderState& now) { return now.Spin; });
+}
+
 bool TBoardDriver::HasError(TBoardError error) {
     return WithState([error](TCylinderState& now) { return (now.Errors >> error & 1) != 0; });
 }

@@ -57,6 +57,8 @@ public:
     bool WasBallDetectedInEject() override;
     bool WasBallDetectedOnWheel() override;
     bool IsNewWinNumberReady() override;
+    void BeginSpin() override;
+    TSpinRecord GetSpinRecord() override;
 
     bool IsBallLapsCountError() override;
     bool IsBallSpeedError() override;

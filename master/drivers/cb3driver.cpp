@@ -289,7 +289,7 @@ void TCB3Driver::RequestStatus() {
         if (!report) return;
         TakeReport(*report);
     } else if (answer->Command == cb3::EVENT_STACK_RESPONSE) {
-        LogEvent(*answer);
+        TakeEvent(*answer);
     } else if (answer->Command == cb3::DEVICE_NOT_INITIALIZED) {
         WriteLog(brix2::LT_WARNING, 0, "CB3DRV: Device not initialized, will reset device for first use..");
         SetNextState(&TCB3Driver::stateResetDevice);
@@ -317,7 +317,8 @@ void TCB3Driver::TakeReport(const TBoardStatus& report) {
     lastReport = report;
 }
 
-void TCB3Driver::LogEvent(const easyserial::TMessage& event) {
+void TCB3Driver::TakeEvent(const easyserial::TMessage& event) {
+    WithState([&event](TCylinderState& now) { now.TakeEvent(event.Data); });
     if (event.Data.empty()) return;
     const uint8_t id = event.Data[0];
     const char* text = BoardEventText(id);
@@ -349,6 +350,7 @@ void TCB3Driver::stateCommunicationError() {
     if (!answer) return;
 
     WriteLog(brix2::LT_CRITICAL_INFO, 0, "CB3DRV: Communication OK!");
+    if (answer->Command == cb3::EVENT_STACK_RESPONSE) TakeEvent(*answer);  // the board tells each one once
     {
         std::lock_guard<std::mutex> lock(commandQueueMutex);
         linkDown = false;

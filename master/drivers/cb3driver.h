@@ -72,7 +72,7 @@ private:
     bool UploadFirmware(const std::string& file);
     void IdentifyBoard();
     void TakeReport(const TBoardStatus& report);
-    void LogEvent(const easyserial::TMessage& event);
+    void TakeEvent(const easyserial::TMessage& event);
     void LoseLink();
     int SwitchRelay(bool on);
     void RestoreRelay(const TBoardStatus& report);

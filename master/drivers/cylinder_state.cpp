@@ -2,6 +2,10 @@
 
 #include <algorithm>
 
+#include "master/drivers/board_event.h"
+#include "master/drivers/cb3_protocol.h"
+#include "platform/clock.h"
+
 namespace {
 
 constexpr int UNREAD_MAX = 1000;
@@ -9,7 +13,9 @@ constexpr int UNREAD_MAX = 1000;
 }  // namespace
 
 void TCylinderState::Update(const TBoardStatus& report) {
-    if (countsKnown && report.NewWinCounter != Last.NewWinCounter) {
+    const bool wasRead = countsKnown && report.NewWinCounter != Last.NewWinCounter;
+    FollowSpin(report, wasRead);
+    if (wasRead) {
         // A report tells one slot only: readings that came between two reports are not known, and older
         // readings of another slot are void.
         unreadWinNumbers = report.WinSlot == Last.WinSlot ? std::min(unreadWinNumbers + 1, UNREAD_MAX) : 1;
@@ -25,6 +31,29 @@ void TCylinderState::Update(const TBoardStatus& report) {
     BallSeenOnWheel |= report.BallSeenOnWheel || report.BallOnWheel;
     Errors |= report.Errors;
     Last = report;
+}
+
+void TCylinderState::FollowSpin(const TBoardStatus& report, bool wasRead) {
+    const bool wasOnWheel = report.BallSeenOnWheel || wasRead;
+    if (report.BallOnWheel || (wasOnWheel && !report.BallReady)) {
+        Spin.HasFallen = true;
+    } else if (report.BallReady || report.BallSeenInEject) {
+        Spin.HasFallen = false;
+    }
+    if (!Spin.HasFallen) Spin.UnfallenAt = platform::Ticks();
+    for (const bool isOpen : report.DoorOpen) Spin.DoorWasOpen |= isOpen;
+    Spin.EventsWait = report.EventWaiting;
+}
+
+void TCylinderState::TakeEvent(const std::vector<uint8_t>& event) {
+    if (event.empty() || event[0] < EVENT_COVER_OPENED || event[0] > EVENT_SMALL_DOOR_CLOSED) return;
+    const uint64_t ageMs = event.size() < 5 ? 0 : uint64_t{1000} * cb3::Number(event, 1, 4);
+    if (!spinBegan || ageMs <= platform::Ticks() - *spinBegan) Spin.DoorWasOpen = true;
+}
+
+void TCylinderState::BeginSpin() {
+    spinBegan = platform::Ticks();
+    Spin.DoorWasOpen = false;
 }
 
 void TCylinderState::ForgetCounts() {

@@ -2,8 +2,11 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
+#include <vector>
 
 #include "master/drivers/board_status.h"
+#include "master/drivers/spin_record.h"
 
 constexpr int DEVICE_PARAMS = 512;  // 8-bit ones below 256, 16-bit ones above
 
@@ -12,6 +15,9 @@ constexpr int DEVICE_PARAMS = 512;  // 8-bit ones below 256, 16-bit ones above
 class TCylinderState {
 public:
     void Update(const TBoardStatus& report);
+    // Something that the board has remembered, as its answer carries it.
+    void TakeEvent(const std::vector<uint8_t>& event);
+    void BeginSpin();
     // The board has started anew or was out of reach: what it counted before says nothing any more.
     void ForgetCounts();
     void LocalErrorClear() { Errors = 0; }
@@ -21,6 +27,7 @@ public:
     int TakeDoorStatus(int door, bool resetEvent);  // bit 0 open, bit 1 has moved
 
     TBoardStatus Last;
+    TSpinRecord Spin;
     bool CommunicationOK = false;
     uint16_t Errors = 0;
     bool BallSeenInEject = false;
@@ -32,6 +39,9 @@ public:
     std::array<uint16_t, DEVICE_PARAMS> DeviceConfiguration{};
 
 private:
+    void FollowSpin(const TBoardStatus& report, bool wasRead);
+
+    std::optional<uint32_t> spinBegan;  // ticks
     bool countsKnown = false;
     int unreadWinNumbers = 0;
     bool powerEvent = false;

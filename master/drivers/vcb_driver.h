@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "framework/app_module.h"
+#include "master/drivers/spin_record.h"
 
 constexpr int SLOT_ANY = 255;  // at once, or no slot known
 
@@ -71,6 +72,10 @@ public:
     // Each true answer uses up one reading of the winning number. Readings of different slots never wait
     // together, so what is counted here always agrees with GetWinNumber.
     virtual bool IsNewWinNumberReady() = 0;
+
+    // The ball is about to be blown: what doors did until now doesn't concern it.
+    virtual void BeginSpin() = 0;
+    virtual TSpinRecord GetSpinRecord() = 0;
 
     // True from the board's report until ErrorClear has reached the board.
     virtual bool IsBallLapsCountError() = 0;

@@ -30,5 +30,6 @@ void TVoidCBDriver::Refresh(TCylinderState& now) {
     const uint32_t time = platform::Ticks();
     board.Advance(time - lastRefresh);
     lastRefresh = time;
+    while (board.HasEvent()) now.TakeEvent(board.NextEvent().Data);
     now.Update(board.Report());
 }

@@ -37,6 +37,8 @@ public:
     easyserial::TMessage Answer(const easyserial::TMessage& request);
     // The "seen since the last report" flags start anew with it.
     TBoardStatus Report();
+    bool HasEvent() const { return !events.empty(); }
+    easyserial::TMessage NextEvent();
 
     // What happens to the wheel besides the messages.
     void PutBall(TBall place);
@@ -65,7 +67,6 @@ private:
     void SetSpeed(int index);
     void AddEvent(uint8_t event) { events.push_back({event, 0}); }
     bool Carry(const easyserial::TMessage& command);  // false when refused
-    easyserial::TMessage NextEvent();
 
     struct TEvent {
         uint8_t Event;

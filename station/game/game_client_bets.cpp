@@ -158,7 +158,7 @@ void TGameClientObject::ClearTable() {
 }
 
 int TGameClientObject::ClrBets() {
-    if (!BetsAllowed) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsOpen()) return Refuse("ClientBetsDeniedNoneGiven", -1);
     const int phase = master->GamePhase();
     const bool beforeBlow =
         phase >= whclientdrv::PREPARING_BALL_STATE && phase <= whclientdrv::BETS_ARE_CLOSING_STATE;
@@ -225,7 +225,7 @@ int TGameClientObject::PlaceOnEveryCell(const std::function<long long(const TBet
 
 int TGameClientObject::_restoreSnap(const THistorySnap* snap) {
     if (!snap) return -1;
-    if (!BetsAllowed) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsOpen()) return Refuse("ClientBetsDeniedNoneGiven", -1);
     ClearTable();
     pBets->setStake(snap->pStake->StakeValue);
     int result = 0;
@@ -237,7 +237,7 @@ int TGameClientObject::_restoreSnap(const THistorySnap* snap) {
 }
 
 int TGameClientObject::BetsUndo() {
-    if (!BetsAllowed) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsOpen()) return Refuse("ClientBetsDeniedNoneGiven", -1);
     if (BettingChipValue == CHIP_ERASER) SelectDefaultChip();
     const THistorySnap* snap = undoHistory->getUndoSnap(true);
     if (!snap) return -1;
@@ -259,7 +259,7 @@ int TGameClientObject::RepeatBets() {
 }
 
 int TGameClientObject::RepeatSnap(const THistorySnap* snap) {
-    if (!BetsAllowed) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsOpen()) return Refuse("ClientBetsDeniedNoneGiven", -1);
     if (!snap) return -1;
     TakeUndoSnap();
     pApplication->PlaySound("bet_repeat.wav");

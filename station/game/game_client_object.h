@@ -133,7 +133,7 @@ public:
     bool IsPlayerDefinitelyGone120sec() override { return false; }
     void DenyBets() override { BetsAllowed = false; }
     void AllowBets() override;
-    bool AreBetsAllowed() override { return BetsAllowed && ClientLock == LOCK_NONE; }
+    bool AreBetsAllowed() override { return AreBetsOpen() && ClientLock == LOCK_NONE; }
     void ToggleAutoPlay() override;
     void SetWideBet(int count) override;
     int CheckBetsBoardCompatibility() override;
@@ -227,6 +227,8 @@ private:
     int PlaceStoredBet(int x, int y, int credits);
     void clearWinCreditsDelayed();
     void AutoPlay();
+
+    bool AreBetsOpen() { return BetsAllowed && !master->MayBallHaveFallen(); }
 
     std::unique_ptr<TMasterLink> master;
     TBets* pBets = nullptr;

@@ -8,6 +8,7 @@ namespace {
 class TStationMasterLink : public TMasterLink {
 public:
     int GamePhase() override { return whclientdrv::GamePhase(MasterLink()); }
+    bool MayBallHaveFallen() override { return whclientdrv::MayBallHaveFallen(MasterLink()); }
     void SetBetFlag() override { whclientdrv::SetBetFlag(MasterLink()); }
     void SetCreditOnTableFlag() override { whclientdrv::SetCreditOnTableFlag(MasterLink()); }
     void SendSMSInfo(const std::string& text) override { whclientdrv::SendSMSInfo(MasterLink(), text); }

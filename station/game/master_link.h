@@ -8,6 +8,8 @@ class TMasterLink {
 public:
     virtual ~TMasterLink() = default;
     virtual int GamePhase() = 0;
+    // Known before the round hears of it, also to a station that has stood still.
+    virtual bool MayBallHaveFallen() { return false; }
     virtual void SetBetFlag() = 0;
     virtual void SetCreditOnTableFlag() = 0;
     virtual void SendSMSInfo(const std::string& text) = 0;

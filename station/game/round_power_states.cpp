@@ -2,7 +2,6 @@
 
 #include "framework/application.h"
 #include "link/game_phases.h"
-#include "platform/child_process.h"
 #include "platform/clock.h"
 #include "platform/machine.h"
 
@@ -14,12 +13,6 @@ namespace {
 constexpr uint32_t MASTER_RESTART_MS = 65000;
 constexpr uint32_t LONGEST_WAIT_MS = 72000;
 constexpr uint32_t SHUTDOWN_AT_EXECUTION = 3;
-
-// The installation's own script, from the folders where programs of the machine stand.
-void RunPowerScript(const char* script) {
-    platform::StartDetached(
-        {"/usr/bin/env", "PATH=/usr/local/sbin:/usr/local/bin:/usr/sbin:/usr/bin:/sbin:/bin", script});
-}
 
 }  // namespace
 
@@ -42,7 +35,7 @@ int TStateShutdown::OnEnter() {
 int TStateShutdown::OnExecute() {
     if (OnExecuteCounter != SHUTDOWN_AT_EXECUTION) return 0;
     if (platform::IsCabinet())
-        RunPowerScript("shutdown.sh");
+        platform::StartPowerScript("shutdown.sh");
     else
         platform::PowerOffMachine();
     return 0;
@@ -67,7 +60,7 @@ int TStateRestart::OnExecute() {
     const bool isDue = waited >= MASTER_RESTART_MS && Master().IsConnected() && !isRequested;
     if (!isDue && waited < LONGEST_WAIT_MS) return 0;
     isRequested = true;
-    RunPowerScript("restart.sh");
+    platform::StartPowerScript("restart.sh");
     return 0;
 }
 

@@ -105,11 +105,21 @@ int TStatePrepareClient::OnExecute() {
         Raise("SAPrepareClientRecoverBets", game);
         Log(WARNING, "I am registred in GID=%d.Master is playing GID=%d", game, Master().GameID());
     }
+    // The master before the database: a game that it has left by then has got all the number it ever gets.
+    const int16_t phase = Master().GamePhase();
+    const int onMaster = Master().GameID();
+    const bool isMasterPlaying =
+        Master().IsConnected() && onMaster > 0 && phase != whclientdrv::GAME_INIT_STATE;
     const int number = Database().GetWinNumberForGame(game);
     if (number < NO_NUMBER) return AskAgain();
     if (number != NO_NUMBER) return PayWins(number);
-    if (Master().GameID() != game) return ReturnStake();
-    return round.AreBetsOpen(Master().GamePhase()) ? RecoverOpenGame() : RecoverClosedGame();
+    if (!isMasterPlaying) {
+        hasComplained = true;  // it may go on with the same ball; all is said until it does
+        return 0;
+    }
+    if (onMaster != game) return ReturnStake();
+    return round.AreBetsOpen(phase) && round.AreBetsOpen(Master().GamePhase()) ? RecoverOpenGame()
+                                                                               : RecoverClosedGame();
 }
 
 int TStatePrepareClient::RecoverOpenGame() {

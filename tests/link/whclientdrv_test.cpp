@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <memory>
 
@@ -65,6 +66,30 @@ TEST_F(WhClient, KnowsNothingBeforeTheFirstAnswer) {
     EXPECT_FALSE(IsServerCommunicationOK(client));
     EXPECT_EQ(GameID(nullptr), 0xFFFFFFFF);
     EXPECT_TRUE(IsServerCommunicationOK(nullptr));
+}
+
+// A station that has stood still, or whose master has, must not take the bets of a moment ago for open.
+TEST_F(WhClient, TrustsOpenBetsOnlyWhileTheAnswerIsFresh) {
+    const struct {
+        int Phase;
+        uint32_t TrustedMs;
+    } cases[] = {{22, 3000}, {24, 1000}, {30, 0}};
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.Phase);
+        std::atomic<int> answers{0};
+        TScriptedMaster master([&](const auto&) { return answers++ == 0 ? Game(test.Phase) : SILENCE; });
+        TClient client(master.Port);
+        // The clock stands while the answer is on its way.
+        for (int i = 0; i < 200 && answers == 0; ++i) {
+            platform::AdvanceClock(100);
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        }
+        for (int i = 0; i < 2000 && !IsServerCommunicationOK(client); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_EQ(MayBallHaveFallen(client), test.TrustedMs == 0);
+        platform::AdvanceClock(test.TrustedMs + 1);
+        EXPECT_TRUE(MayBallHaveFallen(client));
+    }
 }
 
 TEST_F(WhClient, KeepsWhatAnAnswerCarriesAndNothingElse) {

@@ -57,7 +57,7 @@ TEST_F(Games, AreStoredWithTheirPhasesAndTheNumberOfTheBallsSlot) {
                 const auto stored =
                     Sql("select WIN_NUMBER, iif(GAME_P20_START <= GAME_P22_START and GAME_P22_START <= "
                         "GAME_P23_START "
-                        "and GAME_P23_START <= GAME_P24_START and GAME_P24_START <= GAME_P30_START and "
+                        "and GAME_P23_START <= GAME_P24_START and GAME_P24_START <= GAME_P31_START and "
                         "GAME_P30_START <= GAME_P31_START and GAME_P31_START <= GAME_P40_START and "
                         "GAME_P40_START <= "
                         "GAME_P41_START, 1, 0) from GAME_PHASE_DATA where GAME_ID = " +

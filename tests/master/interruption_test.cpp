@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "master/start_states.h"
 #include "tests/master/trial_game.h"
 
@@ -24,6 +26,7 @@ TEST_F(Interruptions, PowerCutInEveryPhase) {
         SCOPED_TRACE(phase);
         Start();
         ASSERT_TRUE(ReachesNext(phase));
+        if (phase == 30) Pass(500);  // stations are told before the database
         const int gameId = game->GameID;
         const int number = Published();
         Stop();
@@ -119,6 +122,105 @@ TEST_F(Interruptions, Pause) {
     EXPECT_NEAR(game->Exported.Get().TimeLeft, left, 1);
     ASSERT_TRUE(Reaches(24));
     EXPECT_EQ(game->GamePause(), -2);
+}
+
+// However many of them come within one poll, or one right after the other.
+TEST_F(Interruptions, PauseAndResumeActOnce) {
+    Start();
+    ASSERT_TRUE(Reaches(40));
+    for (const int phase : {20, 21, 22, 31, 40}) {
+        SCOPED_TRACE(phase);
+        ASSERT_TRUE(ReachesNext(phase));
+        for (int i = 0; i < 20 && Phase() != 0; ++i, Pass(50)) game->GamePause(), game->GamePause();
+        ASSERT_EQ(Phase(), 0);
+        const brix2::TSAState* const interrupted = game->GetPreviousState();
+        EXPECT_NE(interrupted->GetStateID(), 0) << "a pause within a pause";
+        for (int i = 0; i < 20 && Phase() == 0; ++i, Pass(50)) game->GameResume(), game->ResumeFromError();
+        EXPECT_EQ(game->GetCurrentState(), interrupted);
+        ASSERT_TRUE(Reaches(40));
+    }
+}
+
+// A state that was forced finds the database away, and waits for it like any other.
+TEST_F(Interruptions, ForcedStatesWaitForTheDatabase) {
+    Sql(FAILING_GET_PARAM);
+    Start();
+    ASSERT_TRUE(Reaches(22));
+    const int gameId = game->GameID;
+    dbcon::Disconnect();
+    game->GameReset();
+    EXPECT_TRUE(Reaches(53, 2));
+    for (const char* name : {"DEMO_TIME", "ZERO_NUMBER_OFFSET", "BETS_OPEN_MODE"}) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(Reaches(22));
+        SetUnreadable(name);
+        game->SAReset();
+        ASSERT_TRUE(Reaches(52, 2));
+        SetUnreadable("");
+    }
+    ASSERT_TRUE(Reaches(40));
+    EXPECT_EQ(game->GameID, gameId);
+}
+
+// Also by way of a power state no game begins before the wheel's numbering is known.
+TEST_F(Interruptions, NoGameWithoutTheWheelsNumbering) {
+    Sql(FAILING_GET_PARAM);
+    SetUnreadable("IS_DOUBLE_ZERO");
+    Start();
+    ASSERT_TRUE(Reaches(52, 2));
+    game->SetAfterGameFinishState(100);
+    ASSERT_TRUE(Reaches(100, 5));
+    game->ResumeFromError();
+    EXPECT_TRUE(Reaches(52, 5));
+    EXPECT_EQ(game->GameID, 0);
+}
+
+// Without players nothing is waited for; a player keeps his time.
+TEST_F(Interruptions, CommandEndsTheBetTimeOfAnEmptyTable) {
+    const struct {
+        int DemoTime;
+        bool HasCredit;
+        int Phase;  // a few seconds later
+    } cases[] = {{7200, false, 23}, {0, false, 23}, {0, true, 22}};
+    Set("GAME_TIME", 40);
+    for (const auto& test : cases) {
+        Set("DEMO_TIME", test.DemoTime);
+        Start();
+        ASSERT_TRUE(Reaches(22));
+        Pass(5000);
+        game->SetAfterGameFinishState(120);
+        for (int i = 0; i < 16; ++i, Pass(250)) game->SetBetCreditStatus(false, test.HasCredit);
+        EXPECT_EQ(Phase(), test.Phase) << "demo time " << test.DemoTime << ", credit " << test.HasCredit;
+        ASSERT_TRUE(Reaches(120, 60));
+        Stop();
+    }
+}
+
+// The installation's script closes the database server first. Only when it fails the master ends the machine.
+TEST_F(Interruptions, MachineEndsByItsScript) {
+    namespace fs = std::filesystem;
+    const fs::path root = TrialFolder::Path() / "installed";
+    fs::create_directories(root / "usr/local/bin");
+    setenv("INSTALL_ROOT", root.c_str(), 1);
+    for (const auto& [command, name] : {std::pair{100, "restart.sh"}, {106, "shutdown.sh"}}) {
+        const fs::path script = root / "usr/local/bin" / name, mark = script.string() + ".ran";
+        std::ofstream(script) << "#!/bin/sh\ntouch \"$0.ran\"\n";
+        fs::permissions(script, fs::perms::owner_all);
+        Start();
+        int requests = 0;
+        game->OnPowerRequest = [&](TRGSAObject::TPowerRequest) { ++requests; };
+        game->SetAfterGameFinishState(static_cast<uint16_t>(command));
+        EXPECT_TRUE(Reaches(command));
+        Pass(10000);
+        for (int i = 0; i < 1000 && !fs::exists(mark); ++i) usleep(10000);
+        EXPECT_TRUE(fs::exists(mark)) << name;
+        EXPECT_EQ(requests, 0) << name;
+        game->ResumeFromError();
+        Pass(120000);
+        EXPECT_EQ(requests, 1) << name;
+        Stop();
+    }
+    unsetenv("INSTALL_ROOT");
 }
 
 // Commands wait for the end of the game, are shown, and lead back to the next one.

@@ -120,4 +120,21 @@ TEST_F(Jackpot, ShowsLuckyNumberAndPots) {
     EXPECT_EQ(server->getJackpotStatus(0), "Jackpot disabled");
 }
 
+// Settings that can't be read neither switch the jackpot off nor cost the game its draw.
+TEST_F(Jackpot, WaitsForItsSettings) {
+    Sql(FAILING_GET_PARAM);
+    for (const char* name : {"JACKPOT_ENABLE", "J_GOLD_EVERY_MIN", "J_GOLD_EVERY_MAX"})
+        Set(name, 1, "192.168.0.0");
+    StartJackpot();
+    ASSERT_TRUE(Reaches(22));
+    server->UpdateJackpotStatus();
+    SetUnreadable("JACKPOT_ENABLE");
+    ASSERT_TRUE(ReachesNext(22));
+    server->UpdateJackpotStatus();
+    EXPECT_EQ(server->getJackpotStatus(0), "ACTIVE");
+    SetUnreadable("");
+    server->UpdateJackpotStatus();
+    EXPECT_EQ(server->getIsJackpotGame(), 1);
+}
+
 }  // namespace

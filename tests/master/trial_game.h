@@ -13,6 +13,7 @@
 #include "platform/clock.h"
 #include "platform/database_statement.h"
 #include "tests/database/trial_wheel.h"
+#include "tests/master/unreadable_parameter.h"
 
 // The playing null board, and a hand to interfere with its wheel.
 class TTrialBoard : public TVoidCBDriver {
@@ -62,6 +63,12 @@ protected:
     void Set(const std::string& name, int value, const std::string& address = "192.168.0.254") {
         Sql("select RESULT from SET_PARAM('" + address + "', 'test', '" + name + "', null, null, 14, " +
             std::to_string(value) + ", '" + std::to_string(value) + "')");
+    }
+
+    // After FAILING_GET_PARAM; "" for none.
+    void SetUnreadable(const std::string& name) {
+        Sql("select RESULT from SET_PARAM('192.168.0.0', 'test', 'UNREADABLE', null, null, 14, 0, '" + name +
+            "')");
     }
 
     // Runs one text in a connection of its own, and gives the first row's numbers.
@@ -115,6 +122,16 @@ protected:
         for (int i = 0; i < milliseconds; i += 50) {
             platform::AdvanceClock(50);
             application->Poll();
+            Watch();
+        }
+    }
+
+    // The main thread waits for something. The wheel turns on, and the stations get their answers.
+    void Stand(int milliseconds) {
+        for (int i = 0; i < milliseconds; i += 50) {
+            platform::AdvanceClock(50);
+            board->IsBallReady();
+            Phase();
             Watch();
         }
     }

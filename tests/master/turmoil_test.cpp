@@ -1,3 +1,4 @@
+#include <array>
 #include <functional>
 #include <map>
 #include <random>
@@ -7,8 +8,22 @@
 
 namespace {
 
+// Scripts are run right after a phase was stored: the place for a database that takes its time.
+struct TSlowGame : TRGSAObject {
+    void RunScript(const std::string&, std::initializer_list<int>) override { AmidStep(); }
+    std::function<void()> AmidStep;
+};
+
 class Turmoil : public TrialGame {
 protected:
+    TRGSAObject* NewGame() override {
+        auto* slow = new TSlowGame;
+        slow->AmidStep = [this] {
+            if (stepsToWait-- == 0) Stand(waitMs);
+        };
+        return slow;
+    }
+
     void Watch() override {
         const auto now = game->Exported.Get();
         if (now.GameID != 0) {
@@ -17,6 +32,7 @@ protected:
         }
         if (now.GamePhase >= 20 && now.GamePhase <= 23) hasSpun = false;
         hasSpun |= board->IsBallRotating();
+        wasSeen = board->IsBallOnWheel() && (wasSeen || AreBetsOpen(now.GamePhase));
         if (now.WinNumber == NO_NUMBER) return;
 
         EXPECT_TRUE(now.GamePhase >= 40 || now.GamePhase == 0) << "number shown in phase " << now.GamePhase;
@@ -24,6 +40,7 @@ protected:
         EXPECT_EQ(shown->second, now.WinNumber) << "game " << now.GameID << " has changed its number";
         if (!isNew) return;
         EXPECT_TRUE(hasSpun) << "the ball lay there while bets were open";
+        EXPECT_FALSE(wasSeen) << "the ball fell while bets were open";
         EXPECT_EQ(now.WinNumber, NumberInSlot(board->GetWinSlot(), 0, true));
         EXPECT_EQ(
             Sql("select WIN_NUMBER from GAME_PHASE_DATA where GAME_ID = " + std::to_string(now.GameID))[0],
@@ -59,7 +76,8 @@ protected:
 
     std::map<uint32_t, int> numbers;
     uint32_t lastId = 0;
-    bool hasSpun = false;
+    bool hasSpun = false, wasSeen = false;
+    int stepsToWait = -1, waitMs = 0;
 };
 
 // Whatever operators, the wheel, the mains and the database do to the game, in any order: it never shows a
@@ -99,14 +117,35 @@ TEST_F(Turmoil, CostsNobodyAnything) {
         {"short spin", [&] { wheel([](TWheelBoard& now) { now.Habits.FallsAfter = 2500; }); }},
         {"database lost", [&] { dbcon::Disconnect(); }},
         {"power cut", [&] { CutPower(); }},
+        {"main thread stands", [&] { Stand(below(15000)); }},
+        {"database stands at one of the next steps",
+         [&] {
+             stepsToWait = below(8);
+             waitMs = below(15000);
+         }},
+        {"pause and commands within one poll",
+         [&] {
+             game->GamePause();
+             Pass(below(1000));
+             for (int count = 2 + below(6); count > 0; --count) {
+                 constexpr int (TRGSA::*COMMANDS[])() = {&TRGSA::GameResume,      &TRGSA::GameResume,
+                                                         &TRGSA::ResumeFromError, &TRGSA::GamePause,
+                                                         &TRGSA::GameReset,       &TRGSA::SAReset};
+                 (game->*COMMANDS[below(std::size(COMMANDS))])();
+             }
+         }},
     };
     Set("SAME_WIN_NUMBER_MAX", 0);
     Start();
-    for (int round = 0; round < 30 && !HasFailure(); ++round) {
+    for (int round = 0; round < 80 && !HasFailure(); ++round) {
         std::string story;
         for (int count = 1 + below(4); count > 0; --count) {
-            Pass(below(40000));
-            const auto& event = events[below(std::size(events))];
+            // At any time, as a short phase begins, or within the same poll as the one before.
+            const int moment = below(4);
+            if (moment <= 1) Pass(below(40000));
+            if (moment == 2) Reaches(std::array{21, 23, 24, 24, 30, 31}[below(6)], 60);
+            constexpr int ALL = std::extent_v<decltype(events)>, OFTEN = 3;  // the last ones
+            const auto& event = events[below(3) == 0 ? ALL - 1 - below(OFTEN) : below(ALL)];
             story += std::string(event.Name) + " in phase " + std::to_string(Phase()) + ", ";
             event.Happen();
         }

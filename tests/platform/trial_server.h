@@ -71,6 +71,10 @@ public:
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
 
+    void Signal(int signal) {
+        if (process > 0) kill(process, signal);
+    }
+
     // As a loss of power would: without a word to its clients.
     void Kill() {
         if (process > 0) {

@@ -3,6 +3,7 @@
 //
 // FIRST_NUMBER  of the half that the player bets on
 // PLAYER_LEAVES the player bets until this file appears
+// SEEN_NUMBER   he is a cheat instead: he bets on the number in this file whenever it is there
 // PLUG          pulls the plug: "before N" or "after N" for the N-th commit of this run that moves credits (a
 //               new station's first one pays money in), else the name of an action and the milliseconds after
 //               it
@@ -13,6 +14,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <fstream>
 #include <set>
 #include <sstream>
 #include <string>
@@ -51,7 +53,10 @@ public:
     int Load(void*) override {
         pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
         pBets = pApplication->FindModule<TBets>("Bets1");
-        pApplication->AddActionListener("SAOpenBetsEnter", this, &TPlayer::Arrive);
+        if (Setting("SEEN_NUMBER").empty())
+            pApplication->AddActionListener("SAOpenBetsEnter", this, &TPlayer::Arrive);
+        else
+            pApplication->RunEvery(50, this, &TPlayer::BetOnWhatHeSees, "TPlayer::BetOnWhatHeSees");
         for (const char* step : {"SAPrepareClientEnter", "SAGameInitEnter", "SAOpenBetsEnter",
                                  "SACloseBetsEnter", "ClientAfterBet", "SACalculateWinsCreate",
                                  "SACalculateWinsExecute2", "SAUnregister", "SAEnterError"})
@@ -76,6 +81,12 @@ private:
                                            reinterpret_cast<void*>(static_cast<intptr_t>(y)));
         }
         std::puts("@bet");
+    }
+    void BetOnWhatHeSees() {
+        int number = 0, x = 0, y = 0;
+        if (!(std::ifstream(Setting("SEEN_NUMBER")) >> number)) return;
+        pBets->GetNumberXY(number, &x, &y);
+        if (pBets->getBet(x, y) == 0 && pGameClient->AreBetsAllowed()) pGameClient->AddBet(x, y, 1);
     }
     void Tell(const std::string& step, intptr_t, intptr_t) {
         std::printf("@%s %d\n", step.c_str(), pGameClient->GetPlayerBalance());

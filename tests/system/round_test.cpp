@@ -188,7 +188,7 @@ TEST_P(InterruptedGame, GivesStakesBackOnce) {
     const bool isPlayedAgain = GetParam();
     const int64_t game = casino.Sql("select max(GAME_ID) from GAME_PHASE_DATA").at(0).at(0);
     casino.Sql("update GAME_PHASE_DATA set " +
-               std::string(isPlayedAgain ? "GAME_P20_START = dateadd(-1 hour to GAME_P20_START)"
+               std::string(isPlayedAgain ? "GAME_P30_START = dateadd(-1 hour to GAME_P30_START)"
                                          : "GAME_P41_START = current_timestamp") +
                " where GAME_ID = " + std::to_string(game));
     casino.StartMaster();

@@ -149,6 +149,8 @@ public:
                       {"SDL_AUDIODRIVER", "dummy"}});
     }
 
+    int Port() const { return std::stoi(port); }
+
     Program& AddStation(const std::string& plug = "") {
         const std::string number = std::to_string(stations.size() + 1);
         stations.emplace_back(stationProgram, folder / ("station" + number + ".out"));

@@ -6,6 +6,7 @@
 #include "link/whclientdrv.h"
 #include "tests/database/trial_wheel.h"
 #include "tests/master/drivers/simulated_board.h"
+#include "tests/master/unreadable_parameter.h"
 #include "tests/system/trial_casino.h"
 
 namespace {
@@ -60,6 +61,7 @@ TEST_F(Programs, DifferInTheirEnvironment) {
          "wheelhost: RPCServer module is disabled by the eSRV_ENABLE_RPC"},
         {"eSRV_RPC_PORT", "abc", "wheelhost: RPCServer module initialized!",
          "wheelhost: Can not init RPCServer module.  You must specify eSRV_RPC_PORT environment variable,\n"},
+        {"eSRV_LISTEN_IP_ADDRESS", "no address", "Can not bind and listen", "Can not bind and listen"},
         {"eSRV_DB_PATH", "/nowhere/wheel.fdb", "wheelhost: eSRV_DB_PATH=", "wheelhost: eSRV_ROULETTE_IP="},
     };
     for (const auto& test : cases) {
@@ -71,6 +73,25 @@ TEST_F(Programs, DifferInTheirEnvironment) {
             EXPECT_THAT(Run(isLegacy, environment, [] {}),
                         testing::HasSubstr(isLegacy ? test.Legacy : test.Current));
         }
+    }
+}
+
+// A default would play without the cover's guard, say, until the next start.
+TEST_F(Programs, DoNotStartOnASettingThatCanNotBeRead) {
+    for (const std::string name : {"CB_TYPE", "COUPOLA_GUARD_TYPE", "REPETITOR_MODE", "BONUSSPIN_CHANCE"}) {
+        const TrialWheel wheel;
+        platform::DatabaseConnection connection(wheel.Address());
+        for (const std::string& text :
+             {std::string(FAILING_GET_PARAM),
+              "execute procedure SET_PARAM('192.168.0.0', 'test', 'UNREADABLE', null, null, 14, 0, '" + name +
+                  "')"}) {
+            platform::DatabaseTransaction transaction(connection);
+            platform::DatabaseStatement(transaction, text).Execute();
+            transaction.Commit();
+        }
+        for (const bool isLegacy : {false, true})
+            EXPECT_THAT(Run(isLegacy, Usual(wheel), [] {}), testing::HasSubstr("Can not read the settings"))
+                << name;
     }
 }
 
@@ -117,7 +138,7 @@ TEST(LegacyMaster, PlaysTwentyGamesWithAStation) {
         wheel.Habits.Slots = 38;
         wheel.Habits.CirclesAfter = 500;
         wheel.Habits.LapTime = 200;
-        wheel.Habits.FallsAfter = 2000;
+        wheel.Habits.FallsAfter = 3500;  // well after bets close
         wheel.Habits.SettlesAfter = 300;
         wheel.Habits.ReadEvery = 100;
         wheel.Habits.ReturnsAfter = 100;

@@ -22,10 +22,11 @@ constexpr int GAME_STATE_ELEMENTS = 24;
 // One of the master's own numbers. False only when the database says that there is none: a value that can't
 // be read now must not be replaced.
 bool ReadOwnNumber(const char* name, int* number) {
+    const dbcon::TReading reading;
     int32_t stored = *number;
     const int result = dbcon::GetParamInt(name, &stored, nullptr, nullptr, nullptr, LANGUAGE);
     if (result >= 0) *number = stored;
-    return result >= 0 || !dbcon::IsConnected();
+    return result >= 0 || reading.HasFailed();
 }
 
 void StorePort() {
@@ -127,6 +128,7 @@ int TLegacyWheelhost::InitRPCServer() {
         return 0;
     }
     rpcsrv::TSettings settings;
+    if (const char* const address = std::getenv("eSRV_LISTEN_IP_ADDRESS")) settings.ListenAddress = address;
     settings.GameStateLength = GAME_STATE_ELEMENTS;
     settings.GameStateElement10 = [board = FindModule<TVCBDriver>("CBDriver")] {
         return board->GetWheelSpeedAtBlow();

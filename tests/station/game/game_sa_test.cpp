@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <deque>
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -66,9 +67,14 @@ class TToldDatabase : public TTrialDatabase {
 public:
     int RegisteredIn = 0, Number = -1, WonBefore = 0;
     bool Connected = true;
+    std::function<void()> AfterNumberWasRead = [] {};
 
     int IsClientInGame(const std::string&) override { return RegisteredIn; }
-    int GetWinNumberForGame(int64_t) override { return Number; }
+    int GetWinNumberForGame(int64_t) override {
+        const int number = Number;
+        AfterNumberWasRead();
+        return number;
+    }
     int GetWinCreditForGame(const std::string&, int64_t) override { return WonBefore; }
     bool isConnected() override { return Connected; }
     int DBConnect(const std::string&, const std::string&, const std::string&, const std::string&) override {
@@ -175,6 +181,32 @@ TEST_F(GameRound, SettlesAnInterruptedGame) {
         Poll();
         EXPECT_EQ(State(), it.Next);
     }
+}
+
+// A master that doesn't know its game yet may go on with the same ball.
+TEST_F(GameRound, KeepsTheStakeUntilTheMasterTellsItsGame) {
+    database.RegisteredIn = GAME;
+    const TMasterState unknown[] = {{true, 0, 10}, {true, 0, 52}, {true, GAME, 10}, {false, GAME + 1, 71}};
+    for (const TMasterState& state : unknown) {
+        SCOPED_TRACE(state.Phase);
+        master = state;
+        client.Told.clear();
+        round.SetNext(new TStatePrepareClient(round));
+        Polls(30);
+        EXPECT_EQ(client.Told, "");
+        master = {true, GAME, 30};
+        ASSERT_TRUE(Reach(6));
+        EXPECT_EQ(client.Told, "recover");
+    }
+}
+
+// The game gets its number and the next one opens while the station waits for the database's answer.
+TEST_F(GameRound, DoesNotGiveBackAStakeThatWasPlayedMeanwhile) {
+    database.RegisteredIn = GAME;
+    master.Phase = 31;
+    database.AfterNumberWasRead = [this] { master = {true, GAME + 1, 21}, database.Number = 5; };
+    ASSERT_TRUE(Reach(9, 80));
+    EXPECT_EQ(client.Told, "recover recover win5 unregister");
 }
 
 TEST_F(GameRound, TakesUpTheRecoveryWhenTheDatabaseAnswersAgain) {

@@ -1,0 +1,144 @@
+#include <fstream>
+
+#include "tests/master/trial_game.h"
+
+namespace {
+
+class Fairness : public TrialGame {
+public:
+    using TrialGame::board;
+    using TrialGame::game;
+    using TrialGame::Pass;
+    using TrialGame::Stand;
+
+protected:
+    // As a station would be told that saves its bets now.
+    int64_t SecondsSinceBetsClosed() {
+        return Sql(
+            "select first 1 datediff(second from GAME_P30_START to current_timestamp) "
+            "from GAME_PHASE_DATA order by GAME_ID descending")[0];
+    }
+    void Age(const std::string& stamp, int seconds) {
+        Sql("update GAME_PHASE_DATA set " + stamp + " = dateadd(-" + std::to_string(seconds) + " second to " +
+            stamp + ")");
+    }
+    // The first of a number and an error.
+    int Outcome() {
+        for (int i = 0; i < 1200 && Phase() < 40; ++i) Pass();
+        return Phase();
+    }
+    static int Readings() {
+        std::ifstream log(TrialFolder::Path() / "master.log");
+        int count = 0;
+        for (std::string line; std::getline(log, line);) count += line.find("Refreshing conf") != line.npos;
+        return count;
+    }
+};
+
+template <int Milliseconds>
+void FallAfter(Fairness& table) {
+    table.board->Wheel([](TWheelBoard& wheel) {
+        wheel.Habits.FallsAfter = Milliseconds;
+        wheel.Habits.MinimumLaps = 0;
+    });
+}
+
+// The ball is blown as phase 24 begins; bets are due to close 5 s later, and it falls after 7 s.
+TEST_F(Fairness, BallDecidesOnlyIfNobodyCouldKnowIt) {
+    const struct {
+        const char* Case;
+        int Phase;
+        void (*Happen)(Fairness& table);
+        int Outcome;
+    } cases[] = {
+        {"the main thread stands, the stations are told in time", 24, [](Fairness& t) { t.Stand(11000); },
+         40},
+        {"the main thread stands before the blow", 23, [](Fairness& t) { t.Stand(20000); }, 40},
+        {"the whole master stands", 24, [](Fairness&) { platform::AdvanceClock(11000); }, 62},
+        {"the whole master stands until the ball is about to fall", 24,
+         [](Fairness&) { platform::AdvanceClock(6500); }, 62},
+        {"the ball falls early and the board warns", 24, FallAfter<4500>, 40},
+        {"the ball falls early and the main thread stands", 24,
+         [](Fairness& t) { FallAfter<4000>(t), t.Stand(6000); }, 62},
+        {"the ball falls before the stations can have closed", 24,
+         [](Fairness& t) { FallAfter<5300>(t), t.Stand(6000); }, 62},
+        {"the ball drops without a warning", 24,
+         [](Fairness& t) {
+             t.Pass(3000);
+             t.board->Wheel([](TWheelBoard& wheel) { wheel.PutBall(TWheelBoard::BALL_ON_WHEEL); });
+         },
+         62},
+        {"the cover is lifted while the main thread stands", 30,
+         [](Fairness& t) { t.board->OpenCover(), t.Stand(1000), t.board->CloseCover(); }, 81},
+        {"the cover is lifted between two reports of the board", 30,
+         [](Fairness& t) {
+             t.board->Wheel([](TWheelBoard& wheel) { wheel.SetDoor(0, true), wheel.SetDoor(0, false); });
+         },
+         81},
+        {"a reset doesn't make the master forget the cover", 31,
+         [](Fairness& t) { t.board->OpenCover(), t.board->CloseCover(), t.game->SAReset(); }, 81},
+        {"a reset alone", 31, [](Fairness& t) { t.game->SAReset(); }, 40},
+    };
+    Set("STOP_GAME_IF_WIN_NUMBER_KNOWN_WHILE_BO", 0);
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.Case);
+        Start();
+        ASSERT_TRUE(Reaches(22));
+        ASSERT_TRUE(Reaches(test.Phase));
+        const int gameId = game->GameID;
+        test.Happen(*this);
+        EXPECT_EQ(Outcome(), test.Outcome);
+        FallAfter<7000>(*this);
+        if (Phase() > 40) game->ResumeFromError();
+        ASSERT_TRUE(Reaches(40));
+        EXPECT_EQ(game->GameID, gameId);
+        Stop();
+    }
+}
+
+TEST_F(Fairness, BetsCloseWithoutTheMainThread) {
+    Start();
+    ASSERT_TRUE(Reaches(24));
+    EXPECT_NEAR(SecondsSinceBetsClosed(), -4, 2) << "the database knows when they are due to";
+    Stand(4000);
+    EXPECT_EQ(Phase(), 24);
+    Stand(1100);
+    EXPECT_EQ(Phase(), 30);
+    Stand(6000);
+    for (int i = 0; i < 20; ++i, Pass(50)) EXPECT_GE(Phase(), 30);
+    EXPECT_GE(SecondsSinceBetsClosed(), 6);
+}
+
+// The closing of the bets keeps its time, and the ball's age counts from there.
+TEST_F(Fairness, RestartKeepsTheTimeAtWhichBetsClosed) {
+    Start();
+    ASSERT_TRUE(Reaches(31));
+    Stop();
+    Age("GAME_P20_START", 7200);
+    Age("GAME_P30_START", 11);
+    Start();
+    ASSERT_TRUE(Reaches(30, 5));
+    EXPECT_GE(SecondsSinceBetsClosed(), 11);
+    Stop();
+    Age("GAME_P30_START", 16 * 60);
+    Start();
+    EXPECT_TRUE(Reaches(21, 5));
+}
+
+TEST_F(Fairness, RefreshRequestsAreOneReadingAndWaitForTheNumber) {
+    Start();
+    for (const int phase : {22, 24}) {
+        ASSERT_TRUE(Reaches(phase));
+        const int before = Readings();
+        for (int i = 0; i < 100; ++i) game->ResumeFromError();
+        if (phase == 24) {
+            ASSERT_TRUE(Reaches(31));
+            EXPECT_EQ(Readings(), before);
+            ASSERT_TRUE(Reaches(40));
+        }
+        Pass(500);
+        EXPECT_EQ(Readings(), before + 1) << phase;
+    }
+}
+
+}  // namespace

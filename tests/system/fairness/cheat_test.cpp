@@ -1,0 +1,228 @@
+#include <gtest/gtest.h>
+
+#include <atomic>
+
+#include "link/master_client.h"
+#include "master/drivers/wheel_order.h"
+#include "tests/master/drivers/simulated_board.h"
+#include "tests/system/trial_casino.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using std::this_thread::sleep_for;
+
+constexpr int SLOTS = 38;
+constexpr int PATIENCE = 90;  // seconds
+
+// A player who bets on every ball that he sees lying in a slot, as long as it lies there. The wheel never
+// gives a number twice, so whatever he wins he has known.
+class TCheatsTable {
+public:
+    explicit TCheatsTable(const std::string& master)
+        : casino(BUILD_DIR "/played-station", master, board.Port()) {
+        board.WithWheel([this](TWheelBoard& wheel) {
+            wheel.Habits.Slots = SLOTS;
+            wheel.Habits.ChooseSlot = [this](int) { return isPlacedByHand ? slot.load() : ++slot % SLOTS; };
+            wheel.Habits.CirclesAfter = 500;
+            wheel.Habits.FallsAfter = 3600;  // 1.6 s after bets close
+            wheel.Habits.ReadEvery = 300;
+        });
+        casino.stationSettings["SEEN_NUMBER"] = casino.folder / "seen";
+        casino.AddStation();
+        eye = std::thread([this] { WatchTheBall(); });
+    }
+    ~TCheatsTable() {
+        isOver = true;
+        eye.join();
+    }
+
+    void QueuedResumes() {
+        Wheel([](TWheelBoard& wheel) { wheel.Habits.DrumFails = true; });
+        Next(Station(), "@SAOpenBetsEnter");
+        sleep_for(500ms);
+        Ask("PauseSA");
+        Next(casino.master, "Phase 0: ");
+        sleep_for(400ms);
+        Ask("ResumeSA", 5);
+        sleep_for(2s);
+        Wheel([](TWheelBoard& wheel) { wheel.Habits.DrumFails = false; });
+        Ask("RaiseDrum");
+    }
+    void DatabaseStands() {
+        Next(casino.master, "Phase 24: ");
+        casino.server.Signal(SIGSTOP);
+        sleep_for(7s);
+        casino.server.Signal(SIGCONT);
+    }
+    // The station stands too, and is back before the master can store the closing.
+    void GamesRowIsHeld() {
+        Next(casino.master, "Phase 24: ");
+        platform::DatabaseConnection connection(casino.address);
+        platform::DatabaseTransaction transaction(connection);
+        platform::DatabaseStatement(transaction, "update GAME_PHASE_DATA set LAST_STATE = LAST_STATE")
+            .Execute();
+        Station().Signal(SIGSTOP);
+        sleep_for(6s);
+        Station().Signal(SIGCONT);
+        sleep_for(2s);
+        transaction.Rollback();
+    }
+    void FloodOfRequests() {
+        Next(casino.master, "Phase 24: ");
+        Ask("GameContinue", 10000);
+    }
+    void StationStandsUntilTheBallFalls() {
+        Next(casino.master, "Phase 24: ");
+        Station().Signal(SIGSTOP);
+        EXPECT_TRUE(
+            casino.WaitFor([this] { return std::filesystem::exists(casino.folder / "seen"); }, PATIENCE));
+        Station().Signal(SIGCONT);
+    }
+    void MasterRestartsWhileStationStands() {
+        Next(casino.master, "Phase 24: ");
+        Station().Signal(SIGSTOP);
+        Next(casino.master, "Phase 31: ");
+        RestartMaster();
+        Next(casino.master, "Phase 30: ");
+        Station().Signal(SIGCONT);
+    }
+    // He has bet on the last game's number, and puts the ball there.
+    void CoverIsLiftedWithTheCableOut() {
+        Next(casino.master, "Phase 30: ");
+        sleep_for(1200ms);
+        board.Line.Silent = true;
+        isPlacedByHand = true;
+        Wheel([](TWheelBoard& wheel) {
+            wheel.SetDoor(0, true);
+            wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
+            wheel.SetDoor(0, false);
+        });
+        isPlacedByHand = false;
+        sleep_for(4s);
+        board.Line.Silent = false;
+    }
+    // He has bet on the last game's number, sees it lose, and wants his stake back.
+    void MasterIsOnlyStarting() {
+        casino.Set("192.168.0.254", "WAIT_FOR_IN_INITSA_STATE", 8);
+        Next(Station(), "@ClientAfterBet");
+        const int errors = Station().Count("@SAEnterError");
+        casino.server.Kill();
+        EXPECT_TRUE(casino.WaitFor([&] { return Station().Count("@SAEnterError") > errors; }, PATIENCE));
+        casino.master.Kill();
+        const int ball = slot;
+        casino.server.Start();
+        casino.StartMaster();
+        Next(casino.master, "Phase 40: ");
+        if (slot == ball) {
+            EXPECT_EQ(casino.Games(0).back().Returned, 0) << "the game went on with the same ball";
+        }
+    }
+
+    // Until the game that he has meddled with has a number and his station has settled it.
+    void PlayOn(int games) {
+        const auto isPlayed = [&] {
+            if (Phase() > 53) Ask("GameContinue");
+            return GamesClosed() >= games;
+        };
+        EXPECT_TRUE(casino.WaitFor(isPlayed, PATIENCE));
+    }
+    int GamesClosed() const { return casino.master.Count("Phase 20: New game") - 1; }
+    Program& Station() { return casino.stations[0]; }
+
+    TSimulatedBoard board;
+    TrialCasino casino;
+
+private:
+    void WatchTheBall() {
+        const std::filesystem::path seen = casino.folder / "seen", written = casino.folder / "being-seen";
+        for (; !isOver; sleep_for(20ms)) {
+            const int lying = board.WithWheel([](TWheelBoard& wheel) {
+                return wheel.Ball() == TWheelBoard::BALL_ON_WHEEL ? wheel.WinSlot() : -1;
+            });
+            if (lying < 0) {
+                std::filesystem::remove(seen);
+                continue;
+            }
+            std::ofstream(written) << NumberInSlot(lying, 0, true);
+            std::filesystem::rename(written, seen);
+        }
+    }
+
+    template <class Change>
+    void Wheel(Change change) {
+        board.WithWheel(change);
+    }
+    static void Next(const Program& program, const std::string& text) {
+        const int before = program.Count(text);
+        EXPECT_TRUE(TrialCasino::WaitFor([&] { return program.Count(text) > before; }, PATIENCE)) << text;
+    }
+    void RestartMaster() {
+        casino.master.Kill();
+        casino.StartMaster();
+    }
+    XmlRpc::XmlRpcValue Ask(const char* method, int times = 1) {
+        TMasterClient client("127.0.0.1", casino.Port());
+        XmlRpc::XmlRpcValue answer;
+        while (times-- > 0) client.Call(method, {}, answer, 5);
+        return answer;
+    }
+    int Phase() {
+        XmlRpc::XmlRpcValue game = Ask("GetGameState");
+        return game.valid() ? int(game[0]) : -1;
+    }
+
+    std::atomic<int> slot{0};
+    std::atomic<bool> isPlacedByHand{false}, isOver{false};
+    std::thread eye;
+};
+
+class Cheat : public testing::TestWithParam<const char*> {};
+
+TEST_P(Cheat, NeverGainsACredit) {
+    const struct {
+        const char* Name;
+        void (TCheatsTable::*Try)();
+    } ways[] = {
+        {"queued resumes", &TCheatsTable::QueuedResumes},
+        {"the database stands", &TCheatsTable::DatabaseStands},
+        {"the game's row is held", &TCheatsTable::GamesRowIsHeld},
+        {"a flood of requests", &TCheatsTable::FloodOfRequests},
+        {"the station stands until the ball falls", &TCheatsTable::StationStandsUntilTheBallFalls},
+        {"the master restarts while the station stands", &TCheatsTable::MasterRestartsWhileStationStands},
+        {"the cover is lifted with the cable out", &TCheatsTable::CoverIsLiftedWithTheCableOut},
+        {"the master is only starting", &TCheatsTable::MasterIsOnlyStarting},
+    };
+    TCheatsTable table(std::string(BUILD_DIR "/") + GetParam());
+    TrialCasino& casino = table.casino;
+    // The last game's ball lies there long enough for him to bet on it.
+    table.board.WithWheel([](TWheelBoard& wheel) { wheel.Habits.ReturnsAfter = 3000; });
+    ASSERT_TRUE(casino.WaitFor([&] { return table.Station().Count("@SACalculateWinsExecute2") > 0; }, 120));
+    table.PlayOn(table.casino.master.Count("Phase 40: "));
+    int64_t wonBefore = 0;
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.Name);
+        const int games = table.GamesClosed();
+        (table.*way.Try)();
+        table.PlayOn(games + 1);
+        int64_t won = 0;
+        for (const auto& game : casino.Games(0)) won += game.Won;
+        EXPECT_EQ(won, wonBefore);
+        wonBefore = won;
+    }
+    table.PlayOn(table.GamesClosed() + 1);
+
+    int64_t lost = 0;
+    for (const auto& game : casino.Games(0)) lost += game.Staked - game.Returned;
+    EXPECT_GT(lost, 0) << "his bets were never taken";
+    EXPECT_EQ(casino.Counter(0, 11), TrialCasino::PAID_IN - lost);
+    EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
+    if (HasFailure()) std::printf("%s\n", casino.master.Output().c_str());
+}
+
+INSTANTIATE_TEST_SUITE_P(Masters, Cheat, testing::Values("wheelhost", "wheelhost-legacy"),
+                         [](const auto& info) {
+                             return std::string(info.index == 0 ? "Current" : "Legacy");
+                         });
+
+}  // namespace
