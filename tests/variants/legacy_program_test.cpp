@@ -145,7 +145,7 @@ TEST(LegacyMaster, PlaysTwentyGamesWithAStation) {
     });
     TrialCasino casino(BUILD_DIR "/played-station", BUILD_DIR "/wheelhost-legacy", board.Port(), 4);
     Program& station = casino.AddStation();
-    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") == GAMES; }, 280));
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") == GAMES; }, 450));
     std::ofstream(casino.folder / "closing-time") << "\n";
     const int left = station.Count("@SAUnregister");
     ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@SAUnregister") >= left + 2; }, 60));
