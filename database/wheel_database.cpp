@@ -205,6 +205,11 @@ std::vector<std::string> CheckCredits(const DatabaseAddress& address) {
         for (check.Execute(); check.Fetch();)
             faults.push_back(check.Text(0) + ", account " + check.Text(1) + ": holds " + check.Text(2) +
                              " credits, its transfers say " + check.Text(3));
+        DatabaseStatement prizes(transaction, "select * from CHECK_PRIZES");
+        for (prizes.Execute(); prizes.Fetch();)
+            faults.push_back(prizes.Text(0) + ", jackpot: was paid " + prizes.Text(1) +
+                             " prize(s) and is owed " + prizes.Text(2) + " cents, which its " +
+                             prizes.Text(3) + " won draw(s) don't explain");
         return faults;
     } catch (const DatabaseError& error) {
         throw SetupError(FaultText(error, address));

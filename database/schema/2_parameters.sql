@@ -27,12 +27,14 @@ create sequence CONFIGURATION_LOG_ID;
 
 set term ^ ;
 
-/* How the change log shows a value. Keys, codes and passwords are shown as changed, never as they are. */
+/* How the change log shows a value. Keys, codes and passwords are shown as changed, never as they are.
+   The station's console hides the same names. */
 create or alter function PARAMETER_TEXT(name varchar(250), num bigint, str varchar(4000)) returns varchar(4000)
 as
 begin
   if ((name containing 'KEY' and name containing 'CODE') or name containing 'PASS'
-      or name containing 'REGISTRATION_KEY') then
+      or name containing 'REGISTRATION_KEY' or name containing 'ACCESS_CODE'
+      or '_' || name || '_' containing '_PIN_') then
     return '***';
   if (str is null or num is null or str = cast(num as varchar(21))) then
     return coalesce(str, cast(num as varchar(21)), 'nothing');

@@ -35,6 +35,16 @@ create table JACKPOT_QUEUE (
   RELOAD_ADD numeric(18,6) not null,
   constraint PK_JACKPOT_QUEUE primary key (JQ_ID));
 
+/* What a station of this wheel has won and not been paid yet: written with the draw, 0 again with the payment,
+   -1 while other winners have still to draw. FORCED is what its draw was asked. Prizes that another server
+   has drawn leave no other trace here, so they are counted. */
+create table JACKPOT_OWED (
+  CLIENT_IP varchar(24) not null,
+  OWED_CENTS bigint not null,
+  FORCED integer not null,
+  PRIZES_ELSEWHERE integer default 0 not null,
+  constraint PK_JACKPOT_OWED primary key (CLIENT_IP));
+
 create sequence JACKPOT_QUEUE_ID;
 create sequence JACKPOT_HISTORY_ID;
 
@@ -320,6 +330,41 @@ begin
     from JACKPOT_CLIENTS where JACKPOT_ID = :jackpot
     into RES_CLIENTS_IN, RES_CLIENTS_OUT, RES_CLIENTS_WIN, RES_CLIENTS_TIMEOUT;
   suspend;
+end^
+
+create or alter procedure J_SET_OWED(address varchar(24), cents bigint, forced integer, is_elsewhere smallint)
+as
+begin
+  if (not exists(select 1 from JACKPOT_OWED where CLIENT_IP = :address)) then
+    insert into JACKPOT_OWED(CLIENT_IP, OWED_CENTS, FORCED) values (:address, 0, 0);
+  update JACKPOT_OWED
+     set PRIZES_ELSEWHERE = PRIZES_ELSEWHERE + iif(:is_elsewhere <> 0 and :cents > 0 and OWED_CENTS <= 0, 1, 0),
+         OWED_CENTS = :cents, FORCED = :forced
+   where CLIENT_IP = :address;
+end^
+
+/* The stations that were paid, or are owed, a prize that no draw gave them. */
+create or alter procedure CHECK_PRIZES
+returns (RES_CLIENT_IP varchar(24), RES_PAID integer, RES_OWED_CENTS bigint, RES_WON integer)
+as
+declare elsewhere integer;
+declare won_as_owed integer;
+begin
+  for select ADDRESS, sum(PAID), sum(OWED), sum(ELSEWHERE)
+        from (select TO_IP as ADDRESS, 1 as PAID, 0 as OWED, 0 as ELSEWHERE
+                from CREDIT_TRANSFERS where CLIENT_IP = 'Jackpot Win'
+              union all
+              select CLIENT_IP, 0, maxvalue(OWED_CENTS, 0), PRIZES_ELSEWHERE from JACKPOT_OWED)
+       group by ADDRESS order by ADDRESS
+        into RES_CLIENT_IP, RES_PAID, RES_OWED_CENTS, elsewhere
+  do
+  begin
+    select count(*) + :elsewhere, count(iif(j.SHARE_CENTS = :RES_OWED_CENTS, 1, null)) + :elsewhere
+      from JACKPOT_CLIENTS c join JACKPOT_PHASE_DATA j on j.JACKPOT_ID = c.JACKPOT_ID
+     where c.STATUS = 'PAID' and c.CLIENT_IP like '%Station' || replace(:RES_CLIENT_IP, '192.168.0.', '')
+      into RES_WON, won_as_owed;
+    if (RES_PAID + sign(RES_OWED_CENTS) > RES_WON or (RES_OWED_CENTS > 0 and won_as_owed = 0)) then suspend;
+  end
 end^
 
 set term ; ^

@@ -99,11 +99,12 @@ int ParseMessage(const std::string& line, std::string& name, std::string& value)
     return 0;
 }
 
+// The same names as in the database's change log.
 bool IsSecretParameter(const std::string& name) {
-    const std::string upper = MyUtils::ToUppercase(name);
-    return upper.find("PASS") != std::string::npos || upper.find("ACCESS_CODE") != std::string::npos ||
-           upper.find("PIN_") == 0 || upper.find("_PIN") != std::string::npos || upper == "PIN" ||
-           (upper.find("KEY") != std::string::npos && upper.find("_CODE") != std::string::npos);
+    const std::string words = "_" + MyUtils::ToUppercase(name) + "_";
+    const auto has = [&](const char* part) { return words.find(part) != std::string::npos; };
+    return (has("KEY") && has("CODE")) || has("PASS") || has("REGISTRATION_KEY") || has("ACCESS_CODE") ||
+           has("_PIN_");
 }
 
 int TConsole::Load(void*) {

@@ -93,11 +93,11 @@ int TDBParam::Write() {
 
     TDBPilotScope scope(*Pilot);
     try {
-        const auto row = Pilot->dbQuery(
+        const auto row = Pilot->dbQueryRow(
             "select RESULT from SET_PARAM(?, ?, ?, ?, ?, ?, ?, ?)",
             {Address, user, Name, TextOrNull(Caption), TextOrNull(Description), int64_t{LangID},
              ValueUnless(keepNumber, numberToStore), ValueUnless(keepText, textToStore)});
-        if (row == nullptr || !row->Fetch() || row->Integer(0) < 0) return -1;
+        if (row == nullptr || row->Integer(0) < 0) return -1;
     } catch (const platform::DatabaseError&) {
         return -1;
     }

@@ -99,18 +99,27 @@ int TDBPilot::dbExecuteSQL(const std::string& sql, const Values& values) {
 }
 
 std::unique_ptr<DatabaseStatement> TDBPilot::dbQuery(const std::string& sql, const Values& values) {
+    return Run(sql, values, false);
+}
+
+std::unique_ptr<DatabaseStatement> TDBPilot::dbQueryRow(const std::string& sql, const Values& values) {
+    return Run(sql, values, true);
+}
+
+std::unique_ptr<DatabaseStatement> TDBPilot::Run(const std::string& sql, const Values& values, bool fetch) {
     LastSQL = sql;
     const bool own = !transaction.IsStarted();
     for (int attempt = 1; dbStartTR() == 0; ++attempt) {
         try {
             auto statement = std::make_unique<DatabaseStatement>(transaction, sql);
             statement->ExecuteWith(values);
+            if (fetch && !statement->Fetch()) return nullptr;
             return statement;
         } catch (const DatabaseError& error) {
             // What others started goes on without this statement. Our own start would make everybody after us
             // believe that somebody else is going to commit.
             if (own) transaction.Rollback();
-            if (!own || !error.IsLockConflict() || attempt == 2) {
+            if (!own || !(error.IsLockConflict() || error.IsDuplicateKey()) || attempt == 2) {
                 brix2::logman::WriteLog(brix2::LS_DATABASE | brix2::LT_DEBUG_ERROR, 0,
                                         "<DB_EXECUTE> %s in: %s", error.what(), sql.c_str());
                 return nullptr;

@@ -35,10 +35,17 @@ public:
     int dbExecuteSQL(const std::string& sql, const Values& values = {});
     // The same for a text with rows: call Fetch on what comes back. Null when it failed.
     std::unique_ptr<platform::DatabaseStatement> dbQuery(const std::string& sql, const Values& values = {});
+    // With its first row fetched; null also when there is none. For procedures that write: they run, and meet
+    // a held row, only at the fetch.
+    std::unique_ptr<platform::DatabaseStatement> dbQueryRow(const std::string& sql,
+                                                            const Values& values = {});
 
     std::string LastSQL;
 
 private:
+    std::unique_ptr<platform::DatabaseStatement> Run(const std::string& sql, const Values& values,
+                                                     bool fetch);
+
     platform::DatabaseConnection connection;
     platform::DatabaseTransaction transaction;
     bool wanted = false;  // connected by dbConnect: a connection that was cut is made anew

@@ -19,6 +19,12 @@ struct TParamAnswer {
     std::string Text;
 };
 
+// A jackpot that was won and is not paid yet.
+struct TOwedPrize {
+    int64_t Cents = 0;  // -1 while other winners have still to draw
+    int WinLoose = 0;   // what the draw was asked
+};
+
 // The station's service over the wheel's database, module "GameDBSrv1".
 //
 // Every operation runs in a transaction of its own, or joins the one that its caller has started. What
@@ -37,12 +43,16 @@ public:
 
     std::vector<int> WinNumbers;    // what LoadWinNums or LoadHotCold loaded last
     unsigned UnansweredParams = 0;  // a station that misses one while its modules load doesn't start
+    unsigned ConnectionsMade = 0;   // grows when one was lost, also if nobody saw it missing
 
     // Used by Load and by every later reconnect; what is empty comes from the application's parameters.
     std::string DBSRVIP;
     std::string DBFileName;
     std::string DBUName;
     std::string DBPassword;
+    // Unique among all who use that database: a new connection ends the older ones of its name. Empty: the
+    // station's address, which is unique at its own wheel only.
+    std::string ConnectionName;
 
     // 0, -2 refused by the database, -4 any other failure.
     virtual int DBConnect(const std::string& server, const std::string& path, const std::string& user,
@@ -155,4 +165,7 @@ public:
                            int64_t& clientsTimeout, std::string& description) = 0;
     virtual int jAddToPot(const std::string& jackpot, int64_t currentPotCents, int64_t reloadPotCents,
                           std::string& description) = 0;
+    // Always in the station's own database, wherever the jackpot is drawn. Nothing: not answered.
+    virtual std::optional<TOwedPrize> jGetOwed(const std::string& clientIP) = 0;
+    virtual int jSetOwed(const std::string& clientIP, TOwedPrize prize, bool isDrawnElsewhere) = 0;
 };

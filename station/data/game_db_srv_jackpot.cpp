@@ -88,3 +88,20 @@ int TGameDBSrvObject::jAddToPot(const std::string& jackpot, int64_t currentPotCe
     return AskJackpot("select RES_RESULT, RES_CAPTION from J_ADD_TO_POT(?, ?, ?)",
                       {jackpot, currentPotCents, reloadPotCents}, description);
 }
+
+std::optional<TOwedPrize> TGameDBSrvObject::jGetOwed(const std::string& clientIP) {
+    TOwedPrize prize;
+    const bool answered =
+        Run(Weight::Incidental, "select OWED_CENTS, FORCED from JACKPOT_OWED where CLIENT_IP = ?", {clientIP},
+            [&](DatabaseStatement& row) {
+                if (row.Fetch()) prize = {row.Integer(0), static_cast<int>(row.Integer(1))};
+            });
+    return answered ? std::optional(prize) : std::nullopt;
+}
+
+int TGameDBSrvObject::jSetOwed(const std::string& clientIP, TOwedPrize prize, bool isDrawnElsewhere) {
+    return Run(Weight::Essential, "execute procedure J_SET_OWED(?, ?, ?, ?)",
+               {clientIP, prize.Cents, int64_t{prize.WinLoose}, int64_t{isDrawnElsewhere}})
+               ? RET_OK
+               : RET_GENERAL_ERROR;
+}

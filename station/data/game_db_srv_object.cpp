@@ -85,7 +85,9 @@ bool TGameDBSrvObject::isConnected() {
 }
 
 int TGameDBSrvObject::InTransaction(const std::function<int()>& steps) {
+    const unsigned unansweredBefore = UnansweredParams;
     for (int attempt = 1;; ++attempt) {
+        UnansweredParams = unansweredBefore;  // a repetition asks for them again
         StartTransaction();
         int result = RET_GENERAL_ERROR;
         try {
@@ -212,12 +214,13 @@ bool TGameDBSrvObject::WasBooked() {
 // the older.
 void TGameDBSrvObject::EndEarlierConnection() {
     constexpr int tries = 20;
-    const std::string name = ModuleName + " " + StationAddress();
+    const std::string name = ModuleName + " " + (ConnectionName.empty() ? StationAddress() : ConnectionName);
     const std::string others =
         "from MON$ATTACHMENTS where MON$ATTACHMENT_ID <> current_connection and MON$ATTACHMENT_ID in "
         "(select MON$ATTACHMENT_ID from MON$CONTEXT_VARIABLES "
         "where MON$VARIABLE_NAME = 'STATION_SERVICE' and MON$VARIABLE_VALUE = ?)";
     knownConnection = connection.ConnectionNumber();
+    ++ConnectionsMade;
     for (int i = 0; i < tries; ++i) {
         DatabaseTransaction look(connection, kMode);
         DatabaseStatement count(look, "select count(*) " + others);
@@ -247,9 +250,9 @@ bool TGameDBSrvObject::Execute(Weight weight, DatabaseStatement& statement, cons
             std::printf("IBPP:SQLEXCEPTION %s\n", error.what());
         else if (error.SqlCode == -913)
             std::printf("deadlock detected, waiting..(%s)\n", sql.c_str());
-        if (weight == Weight::Essential || error.IsConnectionLost()) {
+        if (weight != Weight::Incidental || error.IsConnectionLost()) {
             groupFailed = true;
-            worthRepeating = error.IsLockConflict();
+            worthRepeating = error.IsLockConflict() || (weight == Weight::Shared && error.IsDuplicateKey());
         }
         return false;
     }
@@ -259,8 +262,9 @@ bool TGameDBSrvObject::Run(Weight weight, const std::string& sql, const Values& 
     auto& statement = prepared[sql];
     if (!statement) statement = std::make_unique<DatabaseStatement>(transaction, sql);
     if (transactionDepth > 0) return Execute(weight, *statement, sql, values, take);
+    if (weight == Weight::Incidental) weight = Weight::Essential;  // it is the whole group
     return InTransaction([&] {
-               return Execute(Weight::Essential, *statement, sql, values, take) ? RET_OK : RET_GENERAL_ERROR;
+               return Execute(weight, *statement, sql, values, take) ? RET_OK : RET_GENERAL_ERROR;
            }) == RET_OK;
 }
 

@@ -91,11 +91,14 @@ public:
                    std::string& description) override;
     int jAddToPot(const std::string& jackpot, int64_t currentPotCents, int64_t reloadPotCents,
                   std::string& description) override;
+    std::optional<TOwedPrize> jGetOwed(const std::string& clientIP) override;
+    int jSetOwed(const std::string& clientIP, TOwedPrize prize, bool isDrawnElsewhere) override;
 
 private:
     // What a failed statement does to the group it stands in.
     enum class Weight {
         Essential,   // fails it: the rest of the group makes no sense without this change
+        Shared,      // the same, and the row may be one that another station has just added: worth repeating
         Incidental,  // nothing: reads, log lines, texts and defaults
     };
     using Take = std::function<void(platform::DatabaseStatement&)>;

@@ -56,8 +56,8 @@ int TGameDBSrvObject::SetParam(Weight weight, const std::string& clientIP, const
 int TGameDBSrvObject::_SetParam(const std::string& clientIP, const std::string& user, const std::string& name,
                                 std::optional<int64_t> number, const char* text, const char* caption,
                                 const char* description, int langId, bool logChange) {
-    return SetParam(Weight::Essential, clientIP, logChange ? user : "NOCHANGELOG", name, number, text,
-                    caption, description, langId);
+    return SetParam(Weight::Shared, clientIP, logChange ? user : "NOCHANGELOG", name, number, text, caption,
+                    description, langId);
 }
 
 int TGameDBSrvObject::ReadOrAddParamPS(const std::string& clientIP, const std::string& name, int64_t* number,

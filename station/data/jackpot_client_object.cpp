@@ -21,7 +21,6 @@ using namespace brix2;
 namespace {
 
 const std::string JACKPOT = "GOLD";
-const std::string OWED = "JACKPOT_OWED_CENTS";
 const std::string WON_STATUS = "WIN";
 
 constexpr int64_t SHARE_OPEN = -1;
@@ -29,7 +28,6 @@ constexpr int NO_CONNECTION = -170;
 constexpr int NO_LUCKY_NUMBER = -1;
 constexpr int HIGHEST_NUMBER = 38;
 constexpr int AUTO_RESET_RETRIES = 7;
-constexpr int LANGUAGE = 11;
 
 constexpr uint32_t SHARE_WAIT_MS = 2000;
 constexpr uint32_t TRY_AGAIN_MS = 5000;
@@ -141,6 +139,7 @@ void TJackpotClientObject::ConnectOtherServer(const std::string& server) {
     other->DBFileName = pApplication->GetParam("DBPath")->AsString();
     other->DBUName = pApplication->GetParam("DBUser")->AsString();
     other->DBPassword = pApplication->GetParam("DBPass")->AsString();
+    other->ConnectionName = ClientId + " of " + GameDBSrv->DBSRVIP;
     JackpotDBSrv = other;
 
     const uint32_t usual = std::exchange(ConnectTimeoutMs, FIRST_CONNECTION_MS);
@@ -314,6 +313,7 @@ void TJackpotClientObject::OnGambled(int status) {
         pApplication->GenerateAction("JackpotLost");
     } else {
         Log(LT_CRITICAL_INFO, Message);
+        if (status == WON) ResetSoon();  // the pot was empty
     }
 }
 
@@ -321,30 +321,25 @@ void TJackpotClientObject::OnGambled(int status) {
 
 int TJackpotClientObject::StoreOwed(int64_t cents, int winLoose) {
     const std::string station = pApplication->GetParam("ClientIP")->AsString();
-    return GameDBSrv->_SetParam(station, station, OWED, cents, std::to_string(winLoose).c_str(),
-                                "Jackpot Owed[cents]", "A jackpot that was won and is not paid yet.",
-                                LANGUAGE, false);
+    return GameDBSrv->jSetOwed(station, {cents, winLoose}, JackpotDBSrv != GameDBSrv);
 }
 
-// RET_GENERAL_ERROR: nobody knows.
-int TJackpotClientObject::ReadOwed(int64_t& cents, std::string& winLoose) {
-    cents = 0;
-    return GameDBSrv->_GetParamForIP(pApplication->GetParam("ClientIP")->AsString(), OWED, &cents, &winLoose,
-                                     nullptr, nullptr, LANGUAGE);
+std::optional<TOwedPrize> TJackpotClientObject::ReadOwed() {
+    return GameDBSrv->jGetOwed(pApplication->GetParam("ClientIP")->AsString());
 }
 
 void TJackpotClientObject::SettlePrize() {
-    int64_t cents = 0;
-    std::string winLoose;
-    if (ReadOwed(cents, winLoose) == RET_GENERAL_ERROR) {
+    const std::optional<TOwedPrize> prize = ReadOwed();
+    if (!prize) {
         pApplication->RunOnceAfter(TRY_AGAIN_MS, this, &TJackpotClientObject::SettlePrize,
                                    "TJackpotClient::SettlePrize, 5000");
         return;
     }
+    const int64_t cents = prize->Cents;
     owed = cents;
     // Another server may not have been sure yet of what was noted here.
     if (cents == SHARE_OPEN || (cents > 0 && JackpotDBSrv != GameDBSrv))
-        WaitingPrize(std::atoi(winLoose.c_str()));
+        WaitingPrize(prize->WinLoose);
     else if (cents > 0)
         OnPrizeWon();
 }
@@ -385,6 +380,10 @@ void TJackpotClientObject::PayPrize() {
                                   currency + ", " + winners + "player(s) won.",
                               nullptr, 0);
     GameClient->PushGameEvent("", nullptr, 0);
+    ResetSoon();
+}
+
+void TJackpotClientObject::ResetSoon() {
     if (AutoReset)
         pApplication->RunOnceAfter(18000, this, &TJackpotClientObject::JackpotAutomaticReset,
                                    "TJackpotClient::JackpotAutomaticReset, 18000");
@@ -393,10 +392,9 @@ void TJackpotClientObject::PayPrize() {
 // The credits come and the note goes in one transaction, so the note tells whether an earlier try succeeded.
 int TJackpotClientObject::BookPrize(int64_t credits) {
     const int result = GameDBSrv->InTransaction([&] {
-        int64_t cents = 0;
-        std::string winLoose;
-        if (ReadOwed(cents, winLoose) == RET_GENERAL_ERROR) return RET_GENERAL_ERROR;
-        if (cents <= 0) return RET_OK;
+        const std::optional<TOwedPrize> prize = ReadOwed();
+        if (!prize) return RET_GENERAL_ERROR;
+        if (prize->Cents <= 0) return RET_OK;
         if (const int stored = StoreOwed(0, 0)) return -std::abs(stored);
         if (credits <= 0) return RET_OK;
         return -std::abs(GameClient->WinCreditsPayin("Jackpot Win", static_cast<unsigned>(credits)));

@@ -4,6 +4,7 @@
 #include <future>
 #include <optional>
 
+#include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
 
 class TBets;
@@ -69,10 +70,11 @@ private:
     void PayPrize();
     int BookPrize(int64_t credits);
     void MoveRemainder(int64_t cents);
-    int ReadOwed(int64_t& cents, std::string& winLoose);
+    std::optional<TOwedPrize> ReadOwed();  // nothing: nobody knows
     int StoreOwed(int64_t cents, int winLoose);
 
     void PlaceOneCreditBet();
+    void ResetSoon();
     void JackpotAutomaticReset();
     void CheckIfAutoResetSuccessful();
 

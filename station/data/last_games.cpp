@@ -253,13 +253,17 @@ void TLastGames::MakeLinks(const TPicture& picture, int index) {
     const auto byGame = [this](int64_t game, int number) {
         return directory + "/byGID/G" + std::to_string(game) + "_" + std::to_string(number) + ".png";
     };
-    Link("./../cylinder_shoots/game_" + std::to_string(picture.Game) + "_1.png",
-         directory + "/cyl_shoot_" + place + ".png");
-    Link("./../" + place + ".png", byGame(picture.Game, picture.Number));
-    if (picture.Game <= numberOfLastGames) return;
+    const std::string target = "./../" + place + ".png";
+    const std::string cylinder = directory + "/cyl_shoot_" + place + ".png";
+    // Games without a player take no place, so only the link to its wheel tells which game had this one.
     std::error_code ignored;
-    for (int number = 0; number < MOST_PICTURES_OF_A_GAME; ++number)
-        fs::remove(byGame(picture.Game - numberOfLastGames, number), ignored);
+    int before = 0;
+    std::sscanf(fs::read_symlink(cylinder, ignored).filename().c_str(), "game_%d_", &before);
+    for (int number = 0; before != picture.Game && number < MOST_PICTURES_OF_A_GAME; ++number)
+        if (fs::read_symlink(byGame(before, number), ignored) == target)
+            fs::remove(byGame(before, number), ignored);
+    Link("./../cylinder_shoots/game_" + std::to_string(picture.Game) + "_1.png", cylinder);
+    Link(target, byGame(picture.Game, picture.Number));
 }
 
 // Packing a picture takes longer than a frame, so another thread does it. Readers see it whole or not at all.

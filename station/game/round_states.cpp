@@ -328,12 +328,13 @@ int TStateCalculateWins::OnCreate() {
 int TStateCalculateWins::OnExecute() {
     if (OnExecuteCounter < 2) return 0;
     Raise("SACalculateWinsExecute", WinNumber);
+    const unsigned connections = Database().ConnectionsMade;
     if (WinResult == 0) WinResult = Client().CalculateWins(WinNumber);
     if (WinResult >= 0) {
         Raise("SACalculateWinsExecute2", WinNumber);
         return GoTo<TStateWaitForGuiDone>();
     }
-    if (!Database().isConnected()) {
+    if (!Database().isConnected() || Database().ConnectionsMade != connections) {
         Log(WARNING, "The database was lost while the wins were paid. Recovering game %d when it is back.",
             round.RegisteredGameID);
         return GoTo<TStatePrepareClient>();

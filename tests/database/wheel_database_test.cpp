@@ -71,11 +71,79 @@ TEST_F(WheelDatabase, UpdatesAnOlderOneWithItsRows) {
 }
 
 // A step that fails takes nothing with it, and the next try begins where it was.
+namespace {
+
+// The station has won 12.34, and was paid as often as it says.
+void WinJackpot(platform::DatabaseTransaction& transaction, int station, int payments) {
+    const std::string number = std::to_string(station);
+    Ask(transaction,
+        "update or insert into JACKPOT_PHASE_DATA(JACKPOT_ID, STATUS, SHARE_CENTS) values ('GOLD 1', 'WIN', "
+        "1234)");
+    Ask(transaction,
+        "insert into JACKPOT_CLIENTS values ('GOLD 1', 'R1.Station" + number + "', 'PAID', null)");
+    for (int i = 0; i < payments; ++i)
+        Ask(transaction, "select * from C_CRE_TRANS('Jackpot Win', 1, '192.168.0.0', '192.168.0." + number +
+                             "', 1234, 11)");
+}
+
+}  // namespace
+
+// The first schema kept a prize that was owed as a parameter, which anybody could set.
+TEST_F(WheelDatabase, UpdateKeepsThePrizesThatWereWon) {
+    platform::DatabaseTransaction old(connection);
+    for (const char* sql :
+         {"drop procedure CHECK_PRIZES", "drop procedure J_SET_OWED", "drop table JACKPOT_OWED"})
+        ::Ask(old, sql);
+    old.Commit();
+    const struct {
+        int station, payments;  // -1: it never won
+        const char* value;
+    } stations[] = {{1, 0, "1234, '1'"},       {2, 1, "1234, '1'"}, {3, 0, "500000, '1'"},
+                    {4, -1, "null, '500000'"}, {5, -1, "-1, '2'"},  {6, -1, "700, '0'"},
+                    {11, -1, "1234, '1'"}};
+    // Station 6 plays for the jackpot of another server.
+    ::Ask(old, "select * from SET_PARAM('192.168.0.6', 'x', 'JACKPOT_AVAILABLE', null, null, 11, 1, '1')");
+    for (const auto& one : stations) {
+        if (one.payments >= 0) WinJackpot(old, one.station, one.payments);
+        ::Ask(old, "select * from SET_PARAM('192.168.0." + std::to_string(one.station) +
+                       "', 'x', 'JACKPOT_OWED_CENTS', null, null, 11, " + one.value + ")");
+    }
+    ::Ask(old, "update LANG_MESSAGES set LANG_MESSAGE = 'Error' where LANG_MSG_ID = 780");
+    ::Ask(old, "update SCHEMA_VERSION set VERSION = 1");
+    old.Commit();
+    connection.Disconnect();
+    database::Schema third = database::BuiltInSchema();
+    third.Upgrades.resize(2);
+    EXPECT_EQ(CreateOrUpdate(wheel.Address(), third), Outcome::Updated);
+
+    EXPECT_EQ(Ask("select CLIENT_IP, OWED_CENTS, FORCED from JACKPOT_OWED order by 1"),
+              "192.168.0.1|1234|1 / 192.168.0.5|-1|2 / 192.168.0.6|700|0");
+    EXPECT_EQ(Ask("select count(*) from CONFIGURATION where ATTR_NAME = 'JACKPOT_OWED_CENTS'"), "0");
+    EXPECT_EQ(Ask("select LANG_MESSAGE from LANG_MESSAGES where LANG_MSG_ID = 780"),
+              "The game is interrupted");
+    EXPECT_EQ(database::CheckCredits(wheel.Address()), std::vector<std::string>{});
+}
+
+TEST_F(WheelDatabase, CheckFindsAPrizeFromNowhere) {
+    platform::DatabaseTransaction books(connection);
+    WinJackpot(books, 1, 1);
+    WinJackpot(books, 2, 2);
+    WinJackpot(books, 3, 0);
+    WinJackpot(books, 4, 0);
+    for (const char* owed : {"3', 1234, 1, 0", "4', 500000, 1, 0", "5', 1234, 1, 0", "6', 700, 1, 1"})
+        ::Ask(books, std::string("execute procedure J_SET_OWED('192.168.0.") + owed + ")");
+    books.Commit();
+    std::string stations;
+    for (const std::string& fault : database::CheckCredits(wheel.Address())) stations += fault.substr(10, 1);
+    EXPECT_EQ(stations, "245");
+}
+
 TEST_F(WheelDatabase, FailedUpdateChangesNothing) {
     connection.Disconnect();
     database::Schema newer = database::BuiltInSchema();
+    const std::string step = std::to_string(newer.Version() + 1) + "_broken";
     newer.Upgrades.push_back(
-        {"2_broken", "update LANGUAGES set LANG_CAPTION = 'Lost'; drop table NO_SUCH_TABLE;"});
+        {step.c_str(), "update LANGUAGES set LANG_CAPTION = 'Lost'; drop table NO_SUCH_TABLE;"});
     EXPECT_THROW(CreateOrUpdate(wheel.Address(), newer), database::SetupError);
     EXPECT_EQ(Ask("select LANG_CAPTION from LANGUAGES"), "English");
     EXPECT_EQ(CreateOrUpdate(wheel.Address()), Outcome::UpToDate);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "station/sas/sas_module.h"
+#include "tests/database/wheel_test.h"
 #include "tests/framework/test_application.h"
 #include "tests/station/data/trial_screen.h"
 
@@ -92,4 +93,25 @@ TEST(Console, AnswersItsCommands) {
     EXPECT_EQ(last.type, SDL_QUIT);
     sas->Destroy();
     console->Destroy();
+}
+
+TEST(Console, HidesWhatTheChangeLogHides) {
+    TrialWheel wheel;
+    platform::DatabaseConnection connection(wheel.Address());
+    platform::DatabaseTransaction transaction(connection);
+    const std::pair<std::string, bool> names[] = {{"AFT_REGISTRATION_KEY", true},
+                                                  {"KEY_3_CODE", true},
+                                                  {"DBPass", true},
+                                                  {"RPC_ACCESS_CODE", true},
+                                                  {"PIN", true},
+                                                  {"PIN_1", true},
+                                                  {"MENU_PIN", true},
+                                                  {"BONUSSPIN_DAYS", false},
+                                                  {"KEY_3_DESC", false}};
+    for (const auto& [name, isSecret] : names) {
+        EXPECT_EQ(IsSecretParameter(name), isSecret) << name;
+        EXPECT_EQ(Ask(transaction, "select PARAMETER_TEXT('" + name + "', 1, null) from RDB$DATABASE"),
+                  isSecret ? "***" : "1")
+            << name;
+    }
 }

@@ -21,6 +21,23 @@ protected:
     TDBDataSet data;
 };
 
+// A procedure runs, and meets the held row, only when its answer is fetched.
+TEST_F(DBPilotTest, AParameterThatWasHeldForAMomentIsWritten) {
+    ASSERT_TRUE(station.Db->SQLExecute("create sequence TRIES"));
+    ASSERT_TRUE(station.Db->SQLExecute(
+        "create trigger FIRST_TRY_MEETS_ANOTHER for CONFIGURATION before insert as begin "
+        "if (next value for TRIES > 1) then exit; "
+        "in autonomous transaction do update SCHEMA_VERSION set VERSION = VERSION; "
+        "update SCHEMA_VERSION set VERSION = VERSION; end"));
+    pilot.dbDisconnect();
+    pilot.dbConnect();
+    TDBParam param("X", &pilot);
+    param.Read(WHEEL, 11);
+    param.setNumValue("3");
+    EXPECT_EQ(param.Write(), 0);
+    EXPECT_EQ(station.Db->GetParamIntForIP(WHEEL, "X"), 3);
+}
+
 TEST_F(DBPilotTest, NothingIsStoredBeforeTheCommit) {
     const auto stored = [&] { return station.Db->GetParamIntForIP(WHEEL, "X"); };
     const std::string insert =

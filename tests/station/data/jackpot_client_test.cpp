@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cmath>
+#include <map>
 #include <thread>
 
 #include "station/data/jackpot_client_object.h"
@@ -43,11 +44,13 @@ public:
 
 class JackpotStation : public TrialStation {
 public:
-    explicit JackpotStation(const platform::DatabaseAddress& database, const std::string& jackpotServer = "")
+    explicit JackpotStation(const platform::DatabaseAddress& database, const std::string& jackpotServer = "",
+                            const std::map<std::string, std::string>& settings = {})
         : TrialStation(database, 7) {
         OutputToConsole = false;
         SetParam("JACKPOT_AVAILABLE", 1);
         SetParam("JACKPOT_ENABLE", 1);
+        for (const auto& [name, value] : settings) SetParam(name, value);
         SetParam("JACKPOT_CONNECT_TIMEOUT_MS", 5000);  // a busy machine is no lost line
         if (!jackpotServer.empty()) SetParam("JACKPOT_DB_SRV", jackpotServer);
         Player = new JackpotPlayer;
@@ -259,4 +262,43 @@ TEST(JackpotClient, AServerThatIsAwayCostsTheJackpotAndNoTime) {
     station.Play(LUCKY);
     EXPECT_EQ(station.Credits(), 0);
     EXPECT_EQ(station.Jackpot->JackpotReset(), -1);
+}
+
+TEST(JackpotClient, NoParameterIsAPrize) {
+    TrialWheel wheel;
+    Ask(wheel.Address(),
+        "select RESULT from SET_PARAM('192.168.0.7', 'console', 'JACKPOT_OWED_CENTS', null, null, 11, null, "
+        "'500000')");
+    JackpotStation station(wheel.Address());
+    EXPECT_EQ(station.Credits(), 0);
+}
+
+TEST(JackpotClient, AnEmptyPotThatWasWonIsResetToo) {
+    TrialWheel wheel;
+    JackpotStation station(wheel.Address(), "", {{"JACKPOT_AUTO_RESET", "1"}});
+    const auto status = [&] {
+        return Ask(wheel.Address(), "select STATUS from JACKPOT_PHASE_DATA where JACKPOT_ID = 'GOLD'");
+    };
+    station.PlaceBets();
+    station.SetPot(0);
+    station.Raise("SACalculateWinsCreate", LUCKY);
+    EXPECT_EQ(status(), "WIN");
+    station.Pass(20);
+    EXPECT_EQ(status(), "ACTIVE");
+}
+
+// Every wheel has a station 7.
+TEST(JackpotClient, StationsOfTwoWheelsShareAServer) {
+    TrialServer server;
+    auto shared = server.Address();
+    shared.Path += ".wheel";
+    database::CreateOrUpdate(shared);
+    const std::string otherName = "localhost" + shared.Server.substr(shared.Server.find('/'));
+    JackpotStation first(shared, otherName);
+    TGameDBSrv& jackpot = *first.Jackpot->JackpotDBSrv;
+    std::string answer;
+    jackpot.StartTransaction();
+    ASSERT_EQ(jackpot.jBet("GOLD", "R1.Station7", 100, answer), 0);
+    JackpotStation second(shared, otherName, {{"J_GOLD_GROUP_ID", "R2."}});
+    EXPECT_EQ(jackpot.CommitTransaction(), 0) << "its connection was ended";
 }

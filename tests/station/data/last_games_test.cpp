@@ -145,6 +145,14 @@ TEST_F(LastGames, TakeTurnsInAFewFiles) {
     EXPECT_EQ(fs::read_symlink(folder.Path("games/cyl_shoot_1.png")), "./../cylinder_shoots/game_5_1.png");
 }
 
+TEST_F(LastGames, ALinkGoesWithItsPicture) {
+    for (const int game : {10, 13, 30, 40}) Play(game);
+    EXPECT_FALSE(fs::exists(fs::symlink_status(folder.Path("games/byGID/G10_1.png"))));
+    Play(33);
+    EXPECT_FALSE(fs::exists(fs::symlink_status(folder.Path("games/byGID/G13_0.png"))));
+    EXPECT_EQ(GameOf("byGID/G30_1.png"), "30");
+}
+
 // The number may come before the picture of the bets is stored.
 TEST_F(LastGames, AQuickGameKeepsItsPlace) {
     client->RegGameId = 7;

@@ -70,3 +70,20 @@ TEST(SharedRows, AllBooksAgreeAfterwards) {
     }
     EXPECT_EQ(database::CheckCredits(wheel.Address()), std::vector<std::string>{});
 }
+
+// At a wheel's first start every station brings the same defaults.
+TEST(SharedRows, AParameterThatAnotherStationIsAddingIsStored) {
+    TrialWheel wheel;
+    TrialStation first(wheel.Address(), 1), second(wheel.Address(), 2);
+    const auto store = [](TrialStation& by) {
+        return by.Db->_SetParam(WHEEL, by.Address, "NEW_ONE", 1, "1", nullptr, nullptr, 11, true);
+    };
+    first.Db->StartTransaction();
+    ASSERT_EQ(store(first), 0);
+    std::thread slow([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(150));
+        first.Db->CommitTransaction();
+    });
+    EXPECT_EQ(store(second), 0);
+    slow.join();
+}

@@ -45,13 +45,17 @@ class TToldClient : public IdleGameClient {
 public:
     std::string Told;
     int Recovered = 0, Restored = 0, Won = 0, Registration = 0, Unregistration = 0;
+    bool LosesConnection = false;  // while it pays, and finds a new one
 
     TToldClient() { RegGameId = GAME; }
     int PrepareForBets() override { return 1; }
     int SaveBets() override { return Tell("save", 0); }
     int RecoverBets() override { return Tell("recover", Recovered); }
     int RestoreBetsCredit(bool keep) override { return Tell(keep ? "restore+keep" : "restore", Restored); }
-    int CalculateWins(int number) override { return Tell("win" + std::to_string(number), Won); }
+    int CalculateWins(int number) override {
+        if (LosesConnection) ++pApplication->FindModule<TGameDBSrv>("GameDBSrv1")->ConnectionsMade;
+        return Tell("win" + std::to_string(number), Won);
+    }
     int RegisterClient(long) override { return Tell("register", Registration); }
     int UnregisterClient(long) override { return Tell("unregister", Unregistration); }
     int RepeatBets() override { return Tell("repeat", 1); }
@@ -274,16 +278,19 @@ TEST_F(GameRound, TiltsWithoutLeavingTheGame) {
         bool DatabaseAnswers;
         int State;
         const char* Told;
+        bool LosesConnection = false;
     } cases[] = {
         {"no such number", 38, 0, true, 206, ""},
         {"payment refused", 5, -36, true, 207, "win5"},
         {"database lost", 5, -36, false, 2, "win5"},
+        {"database lost and back at once", 5, -36, true, 2, "win5", true},
     };
     for (const auto& it : cases) {
         SCOPED_TRACE(it.Case);
         round.SetNext(new TStateCalculateWins(round, it.Number));
         client.Told.clear();
         client.Won = it.Won;
+        client.LosesConnection = it.LosesConnection;
         database.Connected = it.DatabaseAnswers;
         EXPECT_TRUE(Reach(it.State));
         Polls(3);

@@ -215,6 +215,8 @@ public:
         return 0;
     }
     int jAddToPot(const std::string&, int64_t, int64_t, std::string&) override { return 0; }
+    std::optional<TOwedPrize> jGetOwed(const std::string&) override { return TOwedPrize{}; }
+    int jSetOwed(const std::string&, TOwedPrize, bool) override { return 0; }
 
 private:
     double Rate(int conversion) {

@@ -55,6 +55,13 @@ TEST(PayoutPanel, ShowsAndPaysTheBalanceAsItIsNow) {
     screen.Game.Database.Now.Counters[{TRIAL_STATION, ACCOUNT_CASHABLE}] = 1500;
     screen.Touch(OK);
     EXPECT_EQ(screen.Game.DataOf("HOPER_CashoutButtonPressed"), 1500);
+
+    screen.Game.Client.UnlockClient();
+    screen.Frame();
+    screen.Touch("btnPay");
+    screen.Game.Database.Unreachable = true;
+    screen.Touch(OK);
+    EXPECT_EQ(screen.Game.Raised("HOPER_CashoutButtonPressed"), 1) << "nobody knows what the balance is";
 }
 
 TEST(PayoutPanel, NothingIsPaidWithoutAKey) {

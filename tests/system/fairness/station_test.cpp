@@ -1,0 +1,70 @@
+#include <gtest/gtest.h>
+
+#include "tests/station/gui/trial_display.h"
+#include "tests/system/trial_casino.h"
+#include "tests/system/trial_pointer.h"
+
+namespace {
+
+using namespace pointer;
+
+constexpr TPoint KEY_INFO{621, 288};
+constexpr TPoint KEY_REPEAT_BESIDE_INFO{1255, 769};
+constexpr TPoint NUMBER_17{595, 580};
+
+// The colour of a point of the red field, which lies under the statistics window.
+std::string RedFieldIn(const std::filesystem::path& picture) {
+    const std::string answer = picture.string() + ".txt";
+    Shell("convert '" + picture.string() + "' -format '%[fx:p{470,890}.r > 2 * p{470,890}.b]' info: > '" +
+          answer + "'");
+    std::string isRed;
+    std::ifstream(answer) >> isRed;
+    return isRed;
+}
+
+// With the default in place of its rate it would show, and have an attendant pay, a hundred times the money.
+TEST(FairStation, DoesNotStartWithoutItsRate) {
+    TrialCasino casino(BUILD_DIR "/kv7");
+    casino.Sql(
+        "create procedure STORED_PARAM(name varchar(250)) returns (NUM bigint, STR varchar(1000)) as begin "
+        "if (name = 'BILL_CURRENCY_TO_CREDIT') then NUM = 1 / 0; "
+        "for select first 1 NUM_VALUE, STR_VALUE from CONFIGURATION where ATTR_NAME = :name into NUM, STR do "
+        "suspend; end");
+    casino.Sql(
+        "alter procedure GET_PARAM(address varchar(24), name varchar(250), lang integer) returns "
+        "(RES_NUM_VALUE bigint, "
+        "RES_STR_VALUE varchar(1000), RES_PARAM_CAPTION varchar(120), RES_PARAM_DESCRIPTION varchar(500), "
+        "RESULT integer) as begin "
+        "RESULT = -1; select NUM, STR, 0 from STORED_PARAM(:name) into RES_NUM_VALUE, RES_STR_VALUE, RESULT; "
+        "suspend; end");
+    Program& station = casino.AddStation();
+    ASSERT_TRUE(
+        casino.WaitFor([&] { return !station.IsRunning() || station.Count("Bets are allowed.") > 0; }, 120));
+    EXPECT_FALSE(station.IsRunning());
+    EXPECT_EQ(casino.Sql("select count(*) from MONETARY").at(0).at(0), 0);
+}
+
+TEST(FairStation, NothingBetsUnseenAndTheGamesPictureShowsTheTable) {
+    TrialCasino casino(BUILD_DIR "/kv7", BUILD_DIR "/wheelhost", "", 20);
+    UseTrialDisplay();
+    casino.stationSettings["SDL_VIDEODRIVER"] = "x11";
+    casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
+    Program& station = casino.AddStation();
+    // The first betting time may be nearly over.
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("Bets are allowed.") >= 2; }, 200));
+    Touch(NUMBER_17);
+    PressKey("F5");
+    std::this_thread::sleep_for(std::chrono::seconds(4));  // a station that plays by itself bets every second
+    Touch(KEY_INFO);
+    Touch(KEY_REPEAT_BESIDE_INFO);
+    ASSERT_TRUE(casino.WaitFor([&] { return !casino.Games(0).empty(); }, 100));
+    const TrialCasino::Game game = casino.Games(0).at(0);
+    EXPECT_EQ(game.Staked, 1);
+
+    const auto picture = casino.folder / "station1/byGID" / ("G" + std::to_string(game.Id) + "_1.png");
+    ASSERT_TRUE(casino.WaitFor([&] { return std::filesystem::exists(picture); }, 100));
+    EXPECT_EQ(RedFieldIn(picture), "1");
+    EXPECT_EQ(RedFieldIn(Photograph("statistics-over-the-table")), "0") << "the window is open all the while";
+}
+
+}  // namespace
