@@ -97,6 +97,10 @@ bool TParamMan::Store::WaitsToBeStored(const std::string& userAddress, const std
 TParamMan::TParamMan() : store(std::make_unique<Store>()) {}
 TParamMan::~TParamMan() = default;
 
+TAppParam* TParamMan::CachedParam(const std::string& name) {
+    return store->Find(name);
+}
+
 TAppParam* TParamMan::GetParam(const std::string& name, bool disableCache) {
     return GetParam(std::string(), name, disableCache);
 }

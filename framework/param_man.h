@@ -21,6 +21,7 @@ public:
     // Never null: a name that exists nowhere gives a parameter that reads as "" and 0.
     TAppParam* GetParam(const std::string& name, bool disableCache = false);
     TAppParam* GetParam(const std::string& userAddress, const std::string& name, bool disableCache);
+    TAppParam* CachedParam(const std::string& name);  // asks nobody: null when it isn't in the cache
 
     // Empty captions and descriptions keep the stored ones. A persistent value goes to OnStoreValue.
     TAppParam* SetParam(const std::string& userAddress, const std::string& name, const std::string& value,

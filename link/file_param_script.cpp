@@ -124,3 +124,11 @@ std::string StoreFileValueScript(const std::string& file, const std::string& key
 std::string StoreWholeFileScript(const std::string& file, const std::string& value) {
     return SetWholeFileScript(file, value) + "; printf %s " + ShellWord(FILE_VALUE_STORED);
 }
+
+std::string MovePortRuleScript(const std::string& file, int oldPort, int newPort) {
+    const std::string rule = "^(-A INPUT -p tcp -m tcp --dport )" + std::to_string(oldPort) + "( |$)";
+    const std::string edit = "s/" + rule + "/\\1" + std::to_string(newPort) + "\\2/";
+    return GuardedScript("if LC_ALL=C grep -qE -e " + ShellWord(rule) + " -- " + FileWord(file) + "; then\n" +
+                         ReplaceFile(file, "LC_ALL=C sed -E -e " + ShellWord(edit) + " -- \"$f\"") +
+                         "\nfi; printf %s " + ShellWord(FILE_VALUE_STORED));
+}

@@ -36,3 +36,7 @@ std::string ReadFileValueScript(const std::string& file, const std::string& key,
 std::string StoreFileValueScript(const std::string& file, const std::string& key, const std::string& value,
                                  bool isString, const std::string& prepend);
 std::string StoreWholeFileScript(const std::string& file, const std::string& value);
+
+// In a firewall's file only the rule for that port gets the new one. Without such a rule there is nothing to
+// do, which counts as stored.
+std::string MovePortRuleScript(const std::string& file, int oldPort, int newPort);

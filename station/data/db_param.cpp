@@ -127,6 +127,13 @@ int TDBParam::Modified() const {
     return forceModified != 0 || number || text ? 1 : 0;
 }
 
+void TDBParam::ShowAsStored(const std::string& text) {
+    NewNumValue = std::to_string(Number(text));
+    NewStrValue = text;
+    TakeOver();
+    RollActions(TRefreshKind::Refresh);
+}
+
 int TDBParam::setNumValue(const std::string& text) {
     NewNumValue = std::to_string(Number(text));
     return RollActions(TRefreshKind::Modified);

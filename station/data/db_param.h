@@ -24,6 +24,8 @@ public:
     // The last read broke off: whether there is such a parameter isn't known.
     bool HasReadFailed() const { return readFailed; }
 
+    // Shows a value as if it had been read, so that it is no change.
+    void ShowAsStored(const std::string& text);
     int setNumValue(const std::string& text);
     int setStringValue(const std::string& text);
 

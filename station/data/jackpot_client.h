@@ -14,7 +14,7 @@ public:
     virtual bool isJackpotEnabled() = 0;
     virtual int JackpotReset() = 0;
     virtual int jSetToValue(int64_t cents) = 0;
-    virtual void jOnOff(bool enabled) = 0;
+    virtual int jOnOff(bool enabled) = 0;
     // Cut down to whole credits.
     virtual int64_t getPotValueCents() = 0;
     virtual int64_t getReloadPotValueCents() = 0;

@@ -442,8 +442,8 @@ int TJackpotClientObject::jSetToValue(int64_t cents) {
     return 0;
 }
 
-void TJackpotClientObject::jOnOff(bool enabled) {
-    GameDBSrv->jOnOff(JACKPOT, enabled, Message);
+int TJackpotClientObject::jOnOff(bool enabled) {
+    return GameDBSrv->jOnOff(JACKPOT, enabled, Message) == 0 ? 0 : -1;
 }
 
 void TJackpotClientObject::JackpotAutomaticReset() {

@@ -35,7 +35,7 @@ public:
     bool isJackpotEnabled() override { return Enabled && Connected; }
     int JackpotReset() override;
     int jSetToValue(int64_t cents) override;
-    void jOnOff(bool enabled) override;
+    int jOnOff(bool enabled) override;
     int64_t getPotValueCents() override { return WholeCredits(PotValueCents); }
     int64_t getReloadPotValueCents() override { return WholeCredits(ReloadPotValueCents); }
 

@@ -31,6 +31,9 @@ enum ECounter : int {
     COUNTER_JACKPOTS = 518,
 };
 
+// The action by which the counter system learns that MCNT_8_MODE may have another value in the database.
+constexpr char METER_8_MODE_SAVED[] = "Meter8ModeSaved";
+
 // "CounterSystem1": the station's meters. They live in the database and change together with its transaction.
 class TCounterSystem : public brix2::TAppModule {
 public:

@@ -23,6 +23,7 @@ constexpr int YEARS_KEPT = 5;
 
 constexpr int METER_8 = 8;
 constexpr int METER_8_JACKPOTS = 101;  // up to 100 it counts that percentage of the bets
+constexpr char METER_8_SEEDED_MODE[] = "MCNT_8_SEEDED_MODE";  // each station's own
 
 constexpr int BILLS_IN_STACKER = 320;
 constexpr int BILL_CREDITS_IN_STACKER = 321;
@@ -57,6 +58,12 @@ bool IsOnWheel(int counter) {
         if (meter.Counter == counter) return meter.AlsoOnWheel;
     }
     return true;
+}
+
+// 0: it follows nothing.
+int SourceOfMeter8(long mode) {
+    if (mode == METER_8_JACKPOTS) return COUNTER_JACKPOTS;
+    return mode >= 1 && mode <= 100 ? LIFETIME_COUNTER_BET : 0;
 }
 
 bool MovesMeter(int counter) {
@@ -116,7 +123,10 @@ int TCounterSystemObject::Load(void*) {
                         "101 = Jackpots Count,... Use STR value!",
                         false)
                     ->AsInteger();
-    Mcnt8Remainder = 0;
+    modeAtLoad = Mcnt8Mode;
+    isMeter8Seeded = false;
+    SeedMeter8();
+    pApplication->AddActionListener(METER_8_MODE_SAVED, this, &TCounterSystemObject::OnMeter8ModeSaved);
     CentralCountersEnabled =
         pApplication
             ->GetOrSetParam(
@@ -276,9 +286,41 @@ void TCounterSystemObject::DriveMeter(const TMeterStep& step) {
         central(step.Counter, static_cast<int>(step.Steps));
 }
 
+void TCounterSystemObject::SeedMeter8() {
+    if (isMeter8Seeded || pGameDBSrv->IsTransactionStarted()) return;
+    isCatchingUp = true;
+    const int result = pGameDBSrv->InTransaction([&] {
+        const TParamAnswer seeded = pGameDBSrv->ReadParam(StationIP(), METER_8_SEEDED_MODE);
+        if (!seeded.Answered) return -1;
+        if (seeded.Found && seeded.Number == Mcnt8Mode) return 0;
+        if (seeded.Found || modeAtLoad != Mcnt8Mode) {
+            const long long level = GetCounter(SourceOfMeter8(Mcnt8Mode), nullptr, true);
+            if (level < 0 || ResetCounter(METER_8) != 0 || (level > 0 && Store(METER_8, level, +1) != 0))
+                return -1;
+        }
+        return pGameDBSrv->_SetParam(StationIP(), "Counters", METER_8_SEEDED_MODE, Mcnt8Mode,
+                                     std::to_string(Mcnt8Mode).c_str(), "Mode that counter 8 was set for",
+                                     "Written by the station: don't change it.", 11, seeded.Found);
+    });
+    isCatchingUp = false;
+    isMeter8Seeded = result >= 0;
+    Mcnt8Remainder = 0;
+}
+
+// While the new mode can't be read the old one goes on, and counter 8 still fits it.
+void TCounterSystemObject::OnMeter8ModeSaved() {
+    const TParamAnswer mode = pGameDBSrv->ReadParam(StationIP(), "MCNT_8_MODE");
+    if (!mode.Found || mode.Number == Mcnt8Mode) return;
+    Mcnt8Mode = static_cast<long>(mode.Number);
+    isMeter8Seeded = false;
+    SeedMeter8();
+}
+
 int TCounterSystemObject::MechanicalCountersPoll(int, long long, bool force) {
     // A meter can't be turned back: it moves only when the counters it follows are safe in the database.
     if (isCatchingUp || pGameDBSrv->IsTransactionStarted()) return 0;
+    SeedMeter8();
+    const int source8 = isMeter8Seeded ? SourceOfMeter8(Mcnt8Mode) : 0;
     isCatchingUp = true;
     metersAreBehind = false;
     std::vector<TMeterStep> steps;
@@ -290,11 +332,11 @@ int TCounterSystemObject::MechanicalCountersPoll(int, long long, bool force) {
             if (count > 0) steps.push_back({counter, static_cast<uint32_t>(count)});
         };
         for (const auto& meter : kMeters) add(meter.Counter, CatchUp(meter.Source, meter.Counter, force));
-        if (Mcnt8Mode >= 1 && Mcnt8Mode <= 100) {
+        if (source8 == LIFETIME_COUNTER_BET) {
             remainder += CatchUp(LIFETIME_COUNTER_BET, METER_8, force) * Mcnt8Mode;
             add(METER_8, remainder / 100);
             remainder %= 100;
-        } else if (Mcnt8Mode == METER_8_JACKPOTS) {
+        } else if (source8 == COUNTER_JACKPOTS) {
             add(METER_8, CatchUp(COUNTER_JACKPOTS, METER_8, force));
         }
         return 0;

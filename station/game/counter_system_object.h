@@ -61,6 +61,9 @@ private:
     // Moves the shadow of a mechanical counter up to its source; what it has fallen behind, or 0.
     long long CatchUp(int source, int counter, bool force);
     void DriveMeter(const TMeterStep& step);
+    // Counter 8 starts level with the source of a new mode, or its meter would get all that was ever counted.
+    void SeedMeter8();
+    void OnMeter8ModeSaved();
 
     void aaCounterZero(const std::string& action, intptr_t data, intptr_t counter);
     void aaCounterIncrement(const std::string& action, intptr_t data, intptr_t counter);
@@ -77,6 +80,8 @@ private:
     TGameClient* pGameClient = nullptr;
 
     long Mcnt8Mode = 1;
+    long modeAtLoad = 1;
+    bool isMeter8Seeded = false;  // for Mcnt8Mode; until then it isn't driven
     long long Mcnt8Remainder = 0;
     bool CentralCountersEnabled = true;
     bool metersAreBehind = false;

@@ -68,6 +68,16 @@ const TStakeParameter kParameters[] = {
 
 }  // namespace
 
+std::string StakePrefix(int slot) {
+    return slot < 0 ? "" : "STAKE" + std::to_string(slot) + "_";
+}
+
+int StakeDefault(const std::string& name) {
+    for (const TStakeParameter& parameter : kParameters)
+        if (name == parameter.Name) return parameter.Default;
+    return 0;
+}
+
 TBetStake LoadStake(TGameDBSrv& database, const std::string& clientIP, int slot, bool doubleZero) {
     TBetStake stake;
     const TBetCells& cells = BetCells(doubleZero);
@@ -75,7 +85,7 @@ TBetStake LoadStake(TGameDBSrv& database, const std::string& clientIP, int slot,
         for (int y = 0; y < BET_ROWS; ++y) stake.Fields[x][y].Type = cells.Type(x, y);
     std::copy(std::begin(kPayFactors), std::end(kPayFactors), stake.PayFactor);
 
-    const std::string prefix = slot < 0 ? "" : "STAKE" + std::to_string(slot) + "_";
+    const std::string prefix = StakePrefix(slot);
     database.InTransaction([&] {
         for (const TStakeParameter& parameter : kParameters) {
             int64_t value = parameter.Default;

@@ -15,6 +15,7 @@ public:
     void SetStringType(int type);           // 0: digits only, for the parameter's number; else for its text
     int getValueDB();                       // shows the parameter, which stays as it is
     void setText(const std::string& text);  // as if it had been typed
+    TDBParam& Param() const { return *param; }  // only of one that is bound
 
     void setVisible(bool visible) override;
     void draw(gcn::Graphics* graphics) override;

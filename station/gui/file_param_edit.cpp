@@ -11,7 +11,6 @@
 namespace {
 
 constexpr uint32_t ANSWER_MS = 1000;
-constexpr size_t LONGEST_VALUE = 1000;  // the master cuts its answers at 1024 bytes
 constexpr int CAPTION_WIDTH = 150;
 constexpr int CAPTION_GAP = 6;
 
@@ -64,12 +63,19 @@ std::string TFileParamEdit::WriteScript() const {
     }
 }
 
-void TFileParamEdit::Reload() {
+bool TFileParamEdit::Reload() {
     const std::string answer = RunOnMaster(ReadScript());
     known = !IsErrorText(answer) && answer.size() <= LONGEST_VALUE;
     setText(answer == "!NoData!" ? "" : answer);
     loadedText = getText();
     std::printf("Reading %s of %s\n", key.c_str(), file.c_str());
+    return !IsErrorText(answer);
+}
+
+void TFileParamEdit::LeaveUnread() {
+    known = false;
+    loadedText = "!timeout!";
+    setText(loadedText);
 }
 
 int TFileParamEdit::Save() {
@@ -106,7 +112,7 @@ void TFileParamEdit::draw(gcn::Graphics* graphics) {
     setBackgroundColor(isEnabled() ? EditColor(isModified(), isFocused()) : gcn::Color(EDIT_DISABLED));
     const std::string text = getText();
     const int characters = CharacterCount(text);
-    if (!mask.empty() && characters > 1) {
+    if (!mask.empty() && characters > 1 && (isModified() || !IsErrorText(text))) {
         size_t last = text.size() - 1;
         while (last > 0 && (static_cast<unsigned char>(text[last]) & 0xC0) == 0x80) --last;
         std::string masked;

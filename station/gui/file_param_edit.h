@@ -12,13 +12,18 @@ public:
         WHOLE_FILE = 2,
     };
 
+    static constexpr size_t LONGEST_VALUE = 1000;  // the master cuts its answers at 1024 bytes
+
     TFileParamEdit(TStyleContainer* parent, int x, int y, int width, int height, const std::string& file,
                    const std::string& key, int mode, const std::string& caption);
 
     void SetParseField(const std::string& field) { parseField = field; }
     void SetPrependString(const std::string& text) { prependText = text; }
 
-    void Reload();
+    bool Reload();       // false when the master didn't answer
+    void LeaveUnread();  // as if it hadn't answered
+    bool IsKnown() const { return known; }
+    const std::string& StoredText() const { return loadedText; }
     int Save();  // 0 stored; 1 nothing to do; -1 not stored, and the field stays marked as changed
     bool isModified() const { return getText() != loadedText; }
     virtual void BeforeSave(gcn::TextField*) {}

@@ -1,5 +1,6 @@
 #include "station/gui/param_slide_value.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "framework/application.h"
@@ -85,9 +86,25 @@ void TParamSlideValue::Select(const std::string& value, int64_t number) {
     entries.push_back({(textMode ? "_" : "*") + value, value, number});
 }
 
+bool TParamSlideValue::Offers(const std::string& value) const {
+    return std::any_of(entries.begin(), entries.end(),
+                       [&](const TValueDescriptor& entry) { return entry.value == value; });
+}
+
 void TParamSlideValue::ClearValues() {
     entries.clear();
     current = UNSET;
+}
+
+void TParamSlideValue::StepUntil(int direction, const std::function<bool(int64_t)>& fits) {
+    if (IsBlank() || fits(GetintValue())) return;
+    for (int steps = 1; steps < Count(); ++steps) {
+        const int candidate = (current + direction * steps + Count()) % Count();
+        if (!fits(entries[static_cast<size_t>(candidate)].number)) continue;
+        current = candidate;
+        WriteToParam();
+        return;
+    }
 }
 
 void TParamSlideValue::NextValue() {
@@ -130,7 +147,9 @@ int TParamSlideValue::getValueDB() {
         current = UNSET;
         return 0;
     }
-    Select(textMode || !text.empty() ? text : number, std::strtoll(number.c_str(), nullptr, 10));
+    // A row that a program has added with its default may hold the number alone.
+    const bool byText = !text.empty() || (textMode && Offers(""));
+    Select(byText ? text : number, std::strtoll(number.c_str(), nullptr, 10));
     return 0;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -21,13 +22,18 @@ public:
     // Adding makes the first entry current and leaves the parameter as it is.
     void AddValue(const std::string& caption, const std::string& value, int64_t number);
     int SetValue(const std::string& value, int64_t number);  // one that isn't offered is added and marked
+    bool Offers(const std::string& value) const;
     void ClearValues();
     void NextValue();
     void PrevValue();
+    // Steps forward (1) or back (-1) to the first entry whose number fits; without one it stays as it is.
+    void StepUntil(int direction, const std::function<bool(int64_t number)>& fits);
+    bool IsBlank() const { return !Current(); }  // as when its parameter has no row
     int64_t GetintValue() const;
     std::string GetstrValue() const;
     int Count() const { return static_cast<int>(entries.size()); }
-    int getValueDB();  // shows the parameter, which stays as it is
+    int getValueDB();                           // shows the parameter, which stays as it is
+    TDBParam& Param() const { return *param; }  // only of one that is bound
 
     void setVisible(bool visible) override;
     void action(const std::string& eventId, gcn::Widget* widget) override;

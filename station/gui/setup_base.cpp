@@ -24,8 +24,8 @@ constexpr int CAPTION_WIDTH = 150;
 constexpr int ONE_LINE_WIDTH = 100;
 
 constexpr int PARAMETER_TEXTS = 11;  // the language of the parameters' captions and descriptions
-constexpr int ERROR_MS = 4000;
 constexpr int SAVED_MS = 3500;
+constexpr size_t LONGEST_TEXT = 1000;  // that the database takes, in bytes
 
 struct TPanelKey {
     const char* eventId;
@@ -170,6 +170,7 @@ TDBEdit* TSetupBase::AddTextEdit(const std::string& caption, const std::string& 
     edit->setSize(width, height);
     edit->setTabInEnabled(true);
     add(edit, x, y);
+    textFields.emplace_back(caption.empty() ? name : caption, edit);
     if (!caption.empty()) {
         TStyleLabel* label = AddLine(caption + "  ", x, y);
         label->setY(y + height / 2 - label->getHeight() / 2);
@@ -219,24 +220,28 @@ int TSetupBase::Show() {
     return 0;
 }
 
-void TSetupBase::ShowFailure() {
-    ShowMessage("ERROR", "", LanguageText(52, "Database error"), ERROR_MS);
+int TSetupBase::FailSave(const std::string& what) {
+    saveFailure = what;
+    return -1;
 }
 
 int TSetupBase::Refresh() {
+    hasRefreshFailed = true;
     if (!DBPilot || DBPilot->dbStartTR() != 0) {
-        ShowFailure();
+        ShowDatabaseError();
         return -1;
     }
     bool isDone = true;
     for (const auto& param : Params) {
+        param->forceModified = 0;
         param->Read("", param->LangID);
         isDone = isDone && !param->HasReadFailed();
     }
     DBPilot->dbCommitTR();
+    hasRefreshFailed = !isDone;
     AfterRefreshData();
     if (isDone) return 0;
-    ShowFailure();
+    ShowDatabaseError();
     return -1;
 }
 
@@ -248,16 +253,25 @@ int TSetupBase::SaveForAll() {
     return SaveChanges(WheelAddress(), true);
 }
 
+std::string TSetupBase::Refusal(const std::string& address) {
+    if (hasRefreshFailed) return LanguageText(52, "Database error");
+    for (const auto& [caption, field] : textFields)
+        if (field->getText().size() > LONGEST_TEXT) return "The text of \"" + caption + "\" is too long.";
+    return BeforeSaveData(address);
+}
+
 int TSetupBase::SaveChanges(const std::string& address, bool forAll) {
-    const std::string refusal = BeforeSaveData(address);
+    const std::string refusal = Refusal(address);
     if (!refusal.empty()) {
-        ShowMessage("ERROR", "", refusal, ERROR_MS);
-        return 0;
+        ShowError(refusal);
+        return SAVE_REFUSED;
     }
+    saveFailure = LanguageText(52, "Database error");
     const int written = WriteChanges(address, forAll);
-    if (written < 0) {
-        ShowFailure();
-        return written;
+    const std::string failure = written < 0 ? saveFailure : AfterCommitData();
+    if (written < 0 || !failure.empty()) {
+        ShowError(failure);
+        return SAVE_FAILED;
     }
     const int savedFor = written | ExtraSaveFlags;
     const std::string restart = WhatToRestart(savedFor, forAll);
@@ -267,7 +281,7 @@ int TSetupBase::SaveChanges(const std::string& address, bool forAll) {
     } else {
         ShowMessage(saved, restart, LanguageText(707, "for the changes to take effect."), SAVED_MS);
     }
-    return savedFor == 0 ? -1 : 0;
+    return savedFor == 0 ? SAVE_NOTHING_CHANGED : SAVE_DONE;
 }
 
 // TSavedFor of what was written; below 0 nothing was, and the fields are as changed as before.
@@ -300,7 +314,7 @@ int TSetupBase::Defaults() {
         if (isDone && param->Address != WheelAddress()) isDone = param->Delete("") == 0;
     if (isDone && DBPilot->dbCommitTR() == 0) return 0;
     if (DBPilot) DBPilot->dbRollbackTR();
-    ShowFailure();
+    ShowDatabaseError();
     return -1;
 }
 

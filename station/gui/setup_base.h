@@ -15,6 +15,8 @@ class TDBParam;
 // Whose parameters were saved, and so what has to be restarted.
 enum TSavedFor : int { SAVED_FOR_STATION = 1, SAVED_FOR_WHEEL = 2, SAVED_FOR_MASTER = 4 };
 
+enum TSaveResult : int { SAVE_DONE = 0, SAVE_NOTHING_CHANGED = 1, SAVE_FAILED = -1, SAVE_REFUSED = -2 };
+
 // A panel of parameters: a row binds one parameter of an owner's address to a widget, and everything else is
 // done here. Reading, saving and deleting each happen whole or not at all.
 class TSetupBase : public TMenuPanelBase {
@@ -44,14 +46,16 @@ public:
     virtual std::string BeforeSaveData(const std::string& /*address*/) { return ""; }
     // Writes what the panel has beside its rows, with DBPilot; below 0 nothing at all is saved.
     virtual int AfterSaveData(const std::string& /*address*/) { return 0; }
+    // What may happen only once the values are safe. A text tells the operator what of it failed.
+    virtual std::string AfterCommitData() { return ""; }
     virtual void AfterRefreshData() {}
 
-    // 0, or below 0 when nothing was written.
+    // A TSaveResult, of which the operator has been told. Nothing is saved while the last reading has failed.
     virtual int Save();
     virtual int SaveForAll();  // as the value of every station that has none of its own
     virtual int Refresh();
-    virtual int
-    Defaults();  // what the station and the master have of their own is deleted; shows nothing new
+    // Deletes what the station and the master have of their own, and shows nothing new.
+    virtual int Defaults();
 
     // Owners of parameters.
     static std::string StationAddress();
@@ -59,6 +63,11 @@ public:
     static std::string MasterAddress();
 
 protected:
+    // A parameter that is read and saved with the rows, and has no widget.
+    std::shared_ptr<TDBParam> Bind(const std::string& name, const std::string& owner);
+    // For AfterSaveData, when it isn't the database that has failed: return FailSave("what").
+    int FailSave(const std::string& what);
+
     void Type(const std::string& eventId) override;  // into the focused field
 
     TStyleLabel* pCaptionLabel;
@@ -75,7 +84,6 @@ protected:
     std::vector<std::shared_ptr<TDBParam>> Params;  // one to a row
 
 private:
-    std::shared_ptr<TDBParam> Bind(const std::string& name, const std::string& owner);
     template <class Row>
     Row* Listen(Row* row);
     template <class Row>
@@ -83,7 +91,10 @@ private:
     TStyleLabel* AddLine(const std::string& text, int right, int y);
     int SaveChanges(const std::string& address, bool forAll);
     int WriteChanges(const std::string& address, bool forAll);
-    void ShowFailure();
+    std::string Refusal(const std::string& address);
 
     TKeypadTyping typing;
+    std::vector<std::pair<std::string, const TDBEdit*>> textFields;  // by their captions
+    std::string saveFailure;
+    bool hasRefreshFailed = false;
 };

@@ -37,6 +37,7 @@ protected:
     ~Counters() override { station.reset(); }
 
     void Start(const std::string& meter8 = "0") {
+        station.reset();
         station = std::make_unique<TrialStation>(wheel.Address(), 7);
         station->SetParam("MCNT_8_MODE", meter8);
         station->SetParam("MCNT_CENTRAL_ENABLE", "1");
@@ -107,6 +108,45 @@ TEST_F(Counters, CountAShareOfTheBetsOnTheEighthMeter) {
     counters->IncrementBetsCounters(25);
     EXPECT_EQ(meters->Steps[8], 2u);
     counters->IncrementBetsCounters(75);
+    EXPECT_EQ(meters->Steps[8], 10u);
+}
+
+// A meter can't be turned back, whether the station hears of the change at once or at its next start.
+TEST_F(Counters, ANewModeOfTheEighthMeterSendsNoPulse) {
+    counters->IncrementBetsCounters(5000);
+    counters->IncrementCounter(COUNTER_JACKPOTS, 3);
+    for (const bool atOnce : {true, false}) {
+        for (const auto& [mode, pulses] : {std::pair{"10", 20u}, {"101", 1u}, {"25", 50u}, {"0", 0u}}) {
+            station->Db->_SetParam(WHEEL, "test", "MCNT_8_MODE", std::stoi(mode), mode, "", "", 11, true);
+            meters->Steps.clear();
+            if (atOnce) {
+                station->GenerateAction(METER_8_MODE_SAVED);
+                station->ProcessActions();
+            } else {
+                Start(mode);
+            }
+            counters->OnMechanicalCounterTimer();
+            EXPECT_EQ(meters->Steps[8], 0u) << mode;
+            counters->IncrementBetsCounters(200);
+            counters->IncrementCounter(COUNTER_JACKPOTS, 1);
+            EXPECT_EQ(meters->Steps[8], pulses) << mode;
+        }
+    }
+}
+
+TEST_F(Counters, TheEighthMeterStandsWhileItsNewModeCanNotBeStored) {
+    counters->IncrementBetsCounters(5000);
+    const auto refuse = [&](const std::string& state) {
+        ASSERT_TRUE(station->Db->SQLExecute("create or alter trigger REFUSE for CONFIGURATION " + state +
+                                            " before update as begin exception COUNTER_REFUSED; end"));
+    };
+    refuse("active");
+    Start("10");
+    counters->IncrementBetsCounters(100);
+    EXPECT_EQ(meters->Steps[8], 0u);
+    refuse("inactive");
+    counters->OnMechanicalCounterTimer();
+    counters->IncrementBetsCounters(100);
     EXPECT_EQ(meters->Steps[8], 10u);
 }
 

@@ -104,7 +104,7 @@ TEST_F(Panels, WhatTheOperatorEditsIsSavedAndWhatHeMustRestartIsSaid) {
     EXPECT_EQ(Message(panel.pMessageBox),
               "PARAMETERS SAVED!|You must RESTART THE ROULETTE|for the changes to take effect.");
     EXPECT_EQ(Number("BET_TIME", MASTER), 60);
-    EXPECT_EQ(panel.Save(), -1) << "nothing left to save";
+    EXPECT_EQ(panel.Save(), SAVE_NOTHING_CHANGED);
 
     window.Click(*panel.pBtnExit);
     EXPECT_FALSE(panel.isVisible());

@@ -34,7 +34,7 @@ public:
     bool isJackpotEnabled() override { return true; }
     int JackpotReset() override { return 0; }
     int jSetToValue(int64_t) override { return 0; }
-    void jOnOff(bool) override {}
+    int jOnOff(bool) override { return 0; }
     int64_t getPotValueCents() override { return 123456; }
     int64_t getReloadPotValueCents() override { return 0; }
 };
