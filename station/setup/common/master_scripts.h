@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+// While the master is away nothing is asked and nothing is queued: the screen would stand still, and a queued
+// command would act whenever the master returns.
+
+constexpr char MASTER_AWAY[] = "The master computer does not answer.";
+
+bool IsMasterThere();
+// What the script printed, or one of the link's texts for a failure.
+std::string AskMaster(const std::string& script, uint32_t waitMs);
+bool SucceedsOnMaster(const std::string& command, uint32_t waitMs);  // with exit code 0, in that time
+bool StartOnMaster(const std::string& command);                      // false when it wasn't queued
