@@ -20,8 +20,14 @@ constexpr tcflag_t kStickyParity =
 
 speed_t SpeedCode(int baud) {
     switch (baud) {
+        case 300:
+            return B300;
+        case 600:
+            return B600;
         case 1200:
             return B1200;
+        case 1800:
+            return B1800;
         case 2400:
             return B2400;
         case 4800:
@@ -36,6 +42,8 @@ speed_t SpeedCode(int baud) {
             return B57600;
         case 115200:
             return B115200;
+        case 230400:
+            return B230400;
         default:
             return 0;
     }

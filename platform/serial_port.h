@@ -14,7 +14,7 @@ enum class Parity { None, Even, Odd, Mark, Space };
 enum class FlowControl { None, Software, Hardware };
 
 struct SerialSettings {
-    int Baud = 9600;  // 1200 to 115200
+    int Baud = 9600;  // 300 to 230400
     int DataBits = 8;
     Parity TheParity = Parity::None;
     int StopBits = 1;

@@ -24,6 +24,7 @@
 #include "station/game/game_sa_object.h"
 #include "station/game/master_clock.h"
 #include "station/game/trial_money.h"
+#include "station/sas/module/kv7_sas.h"
 
 namespace {
 
@@ -46,7 +47,7 @@ TStationWindows WindowsOf(const TStationBuild& build) {
 // name, and in the second pass all of them. "GUIConsole1" gets the lines of the log by its Write.
 std::vector<TStationModule> ModulesOf(const TStationBuild& build) {
     using M = TStationModule;
-    const TStationModule::TMaker makeAccounting;  // of "SAS1"
+    const TStationModule::TMaker makeAccounting = Maker<Tkv7SAS>();  // of "SAS1"
     return {
         {"GUIConsole1", Maker<TConsole>(), M::IF_IT_CAN},
         {"SystemDevices1", Maker<TSystemDevicesObject>(makeAccounting), M::LATER},

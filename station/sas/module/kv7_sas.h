@@ -1,0 +1,90 @@
+#pragma once
+
+#include "station/sas/module/sas_module_base.h"
+
+class TAdminKeySystem;
+class TCounterSystem;
+class TGameClient;
+class TGameDBSrv;
+class TMoneyAcceptor;
+
+// "SAS1" of the roulette station: the engine bound to its credits, counters, locks, games, printer and
+// validator.
+class Tkv7SAS : public TSASModule {
+public:
+    int Load(void* data) override;  // -2: a module of the station is missing
+    int Poll() override;
+    void ShowMessage(std::string, int) override {}
+    void HideMessage() override;
+
+private:
+    // kv7_sas.cpp: the start, and what the station tells the host
+    bool DescribeMachine();
+    void ListenToStation();
+    void ExceptionAdd(const std::string&, intptr_t, intptr_t code);
+    void OnBillIn(const std::string&, intptr_t value, intptr_t);
+    void OnDenominationChange();
+    void OnBlock(const std::string&, intptr_t, intptr_t block) {
+        BlockTransfers(static_cast<int>(block), true);
+    }
+    void OnUnblock(const std::string&, intptr_t, intptr_t block) {
+        BlockTransfers(static_cast<int>(block), false);
+    }
+    void OnGameStart();
+    void OnGameEnd();
+    void OnWinNumberKnown(const std::string&, intptr_t number, intptr_t);
+
+    // kv7_sas_money.cpp
+    void OnCounterUpdate(const std::string&, intptr_t id, intptr_t) { MirrorCounter(id); }
+    void MirrorCounter(intptr_t id);
+    void MirrorCredits(bool fromAccounts);
+    bool OnMeterAdd(EMeter meter, uint64_t count) override;
+    void OnMovementEnded(const TSASMovement& movement, bool isStored) override;
+    std::optional<TSASAmounts> OnReadCredits() override;
+    bool Book(const std::string& logText, const std::function<bool()>& bookings);
+    bool PayIn(int mcid, uint64_t credits);
+    bool PayOut(int mcid, uint64_t credits);
+    bool OnAFTPayIn(const TSASAmounts& credits) override;
+    bool OnAFTPayOut(const TSASAmounts& credits) override;
+    bool OnAFTExternalBonusAward(const std::string& source, const TSASAmounts& credits,
+                                 bool attendantPay) override;
+    bool OnTicketPayIn(uint64_t credits, ETicketKind kind) override;
+    bool OnTicketPayOut(const TSASAmounts& credits) override;
+
+    // kv7_sas_locks.cpp: locks, cash-outs and hand pays
+    void WatchLocks();
+    void OnPlaystationLockRequest() override;
+    void OnPlaystationUnlockRequest() override;
+    void OnAFTLockRequest() override;
+    void OnAFTUnlockRequest() override;
+    void OnCashOutRequest(const std::string&, intptr_t credits, intptr_t);
+    void AfterWinsCalculate(const std::string&, intptr_t result, intptr_t);
+    bool IsAbovePayoutLimit();
+    void OnAFTHostWinCashoutFailed(uint32_t credits) override;
+    bool OnIsHandpayWaiting() override;
+    void OnHandpayStart_sasRequest() override;
+    void RequestHandpay(intptr_t credits);
+    void OnHandpayStarted();
+    void OnHandpayDone(const std::string&, intptr_t credits, intptr_t);
+    void OnRemoteHandpayCancel_sasRequest() override;
+
+    // kv7_sas_devices.cpp
+    void WatchPrinter();
+    bool OnPrintTicket(const TTicketTexts& ticket, std::string* result) override;
+    void OnTicketAccepted(const std::string&, intptr_t barCode, intptr_t);
+    void OnTicketGone();
+    void OnTicket_BA_ReturnRequest() override;
+    void OnTicket_BA_StackRequest() override;
+    void OnBillAcceptorEnable() override;
+    void OnBillAcceptorDisable() override;
+    void OnSoundEnable() override {}
+    void OnSoundDisable() override {}
+
+    TGameClient* pGameClient = nullptr;
+    TAdminKeySystem* pAdminKeySystem = nullptr;
+    TGameDBSrv* pGameDBSrv = nullptr;
+    TCounterSystem* pCounterSystem = nullptr;
+    TMoneyAcceptor* pMoneyAcceptor = nullptr;
+    bool gameStarted = false;
+    enum { NO_SHUTDOWN, SHUTDOWN_WANTED, SHUTDOWN_TAKEN } shutdown = NO_SHUTDOWN;
+};

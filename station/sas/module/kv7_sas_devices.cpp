@@ -1,0 +1,51 @@
+// The ticket printer and the bill validator, which belong to the money module.
+
+#include "station/devices/money_acceptor.h"
+#include "station/game/game_client.h"
+#include "station/sas/line/sas_channel.h"
+#include "station/sas/module/kv7_sas.h"
+
+// Without a printer the money module says "ready" and "completed".
+void Tkv7SAS::WatchPrinter() {
+    const bool hasPrinter = pMoneyAcceptor->IsTicketPrinterConnected();
+    TicketPrintedAndReadyToPull = pMoneyAcceptor->IsTicketReadyToBeTaken();
+    TicketCanPrint = hasPrinter && pMoneyAcceptor->IsTicketPrinterReady() && !TicketPrintedAndReadyToPull;
+    if (hasPrinter && pMoneyAcceptor->IsTicketPrintingCompleted()) FlagTicketPrinted = true;
+    const std::string last = pMoneyAcceptor->GetLastSuccessfulyPrintedTicketCode();
+    const auto lock = LockState();
+    LastPrintedTicketNumber = last;
+}
+
+bool Tkv7SAS::OnPrintTicket(const TTicketTexts& ticket, std::string* result) {
+    const bool isAccepted = pMoneyAcceptor->PrintTicket(ticket);
+    *result = isAccepted ? "OK" : "ERROR BARCODE NOT PRINTED!";
+    return isAccepted;
+}
+
+void Tkv7SAS::OnTicketAccepted(const std::string&, intptr_t barCode, intptr_t) {
+    if (Channel && barCode != 0 && pGameClient->IsPayinPossible())
+        Channel->Ticketing.Redemption.TicketIn(reinterpret_cast<const char*>(barCode));
+    else
+        pMoneyAcceptor->ReturnItem();
+}
+
+void Tkv7SAS::OnTicketGone() {
+    if (Channel) Channel->Ticketing.Redemption.OnTicketGone();
+}
+
+// When the ticket has gone by itself, a bill may lie in its place.
+void Tkv7SAS::OnTicket_BA_ReturnRequest() {
+    if (TicketWaitingInBA && !pMoneyAcceptor->ReturnItem()) OnTicketGone();
+}
+
+void Tkv7SAS::OnTicket_BA_StackRequest() {
+    if (TicketWaitingInBA && !pMoneyAcceptor->StackItem()) OnTicketGone();
+}
+
+void Tkv7SAS::OnBillAcceptorEnable() {
+    pMoneyAcceptor->Enable();
+}
+
+void Tkv7SAS::OnBillAcceptorDisable() {
+    pMoneyAcceptor->Disable();
+}

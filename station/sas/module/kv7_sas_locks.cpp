@@ -1,0 +1,120 @@
+// Locks, cash-outs and hand pays. SAS locks only a free station and lifts only its own locks.
+
+#include "framework/application.h"
+#include "station/game/admin_key_system.h"
+#include "station/game/game_client.h"
+#include "station/sas/line/sas_exceptions.h"
+#include "station/sas/line/sas_log.h"
+#include "station/sas/module/kv7_sas.h"
+
+using namespace brix2;
+
+namespace {
+
+constexpr EClientLock LOCK_BY_HOST = LOCK_HANDPAY_REQUESTED;
+
+}  // namespace
+
+void Tkv7SAS::WatchLocks() {
+    const bool isWaiting = OnIsHandpayWaiting();
+    if (HandpayPending.exchange(isWaiting) && !isWaiting) ReleaseAFTLock();  // not every end has an action
+
+    const int lock = pGameClient->GetClientLock();
+    // A graver lock only hides the shutdown; an attendant may lift it.
+    if (shutdown == SHUTDOWN_TAKEN && lock != LOCK_BY_HOST)
+        shutdown = lock == LOCK_NONE ? NO_SHUTDOWN : SHUTDOWN_WANTED;
+    if (shutdown == SHUTDOWN_WANTED && lock == LOCK_NONE && pGameClient->LockClient(LOCK_BY_HOST) == 0) {
+        shutdown = SHUTDOWN_TAKEN;
+        SAS_Log(LT_MESSAGE, "SAS Lock Client request executed.");
+    }
+}
+
+void Tkv7SAS::OnPlaystationLockRequest() {
+    if (shutdown == NO_SHUTDOWN) shutdown = SHUTDOWN_WANTED;
+    WatchLocks();
+}
+
+void Tkv7SAS::OnPlaystationUnlockRequest() {
+    shutdown = NO_SHUTDOWN;
+    if (pGameClient->GetClientLock() == LOCK_BY_HOST) pGameClient->UnlockClient();
+    SAS_Log(LT_MESSAGE, "SAS Unlock Client request executed.");
+}
+
+void Tkv7SAS::OnAFTLockRequest() {
+    if (pGameClient->GetClientLock() == LOCK_NONE) pGameClient->LockClient(LOCK_TRANSACTION);
+}
+
+void Tkv7SAS::OnAFTUnlockRequest() {
+    if (pGameClient->GetClientLock() == LOCK_TRANSACTION) pGameClient->UnlockClient();
+}
+
+// --- Cash-outs
+
+void Tkv7SAS::OnCashOutRequest(const std::string&, intptr_t credits, intptr_t) {
+    SASExceptionAdd(EXC_CASHOUT_BUTTON_PRESSED);
+    // The game client has locked the station before it asked.
+    if (credits <= 0 || !StartCashout(static_cast<uint32_t>(credits))) OnAFTUnlockRequest();
+}
+
+bool Tkv7SAS::IsAbovePayoutLimit() {
+    const uint64_t limit = Parameters.Limit("AFT_MAX_PAY_OUT");
+    return limit != 0 &&
+           pGameClient->CreditToMoney(pGameClient->GetClientPlayCredit()) > static_cast<double>(limit);
+}
+
+void Tkv7SAS::AfterWinsCalculate(const std::string&, intptr_t result, intptr_t) {
+    const auto win = static_cast<uint32_t>(pGameClient->GetClientLastWin());
+    if (result > 0 && IsAbovePayoutLimit() && AFTIsCashoutPossible(win)) AFTHostWinCashoutCreditsSet(win);
+}
+
+void Tkv7SAS::OnAFTHostWinCashoutFailed(uint32_t credits) {
+    if (credits != 0)
+        SAS_Log(LT_CRITICAL_INFO, "AFTHostWINCashout FAILED! Amount that failed %u credits", credits);
+    else
+        SAS_Log(LT_CRITICAL_INFO, "AFTHostWINCashout FAILED! No WIN amount available to transfer.");
+    if (!IsAbovePayoutLimit()) return;
+    SAS_Log(LT_CRITICAL_INFO, "AFTHostWINCashout FAILED! CURRENT CREDIT=%d; AFT LIMIT=%s",
+            pGameClient->GetClientPlayCredit(), Parameters.Get("AFT_MAX_PAY_OUT").c_str());
+    SAS_Log(LT_CRITICAL_INFO, "AFTHostWINCashout FAILED! Going to handpay mode.");
+    OnHandpayStart_sasRequest();
+}
+
+// --- Hand pays
+
+bool Tkv7SAS::OnIsHandpayWaiting() {
+    return pGameClient->GetClientLock() == LOCK_HANDPAY_PENDING ||
+           pAdminKeySystem->isHandpayInsteadOfPayout();
+}
+
+void Tkv7SAS::OnHandpayStart_sasRequest() {
+    if (OnIsHandpayWaiting()) return;
+    pGameClient->_getClientCredit();
+    const int credits =
+        pGameClient->GetClientPlayCredit();  // the chips on the table are not the player's to take
+    if (credits <= 0) return _AFTUnlock();
+    RequestHandpay(credits == pGameClient->GetPlayerPayoutBalance(false) ? 0 : credits);
+}
+
+// 0 is the whole balance. Locked at once: the action comes a frame later, and a transfer could come first.
+void Tkv7SAS::RequestHandpay(intptr_t credits) {
+    pGameClient->LockClient(LOCK_HANDPAY_PENDING);
+    HandpayPending = true;
+    pApplication->GenerateAction("DoHandpay", credits);
+}
+
+// The attendant's module has heard the action before this one.
+void Tkv7SAS::OnHandpayStarted() {
+    if (!pAdminKeySystem->isHandpayInsteadOfPayout()) return;
+    HandpayCredits = static_cast<uint32_t>(pAdminKeySystem->GetPayoutCredit());
+    HandpayPending = true;
+    SASExceptionAdd(EXC_HANDPAY_PENDING);
+}
+
+void Tkv7SAS::OnHandpayDone(const std::string&, intptr_t credits, intptr_t) {
+    MirrorCounter(METER_TOTAL_HAND_PAY_CANCELED_CREDIT);
+    HandpayCompleted(static_cast<uint32_t>(credits));
+}
+
+void Tkv7SAS::OnRemoteHandpayCancel_sasRequest() {
+    if (pAdminKeySystem->isHandpayInsteadOfPayout()) pAdminKeySystem->HandpayCommit();
+}

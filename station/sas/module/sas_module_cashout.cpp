@@ -1,0 +1,100 @@
+// How credits leave the machine: by funds transfer, by ticket, or by hand.
+
+#include "station/sas/line/sas_channel.h"
+#include "station/sas/line/sas_log.h"
+#include "station/sas/module/sas_module_base.h"
+
+using namespace brix2;
+
+bool TSASModule::StartCashout(uint32_t credits) {
+    if (Parameters.Number("AFT_WIN_CREDITS_TO_PAY") != 0) return false;
+    if (AFTCashoutCredits != 0 || TICKETCashoutCredits != 0) {
+        _AFTLock();  // the one under way serves this request too, and ends the lock
+        return true;
+    }
+    const bool hasBegun = Parameters.Get("SAS_CASHOUT_PRIORITY") == "AFT"
+                              ? _TryCashoutViaAFT(credits) || _TryCashoutViaTicket(credits)
+                              : _TryCashoutViaTicket(credits) || _TryCashoutViaAFT(credits);
+    if (!hasBegun) _HanpdayStart_sasRequest();
+    return true;
+}
+
+bool TSASModule::_TryCashoutViaAFT(uint32_t credits) {
+    if (!AFTIsCashoutPossible(credits)) return false;
+    _AFTLock();
+    AFTCashoutCredits = credits;
+    SAS_Log(LT_INFO, "Paying OUT via AFT.");
+    return true;
+}
+
+bool TSASModule::_TryCashoutViaTicket(uint32_t credits) {
+    if (!TICKETIsCashoutPossible(credits)) return false;
+    if (TicketWaitingInBA) {
+        SAS_Log(LT_ERROR, "Can not payout by ticket while another ticket is in escrow.");
+        return false;
+    }
+    _AFTLock();
+    TICKETCashoutCredits = credits;
+    SAS_Log(LT_INFO, "Paying OUT via ticket.");
+    return true;
+}
+
+uint64_t TSASModule::CreditLimit(const char* parameter) {
+    return Machine.BaseAccountUnit == 0 ? 0 : Parameters.Limit(parameter) * CENTS / Machine.BaseAccountUnit;
+}
+
+bool TSASModule::AFTIsCashoutPossible(uint32_t credits) {
+    const bool isEnabled = Channel && Channel->Aft.IsAFTInHouseEnabled();
+    const uint64_t limit = CreditLimit("AFT_MAX_PAY_OUT");
+    if (isEnabled && !IsLinkDown() && Machine.BaseAccountUnit != 0 &&
+        (Parameters.Limit("AFT_MAX_PAY_OUT") == 0 || credits <= limit))
+        return true;
+    SAS_Log(LT_INFO, "AFT cashout not possible(InHouseEnabled=%d, outlimit=%s, cretocashout=%u)", isEnabled,
+            std::to_string(limit).c_str(), credits);
+    return false;
+}
+
+bool TSASModule::TICKETIsCashoutPossible(uint32_t credits) {
+    const bool isEnabled = Parameters.IsOn("TICKET_VALIDATION");
+    const uint64_t limit = CreditLimit("TICKET_OUT_LIMIT");
+    if (isEnabled && TicketCanPrint && Channel && Channel->Ticketing.CanTicketFollow() && !IsLinkDown() &&
+        Machine.BaseAccountUnit != 0 && (Parameters.Limit("TICKET_OUT_LIMIT") == 0 || credits <= limit))
+        return true;
+    SAS_Log(LT_INFO, "Ticket cashout not possible(validation=%d, canprint=%d, outlimit=%s, cretocashout=%u)",
+            isEnabled, TicketCanPrint.load(), std::to_string(limit).c_str(), credits);
+    return false;
+}
+
+bool TSASModule::AFTHostWinCashoutCreditsSet(uint32_t credits) {
+    if (!Channel || !Channel->Aft.IsAFTInHouseEnabled()) return false;
+    const auto lock = LockState();
+    const auto waiting = static_cast<uint32_t>(Parameters.Number("AFT_WIN_CREDITS_TO_PAY"));
+    if (waiting != 0 && credits != 0) {
+        SAS_Log(LT_ERROR,
+                "AFT Win cashout credits already set (%u). New value of %u base credits will not be set.",
+                waiting, credits);
+        return false;
+    }
+    Parameters.Set("AFT_WIN_CREDITS_TO_PAY", std::to_string(credits));
+    return true;
+}
+
+void TSASModule::HandpayCompleted(uint32_t credits) {
+    const uint64_t cents = credits * Machine.BaseAccountUnit;
+    if (Channel && cents != 0 && Channel->Ticketing.ValidatesHandPays()) {
+        const bool hasReceipt = Parameters.IsOn("TICKET_VALIDATION") &&
+                                *Commit(Channel->Ticketing.HandpayReceipt(credits)) != Stored::No;
+        if (!hasReceipt) {
+            TSASMovement movement;
+            movement.Meters = {{METER_HANDPAY_FROM_CASHOUT_NORECEIPT, cents},
+                               {METER_HANDPAY_FROM_CASHOUT_NORECEIPT_QTY, 1}};
+            Commit(movement);
+        }
+    }
+    _AFTUnlock();
+}
+
+void TSASModule::HandpayAborted() {
+    HandpayCredits = 0;
+    _AFTUnlock();
+}

@@ -1,0 +1,164 @@
+#include "station/sas/tickets/sas_ticketing.h"
+
+#include <cstdio>
+
+#include "station/sas/line/sas_exceptions.h"
+#include "station/sas/line/sas_log.h"
+
+using namespace brix2;
+
+namespace {
+
+constexpr uint32_t CYCLE_MS = 200;
+constexpr uint32_t CONFIGURATION_REMINDER_MS = 15000;
+constexpr uint64_t LARGEST_TICKET = 9'999'999'999;  // cents
+
+}  // namespace
+
+TSASTicketing::TSASTicketing(TSASModule& module)
+    : Validation(module),
+      Buffer(module.Parameters),
+      Redemption(module, Validation),
+      module(module),
+      parameters(module.Parameters),
+      printing(module, Validation, Buffer, worker) {}
+
+void TSASTicketing::Init() {
+    const auto lock = module.LockState();
+    Buffer.FromMirrorToBuffer();
+    Redemption.Init();
+    configurationTimer.Start(CONFIGURATION_REMINDER_MS);
+    worker.Start([this] { TicketingWorkTask(); });
+}
+
+void TSASTicketing::TicketingWorkTask() {
+    while (worker.Sleep(CYCLE_MS)) {
+        CashOut();
+        printing.Step();
+        RemindHost();
+        Redemption.Step();
+    }
+}
+
+void TSASTicketing::RemindHost() {
+    const auto lock = module.LockState();
+    if (configurationTimer.IsDue(CONFIGURATION_REMINDER_MS) && Validation.IsSecureEnhancedValidation() &&
+        !Validation.IsValidationConfigurationSet())
+        module.SASExceptionAdd(EXC_VALIDATION_ID_NOT_CONFIGURED);
+    if (!Validation.IsSecureEnhancedOrSystemValidation()) return;
+
+    const uint8_t reminder = Buffer.DueReminder();
+    if (!parameters.Get(TICKET_REC_TO_PRINT).empty()) return;
+    module.SASExceptionAdd(reminder);
+    const bool isFull = Buffer.IsValidationBufferFull() && (parameters.IsOn("TICKET_VALIDATION") ||
+                                                            parameters.IsOn("TICKET_PRINT_HANDPAY_RECEIPT"));
+    if (isFull && !isFullReported) module.Request(&TSASModule::OnTicketBufferFull);
+    isFullReported = isFull;
+}
+
+// --- Hand pays
+
+bool TSASTicketing::ValidatesHandPays() const {
+    return Validation.IsSecureEnhancedValidation() && parameters.IsOn("TICKET_PRINT_HANDPAY_RECEIPT");
+}
+
+TSASMovement TSASTicketing::HandpayReceipt(uint32_t credits) {
+    const uint64_t cents = credits * module.Machine.BaseAccountUnit;
+    SAS_Log(LT_INFO, "Handpay receipt: %s", module.MoneyText(cents).c_str());
+    TSASMovement movement;
+    movement.Meters = {{METER_TICKET_OUT_CREDITS, credits},
+                       {METER_TICKET_OUT_QTY, 1},
+                       {METER_HANDPAY_RECEIPT_CENTS, cents},
+                       {METER_HANDPAY_RECEIPT_QTY, 1}};
+    AddTicketToValidate(movement, cents, HANDPAY_RECEIPT, module);
+    return movement;
+}
+
+// --- Cash-out
+
+bool TSASTicketing::CanTicketFollow() {
+    const auto lock = module.LockState();
+    return Validation.IsSecureEnhancedOrSystemValidation() && !Buffer.IsValidationBufferFull() &&
+           parameters.Get(TICKETS_TO_PRINT).empty();
+}
+
+void TSASTicketing::CashOut() {
+    if (module.TICKETCashoutCredits == 0) return;
+    const bool isPaid = CancelCreditByTicket(module.TICKETCashoutCredits);
+    std::puts(isPaid ? "ACK" : "NACK");
+    if (isPaid) return;
+    Validation.ForgetGrant();
+    module._HanpdayStart_sasRequest();
+    module.TICKETCashoutCredits = 0;
+}
+
+bool TSASTicketing::CancelCreditByTicket(uint64_t asked) {
+    constexpr int WARNING_SHOWN_MS = 4000;
+    constexpr uint32_t WARNING_PAUSE_MS = 5000;
+    const uint64_t unit = module.Machine.BaseAccountUnit;
+    const uint64_t limit = parameters.Limit("TICKET_OUT_LIMIT") * CENTS;
+    if (asked * unit > LARGEST_TICKET || (limit != 0 && asked * unit > limit)) return false;
+
+    TSASAmounts credits;
+    credits.Restricted = std::min(asked, module.MeterGet(METER_RESTRICTED_CREDIT));
+    credits.Cashable = asked - credits.Restricted;
+    if (credits.Restricted != 0 && !parameters.IsOn("TICKET_PROMO_PRINT")) {
+        credits.Restricted = 0;
+        module.ShowMessage("PAYOUT for Restricted Credit(promotional) is disabled.", WARNING_SHOWN_MS);
+        logman::WriteLog(LT_CONSOLE_MESSAGE,
+                         "SAS Warning: Restricted credit validation is disabled in configuration.");
+        worker.Sleep(WARNING_PAUSE_MS);
+    }
+    const std::optional<TParameterValues> numbers = GetValidationNumbers(credits * unit);
+    return numbers && module.Move([&](TSASMovement& movement) {
+        if (module.OnIsHandpayWaiting() || !CanTicketFollow()) return false;
+        movement.Parameters = *numbers;
+        PlanCashout(movement, credits);
+        return true;
+    }) == TSASModule::Moved::Yes;
+}
+
+std::optional<TParameterValues> TSASTicketing::GetValidationNumbers(const TSASAmounts& cents) {
+    TParameterValues numbers;
+    if (!Validation.IsSystemValidation()) {
+        if (Validation.IsValidationConfigurationSet()) return numbers;
+        SAS_Log(LT_ERROR,
+                "Can not pay by ticket because Validation ID and sequence number were not sent by online.");
+        return std::nullopt;
+    }
+    for (const TValidationRequest& request :
+         {TValidationRequest{false, cents.Cashable}, TValidationRequest{true, cents.Restricted}}) {
+        if (request.Cents == 0) continue;
+        const std::optional<TValidationNumber> number = Validation.GetSystemValidationNumber(request, worker);
+        if (!number) {
+            SAS_Log(LT_ERROR, "Can not pay by ticket because System validation number not sent by online.");
+            return std::nullopt;
+        }
+        numbers.merge(TTicketValidation::Kept(*number, request.IsPromotional));
+    }
+    return numbers;
+}
+
+void TSASTicketing::PlanCashout(TSASMovement& movement, const TSASAmounts& credits) {
+    const TSASAmounts cents = credits * module.Machine.BaseAccountUnit;
+    movement.Booking = [this, credits] { return module.OnTicketPayOut(credits); };
+    movement.Then = [this, credits, cents] {
+        SAS_Log(LT_INFO, "Canceled credit %s(cashable=%d, restricted=%d) will be paid by ticket.",
+                module.MoneyText(cents.Sum()).c_str(), static_cast<int>(credits.Cashable),
+                static_cast<int>(credits.Restricted));
+        module.TICKETCashoutCredits = 0;
+        module._AFTUnlock();
+    };
+    movement.Meters[METER_TICKET_OUT_CREDITS] = credits.Sum();
+    const auto add = [&](uint64_t TSASAmounts::*part, const char* type, EMeter inCents, EMeter count,
+                         EMeter inCredits) {
+        if (credits.*part == 0) return;
+        AddTicketToValidate(movement, cents.*part, type, module);
+        ++movement.Meters[METER_TICKET_OUT_QTY];
+        movement.Meters.insert({{inCents, cents.*part}, {count, 1}, {inCredits, credits.*part}});
+    };
+    add(&TSASAmounts::Cashable, CASHOUT_TICKET, METER_CASHABLE_TICKET_OUT_CENTS,
+        METER_CASHABLE_TICKET_OUT_QTY, METER_CASHABLE_TICKET_OUT_CREDITS);
+    add(&TSASAmounts::Restricted, PLAYABLE_ONLY, METER_RESTRICTED_TICKET_OUT_CENTS,
+        METER_RESTRICTED_TICKET_OUT_QTY, METER_RESTRICTED_TICKET_OUT_CREDITS);
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "station/sas/tickets/ticket_printing.h"
+#include "station/sas/tickets/ticket_redemption.h"
+
+// Tickets in and out, and the worker that moves them on.
+class TSASTicketing {
+public:
+    explicit TSASTicketing(TSASModule& module);
+
+    void Init();
+    void Close() { worker.Stop(); }
+
+    // Credits are taken only when their ticket can get a number and a record.
+    bool CanTicketFollow();
+    bool ValidatesHandPays() const;
+    TSASMovement HandpayReceipt(uint32_t credits);
+
+    TTicketValidation Validation;
+    TValidationBuffer Buffer;
+    TTicketRedemption Redemption;
+
+private:
+    void TicketingWorkTask();
+    void CashOut();
+    bool CancelCreditByTicket(uint64_t credits);
+    std::optional<TParameterValues> GetValidationNumbers(const TSASAmounts& cents);
+    void PlanCashout(TSASMovement& movement, const TSASAmounts& credits);
+    void RemindHost();
+
+    TSASModule& module;
+    TSASParameters& parameters;
+    TTicketPrinting printing;
+    TSASTimer configurationTimer;
+    bool isFullReported = false;
+    TSASThread worker;
+};
