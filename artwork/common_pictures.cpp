@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "artwork/materials.h"
+#include "artwork/menu_pictures.h"
 
 namespace {
 
@@ -52,6 +53,10 @@ Pictures CommonPictures() {
     Pictures pictures{
         {"SetupPanel.png", 820, 710, Cut::Magenta, PaintWholePanel},
         {"PayPanel.png", 300, 500, Cut::Magenta, PaintWholePanel},
+        {"StatisticsWheel.png", 557, 557, Cut::Soft,
+         [](Canvas& canvas) { PaintStatisticsWheel(canvas, false); }},
+        {"00_StatisticsWheel.png", 557, 557, Cut::Soft,
+         [](Canvas& canvas) { PaintStatisticsWheel(canvas, true); }},
         {"ClientLock.png", 400, 300, Cut::Magenta, PaintLockPicture},
         {"IndicoPremioPanel.png", 132, 17, Cut::None, PaintCaptionPlates},
     };

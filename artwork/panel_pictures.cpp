@@ -1,5 +1,6 @@
 #include "artwork/common_pictures.h"
 #include "artwork/materials.h"
+#include "artwork/menu_pictures.h"
 #include "artwork/picture.h"
 #include "artwork/player_screen.h"
 
@@ -31,6 +32,8 @@ Pictures PanelPictures() {
         {"AdminPanel.png", 1280, 1024, Cut::Magenta, PaintAttendantPanel},
         {"MsgPanel.png", 724, 98, Cut::Magenta, PaintWholePanel},
         {"HopperPanel.png", 430, 185, Cut::Magenta, PaintWholePanel},
+        {"CountersPanel.png", 306, 504, Cut::Magenta, PaintCountersPanel},
+        {"NoLastGame.png", 1280, 1024, Cut::None, PaintNoLastGame},
         {"PowerPanel.png", 306, 504, Cut::Magenta, PaintWholePanel},
     };
     AddKeyPictures(pictures, "PlayerSelectButton", 148, 80);

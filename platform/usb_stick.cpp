@@ -10,8 +10,9 @@ namespace {
 
 constexpr int LIMIT_MS = 30000;  // a worn stick takes its time
 
-bool Succeeds(const std::vector<std::string>& command) {
-    return RunChild(command, LIMIT_MS).ExitCode == 0;
+int StatusOf(const std::vector<std::string>& command) {
+    const int exitCode = RunChild(command, LIMIT_MS).ExitCode;
+    return exitCode < 0 ? -1 : exitCode << 8;
 }
 
 }  // namespace
@@ -25,13 +26,16 @@ bool UsbStick::IsInserted() {
     return false;
 }
 
-bool UsbStick::Mount(const std::string& device, const std::string& mountPoint) {
-    return Succeeds({"mount", "-n", "-o", "ro", device, mountPoint}) ||
-           Succeeds({"mount", "-n", "-o", "ro", device + "1", mountPoint});
+int UsbStick::Mount(const std::string& device, const std::string& mountPoint) {
+    if (!IsInserted()) return -1;
+    const auto mount = [&](const std::string& name) {
+        return StatusOf({"mount", "-n", "-o", "ro", "--", name, mountPoint});
+    };
+    return mount(device) == 0 ? 0 : mount(device + "1");
 }
 
 bool UsbStick::Unmount(const std::string& mountPoint) {
-    return Succeeds({"umount", mountPoint});
+    return StatusOf({"umount", "--", mountPoint}) == 0;
 }
 
 }  // namespace platform

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <mutex>
 #include <string>
 
 namespace platform {
@@ -10,9 +11,12 @@ public:
     virtual ~UsbStick() = default;
 
     virtual bool IsInserted();
-    // Only for reading: the device itself, else its first partition.
-    virtual bool Mount(const std::string& device, const std::string& mountPoint);
+    // Only for reading: the device itself, else its first partition. 0, or the status that mount ended with
+    // as wait() gives it; -1 without a stick.
+    virtual int Mount(const std::string& device, const std::string& mountPoint);
     virtual bool Unmount(const std::string& mountPoint);
+
+    inline static std::mutex InUse;  // held from Mount to Unmount
 };
 
 }  // namespace platform

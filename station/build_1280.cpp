@@ -3,7 +3,7 @@
 #include "station/data/last_games.h"
 #include "station/devices/human_input_devices_object.h"
 #include "station/game/playboard.h"
-#include "station/menus/payout_panel.h"
+#include "station/menus/money/payout_panel.h"
 #include "station/screen/bottom_panel_zerk2.h"
 #include "station/station_build.h"
 

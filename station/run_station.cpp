@@ -24,6 +24,8 @@
 #include "station/game/game_sa_object.h"
 #include "station/game/master_clock.h"
 #include "station/game/trial_money.h"
+#include "station/menus/keys/pin_dialog.h"
+#include "station/menus/panel_menu.h"
 #include "station/sas/module/kv7_sas.h"
 
 namespace {
@@ -37,9 +39,18 @@ enum EExitCode {
     EXIT_ERROR = 250,
 };
 
+TSetupPanels SetupPanels() {
+    return {};
+}
+
 // The windows that are the same in every build join those of this one here.
 TStationWindows WindowsOf(const TStationBuild& build) {
     TStationWindows windows = build.Windows;
+    windows.AttendantMenu = [places = build.MenuPlaces](gcn::Container* parent, int x, int y, int width,
+                                                        int height) {
+        return new TPanelMenu(parent, x, y, width, height, places, SetupPanels());
+    };
+    windows.PinDialog = NewWindow<TPinDialog>;
     return windows;
 }
 

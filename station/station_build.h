@@ -2,11 +2,13 @@
 
 #include "station/game/roulette_client_object.h"
 #include "station/gui/system_gui_object.h"
+#include "station/menus/menu_places.h"
 
 // What a build of the station has of its own. What all builds share stands in run_station.cpp.
 struct TStationBuild {
     TStationFormat Format;
     TStationWindows Windows;
+    TMenuPlaces MenuPlaces = MENU_PLACES_1280;
     TStationModule::TMaker Playboard;
     TStationModule::TMaker Help;
     TStationModule::TMaker LastGames;

@@ -144,7 +144,8 @@ TFileCmdSrv::TStickContent TFileCmdSrv::ReadStick(platform::UsbStick& stick, con
                                                   const std::string& mountPoint) {
     std::puts("checking if usb is connected - YES, trying to mount..");
     TStickContent content;
-    if (!stick.Mount(device, mountPoint)) {
+    const std::lock_guard alone(platform::UsbStick::InUse);
+    if (stick.Mount(device, mountPoint) != 0) {
         std::printf("MOUNT ERROR for %s on %s\n", device.c_str(), mountPoint.c_str());
         return content;
     }

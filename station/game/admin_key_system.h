@@ -16,6 +16,8 @@ public:
     virtual int KeyIn(std::string code) = 0;
     virtual int KeyIn(const unsigned char* bytes, int lastIndex) = 0;
     virtual int KeyOut() = 0;
+    virtual void ForgetUnknownKeys() = 0;    // too many in a row switch the reader off
+    virtual bool IsInternalKey() const = 0;  // of a PIN or a command: it has a number, but no slot
 
     virtual int GetKeyNumberByCode(std::string code) = 0;
     virtual int GetCurrentKeyNumber() = 0;

@@ -12,6 +12,7 @@
 #include "station/data/game_db_srv.h"
 #include "station/devices/human_input_devices.h"
 #include "station/game/game_client.h"
+#include "station/gui/system_gui.h"
 
 using namespace brix2;
 
@@ -67,6 +68,7 @@ int TAdminKeySystemObject::Load(void*) {
     ReadParameters();
 
     pApplication->AddActionListener("DoHandpay", this, &TAdminKeySystem::StartHandPay);
+    pApplication->AddActionListener("OnClientUnlock", this, &TAdminKeySystemObject::OnClientUnlock);
     pApplication->AddActionListener("RequestOpenAdminMenuWithFullAccess", this,
                                     &TAdminKeySystemObject::OnOpenAdminMenuWithFullAccessRequest);
     pApplication->AddActionListener("AttendantMenuOnClose", this,
@@ -187,7 +189,7 @@ int TAdminKeySystemObject::ProgramCurrentKey(int number, std::string rights, int
 
 int TAdminKeySystemObject::ProgramKey(int number, std::string code, std::string rights, int counterId,
                                       std::string description) {
-    if (code.find_first_not_of("0-") == std::string::npos && !code.empty()) return -1;
+    if (!IsKeyCode(code)) return -1;
     const std::string wheel = pApplication->GetParam("RouletteIP")->AsString();
     const std::string user = pApplication->GetParam("PlaystationName")->AsString();
     const std::string name = "KEY_" + std::to_string(number);
@@ -312,6 +314,7 @@ int TAdminKeySystemObject::AcceptKey() {
 
 int TAdminKeySystemObject::RefuseUnknownKey(const std::string& code) {
     currentKey = {UNKNOWN_KEY, code, UNKNOWN_KEY_RIGHTS, "User Key", -2};
+    wasAuthenticated = false;  // the last key's time to spare isn't this one's
     ++UnknownKeyCount;
     if (LoginsAllowed == 0 || UnknownKeyCount < LoginsAllowed) {
         Log(LT_WARNING, "Unknown key inserted(%s).", MaskedKeyCode(code).c_str());
@@ -335,7 +338,7 @@ int TAdminKeySystemObject::KeyOut() {
     else
         Log(LT_CRITICAL_INFO, "Key %d(%s) removed.", currentKey.Number, code.c_str());
     if (IsAuthenticated()) {
-        wasAuthenticated = true;
+        wasAuthenticated = !IsInternalKey();
         KeyOutTime = platform::Ticks();
     } else if (currentKey.Number != NO_KEY) {
         wasAuthenticated = false;  // its rights are shown from now on
@@ -353,8 +356,10 @@ void TAdminKeySystemObject::OnOpenAdminMenuWithFullAccessRequest() {
     KeyIn(ROOT_REQUEST);
 }
 
+// The closing may be that for the last key, and the menu be open again for this one.
 void TAdminKeySystemObject::OnAttendanMenuClose() {
-    if (IsInternalKey()) KeyOut();
+    auto* screen = pApplication->FindModule<TSystemGUI>("GUI1");
+    if (IsInternalKey() && !(screen && screen->IsAttendantMenuOpen())) KeyOut();
 }
 
 int TAdminKeySystemObject::Ioctl(unsigned code, intptr_t data) {
@@ -417,10 +422,15 @@ int TAdminKeySystemObject::IncPayoutCredit(int credits) {
     return 0;
 }
 
+// A hand pay has locked the station. Without one the game goes on, and what lies on the table stays there.
+int TAdminKeySystemObject::PayableCredit() const {
+    return HandpayMode ? pGameClient->GetPlayerPayoutBalance(false) : pGameClient->GetClientPlayCredit();
+}
+
 int TAdminKeySystemObject::PreparePayoutCredit() {
     if (PayoutCredit <= 0) return 0;
     pGameClient->_getClientCredit();
-    const int payable = std::min(PayoutCredit, pGameClient->GetPlayerPayoutBalance(false));
+    const int payable = std::min(PayoutCredit, PayableCredit());
     PayoutCreditP = std::clamp(pGameClient->GetClientRestrictedPlayableCredit(), 0, std::max(0, payable));
     PayoutCreditC =
         std::clamp(pGameClient->GetClientCashableCredit(), 0, std::max(0, payable - PayoutCreditP));
@@ -439,9 +449,17 @@ int TAdminKeySystemObject::StartHandPay(const std::string&, intptr_t credits, in
     pApplication->WriteLog(LS_SYSTEM | LT_INFO, "Entering HANDPAY MODE");
     if (!HandpayMode) ClearPayoutCredit();
     IncPayoutCredit(credits != 0 ? static_cast<int>(credits) : balance);
-    PreparePayoutCredit();
     HandpayMode = true;
+    PreparePayoutCredit();
     return pGameClient->LockClient(LOCK_HANDPAY_PENDING);
+}
+
+// Unlocked instead of paid: the credits stay with the player.
+void TAdminKeySystemObject::OnClientUnlock() {
+    if (!HandpayMode || pGameClient->GetClientLock() == LOCK_HANDPAY_PENDING) return;
+    pApplication->GenerateAction("OnAttendantHandpayCanceled", PayoutCreditC + PayoutCreditP);
+    HandpayMode = false;
+    ClearPayoutCredit();
 }
 
 void TAdminKeySystemObject::EndPayout() {
@@ -465,6 +483,8 @@ int TAdminKeySystemObject::PayoutCommit() {
         if (HandpayMode) EndPayout();
         return 0;
     }
+    if (!HandpayMode && PayoutCreditC + PayoutCreditP > PayableCredit())
+        return -1;  // bet since it was prepared
     int paid = PayOutPart(MCID_KEY_CASHABLE, PayoutCreditC);
     paid += PayOutPart(MCID_KEY_PLAYABLE, PayoutCreditP);
     if (paid > 0)
@@ -500,7 +520,7 @@ int TAdminKeySystemObject::IncPayinMoneyValue(double money) {
 }
 
 int TAdminKeySystemObject::PayinCommit() {
-    if (!Enabled || !IsKeyAuthenticatedAtTheMoment()) return 0;
+    if (!Enabled || !IsKeyAuthenticatedAtTheMoment()) return -1;
     if (!(PayinMoney > 0) || pGameClient->PayIN(MCID_KEY_CASHABLE, PayinMoney, 1, nullptr, false) != 0)
         return -1;
     pApplication->GenerateAction("OnAttendantPayin",

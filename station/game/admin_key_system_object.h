@@ -24,6 +24,8 @@ public:
     int KeyIn(std::string code) override;
     int KeyIn(const unsigned char* bytes, int lastIndex) override;
     int KeyOut() override;
+    void ForgetUnknownKeys() override { UnknownKeyCount = 0; }
+    bool IsInternalKey() const override;
 
     int GetKeyNumberByCode(std::string code) override;
     int GetCurrentKeyNumber() override { return currentKey.Number; }
@@ -74,8 +76,9 @@ private:
     const TAdminKeyDescriptor* Find(int number) const;
     int AcceptKey();
     int RefuseUnknownKey(const std::string& code);
-    bool IsInternalKey() const;
     bool IsAuthenticated() const;  // the key that is present
+    void OnClientUnlock();
+    int PayableCredit() const;
     void EndPayout();
     int PayOutPart(int mcid, int& credits);
     void Log(unsigned level, const char* format, ...) const __attribute__((format(printf, 3, 4)));

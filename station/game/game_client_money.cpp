@@ -225,9 +225,10 @@ void TGameClientObject::RequestHandpay(int credits) {
 
 void TGameClientObject::StartHandpayPayout() {
     ClrBets();
-    if (GetClientPlayCredit() <= 0) return;  // nothing would ever release the lock
+    const int payable = GetClientPlayCredit();  // without the chips that could not be taken back
+    if (payable <= 0) return;                   // nothing would ever release the lock
     LockClient(LOCK_HANDPAY_REQUESTED);
-    Raise("DoHandpay");
+    Raise("DoHandpay", payable == GetPlayerPayoutBalance(false) ? 0 : payable);
 }
 
 int TGameClientObject::StartUnattendedPayOUT(int credits) {

@@ -141,6 +141,10 @@ void TMenuPanelBase::Receive(const std::string& eventId, gcn::Widget* source) {
         if (!source->isVisible() || isDisabled) return;
         return typingButtons.count(source) != 0 ? Type(eventId) : action(eventId, source);
     }
+    if (TMenuPanelBase* front = FrontPanel(); front != this) {  // a touch beside it has moved the focus here
+        front->TakeFocus();
+        return front->Receive(eventId, front);
+    }
     const auto second = secondIds.find(eventId);
     const std::string& id = second == secondIds.end() ? eventId : second->second;
     if (keysWithoutButton.count(id) != 0 || HasButtonFor(id, *this)) return action(id, this);

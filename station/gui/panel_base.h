@@ -110,6 +110,7 @@ public:
     void SetValue(int id, int value);
     void SetValueCaption(int id, const std::string& caption);
 
+    void TakeFocus();
     gcn::Widget* GetCurrentFocusedWidget();  // inside this panel, else null
 
     // The station's modules, found by the first panel; null for a module that the station doesn't have.
@@ -153,7 +154,6 @@ private:
                   const TPanelButtonImages* images);
     TPanelButtonImages Cut(const TPicture& normal, const TPicture& hover, const TPicture& disabled, int x,
                            int y, int width, int height);
-    void TakeFocus();
 
     std::vector<TValueDesc> Values;
 };

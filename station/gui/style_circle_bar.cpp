@@ -11,12 +11,6 @@
 
 namespace {
 
-// The wheels, counter-clockwise.
-constexpr int SINGLE_ZERO_WHEEL[] = {0,  26, 3, 35, 12, 28, 7,  29, 18, 22, 9,  31, 14, 20, 1, 33, 16, 24, 5,
-                                     10, 23, 8, 30, 11, 36, 13, 27, 6,  34, 17, 25, 2,  21, 4, 19, 15, 32};
-constexpr int DOUBLE_ZERO_WHEEL[] = {37, 1, 13, 36, 24, 3, 15, 34, 22, 5, 17, 32, 20, 7, 11, 30, 26, 9,  28,
-                                     0,  2, 14, 35, 23, 4, 16, 33, 21, 6, 18, 31, 19, 8, 12, 29, 25, 10, 27};
-
 constexpr int SCALE = 2;  // painted larger and shrunk, for smooth edges
 
 struct TSpikeColor {
@@ -83,9 +77,7 @@ int TStyleCircleBar::numToColor(int number) {
 }
 
 int TStyleCircleBar::GetWinNumber(int start, int position) const {
-    const int* wheel = doubleZero != 0 ? DOUBLE_ZERO_WHEEL : SINGLE_ZERO_WHEEL;
-    const int pockets = doubleZero != 0 ? 38 : 37;
-    return wheel[((position % pockets - start % pockets) % pockets + pockets) % pockets];
+    return NumberOnWheel(doubleZero != 0, position - start);
 }
 
 int TStyleCircleBar::GetWinNumberOffset(int number) const {
@@ -121,13 +113,11 @@ SDL_Surface* TStyleCircleBar::Paint() const {
     const double step = 2 * M_PI / numbersCount;
     const double half = step / 2;
     const double base = half + M_PI / 2;  // the first sector points up
-    const int firstPosition = doubleZero != 0 ? 38 : 37;
-    const int start = doubleZero != 0 ? 19 : 0;
 
     const std::vector<double> shares = Shares();
     const auto eachSpike = [&](auto paint) {
         for (int sector = 0; sector < numbersCount; ++sector) {
-            const int number = GetWinNumber(start, firstPosition - sector);
+            const int number = NumberClockwiseFromZero(doubleZero != 0, sector);
             const double length = inner + shares[static_cast<size_t>(number)] * (outer - inner);
             const double left = sector * step - base;
             const std::pair<double, double> corners[] = {

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "framework/log_manager.h"
 #include "station/gui/menu_panel_base.h"
 
 // What the attendant's panels are put together from.
@@ -12,6 +13,13 @@ constexpr int WARNING_RED = 0xFF5A4F;  // plain red can't be read on the dark pa
 constexpr char SOUND_SELECT[] = "menu_select.wav";
 constexpr char SOUND_BACK[] = "menu_back.wav";
 constexpr char SOUND_VALIDATE[] = "menu_validate.wav";
+
+// Types of the operators' log.
+constexpr unsigned OPERATOR_NOTE = brix2::LS_OPERATOR_ACTIVITY | brix2::LT_INFO;
+constexpr unsigned OPERATOR_COMMAND = brix2::LS_OPERATOR_ACTIVITY | brix2::LT_CRITICAL_INFO;
+constexpr unsigned OPERATOR_WARNING = brix2::LS_OPERATOR_ACTIVITY | brix2::LT_WARNING;
+
+constexpr char NOT_SENT_TO_MASTER[] = "The command was not sent to the roulette.";
 
 // A line of a panel's table of buttons.
 struct TMenuButton {

@@ -56,7 +56,10 @@ public:
     };
     explicit TrialStick(State& state) : state(state) {}
     bool IsInserted() override { return state.isIn; }
-    bool Mount(const std::string&, const std::string&) override { return ++state.mounts > 0; }
+    int Mount(const std::string&, const std::string&) override {
+        ++state.mounts;
+        return 0;
+    }
     bool Unmount(const std::string&) override { return state.comesOff; }
 
 private:

@@ -119,6 +119,8 @@ public:
     int KeyIn(std::string) override { return {}; }
     int KeyIn(const unsigned char*, int) override { return {}; }
     int KeyOut() override { return {}; }
+    void ForgetUnknownKeys() override {}
+    bool IsInternalKey() const override { return {}; }
     int GetKeyNumberByCode(std::string) override { return {}; }
     int GetCurrentKeyNumber() override { return {}; }
     int GetCurrentKeyCounterID() override { return {}; }

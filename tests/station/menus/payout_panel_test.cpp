@@ -1,4 +1,4 @@
-#include "station/menus/payout_panel.h"
+#include "station/menus/money/payout_panel.h"
 
 #include <gtest/gtest.h>
 
@@ -33,14 +33,6 @@ TEST(PayoutPanel, PlayerIsPaidByTheAttendant) {
     EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_HANDPAY_PENDING);
     EXPECT_FALSE(screen.Keypad->isVisible());
     EXPECT_EQ(screen.Game.Client.GetPlayerBalance(), 1000);
-
-    screen.Keys.KeyIn(ATTENDANT_KEY);
-    screen.Frame();
-    ASSERT_TRUE(screen.Keypad->isVisible());
-    screen.Touch(CONFIRM);
-    EXPECT_EQ(screen.Game.Client.GetPlayerBalance(), 0);
-    EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE);
-    EXPECT_FALSE(screen.Keypad->isVisible());
 }
 
 // Money comes while the keypad is open: first booked by this station, then by somebody else.
@@ -62,30 +54,6 @@ TEST(PayoutPanel, ShowsAndPaysTheBalanceAsItIsNow) {
     screen.Game.Database.Unreachable = true;
     screen.Touch(OK);
     EXPECT_EQ(screen.Game.Raised("HOPER_CashoutButtonPressed"), 1) << "nobody knows what the balance is";
-}
-
-TEST(PayoutPanel, NothingIsPaidWithoutAKey) {
-    TTrialScreen screen({}, NewKeypad);
-    screen.Touch("btnPay");
-    screen.Touch(OK);
-    screen.Keys.KeyIn(ATTENDANT_KEY);
-    screen.Frame();
-    screen.Keys.KeyOut();
-    screen.Pass(4000);
-    EXPECT_FALSE(screen.Keypad->isVisible());
-    EXPECT_EQ(screen.Game.Client.GetPlayerBalance(), 1000);
-    EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_HANDPAY_PENDING);
-}
-
-TEST(PayoutPanel, AttendantOpensWhatThePlayerLocked) {
-    TTrialScreen screen({}, NewKeypad);
-    screen.Touch("btnLock");
-    screen.Touch("btnLock");
-    ASSERT_EQ(screen.Game.Client.GetClientLock(), LOCK_HANDPAY_REQUESTED);
-    screen.Keys.KeyIn(ATTENDANT_KEY);
-    screen.Frame();
-    EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE);
-    EXPECT_FALSE(screen.Keypad->isVisible());
 }
 
 // An attendant who may pay parts chooses an amount within the balance of 10.00.

@@ -8,21 +8,18 @@ public:
     TPayoutEnd(gcn::Container* parent, int x, int y, int width, int height);
 
     void action(const std::string& eventId, gcn::Widget* widget) override;
-    void logic() override;
     int OnShow() override;
 
 private:
     struct TAmount {
-        TStyleLabel* creditCaption;
         TStyleLabel* credit;
-        TStyleLabel* moneyCaption;
         TStyleLabel* money;
         void Show(int credits) const;
     };
-    TAmount AddAmount(int y);
-    void Caption();
+    TAmount AddAmount(int y, const std::string& creditCaption, const std::string& moneyCaption);
+    void UpdateButtons() override;
+    void Commit();
 
-    TStyleLabel* lblTitle;
     TAmount cashable;
     TAmount playable;
     TStyleButton2* btnOk;

@@ -1,10 +1,9 @@
 #pragma once
 
 #include "station/gui/attendant_windows.h"
+#include "station/menus/money/preset_keys.h"
 
 class TPayoutEnd;
-
-constexpr int PAYOUT_PRESETS = 6;
 
 // The keypad for a pay-out. The player gets everything at once; an attendant chooses an amount and confirms
 // it with his key.
@@ -24,13 +23,15 @@ private:
     void AddPresets();
     void Caption();
     bool ChoosesAmount() const { return AttendantMode != 0 && AllowPartialPayout; }
+    int WholeAmount() const;
     void TakeAll();
     void FollowBalance();
     void StartPayout();
-    void OnAdminKeyIn();
+    void MakeWayForAttendant();
+    void UpdateButtons() override;
 
     bool AllowPartialPayout = false;
-    TStyleButton2* btnPreset[PAYOUT_PRESETS] = {};
+    TStyleButton2* btnPreset[PRESETS] = {};
     TStyleButton2* btnExit;
     TStyleButton2* btnOk;
     TStyleButton2* btnClear;

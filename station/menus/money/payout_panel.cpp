@@ -1,4 +1,4 @@
-#include "station/menus/payout_panel.h"
+#include "station/menus/money/payout_panel.h"
 
 #include <SDL.h>
 
@@ -8,72 +8,51 @@
 #include "station/game/game_client.h"
 #include "station/game/wheel_setting.h"
 #include "station/gui/language_caption.h"
-#include "station/menus/payout_end.h"
+#include "station/menus/menu_parts.h"
+#include "station/menus/money/payout_end.h"
 
 using brix2::pApp;
 
 namespace {
-
-constexpr int WHITE = 0xFFFFFF;
-
-// A value of 0 stands for the whole balance.
-constexpr struct {
-    const char* id;
-    const char* key;  // of the button board
-    int x, y;
-    const char* parameter;
-    const char* usual;
-} PRESETS[PAYOUT_PRESETS] = {
-    {"btn3", "[ 3 ]", 25, 220, "PAYOUT_BTN1_VALUE", "1"},
-    {"btn6", "[ 6 ]", 113, 220, "PAYOUT_BTN2_VALUE", "10"},
-    {"btn9", "[ 9 ]", 200, 220, "PAYOUT_BTN3_VALUE", "50"},
-    {"btn2", "[ 2 ]", 25, 281, "PAYOUT_BTN4_VALUE", "100"},
-    {"btn5", "[ 5 ]", 113, 281, "PAYOUT_BTN5_VALUE", "1000"},
-    {"btn8", "[ 8 ]", 200, 281, "PAYOUT_BTN6_VALUE", "10000"},
-};
-constexpr int LAST_PRESET = PAYOUT_PRESETS - 1;
-
-}  // namespace
+constexpr int LAST_PRESET = PRESETS - 1;
+}
 
 TPayoutPanel::TPayoutPanel(gcn::Container* parent, int x, int y, int width, int height)
     : TPayoutPanelBase(parent, x, y, width, height) {
-    lblTitle = AddLabel("", 25, 22, 253, 23, WHITE);
-    lblTitle->setAlignment(gcn::Graphics::CENTER);
-    lblCredit = AddLabel("", 27, 70, 125, 20, WHITE);
-    lblCreditValue = AddLabel("0", 153, 70, 125, 20, WHITE);
-    lblCreditValue->setAlignment(gcn::Graphics::RIGHT);
-    lblMoney = AddLabel("", 27, 100, 125, 20, WHITE);
-    lblMoneyValue = AddLabel("0", 153, 100, 125, 20, WHITE);
-    lblMoneyValue->setAlignment(gcn::Graphics::RIGHT);
+    ShareParentsMessageBox(*this);
+    lblTitle = AddTitle(*this, "");
+    lblCredit = AddText(*this, "", {27, 70, 125, 20});
+    lblCreditValue = AddText(*this, "0", {153, 70, 125, 20}, gcn::Graphics::RIGHT);
+    lblMoney = AddText(*this, "", {27, 100, 125, 20});
+    lblMoneyValue = AddText(*this, "0", {153, 100, 125, 20}, gcn::Graphics::RIGHT);
     AddPresets();
-
-    btnExit = AddButton("btnClear", "", 25, 361, 80, 54, pPanelButtons, "[ CLR ]", WHITE);
-    btnExit->sound = "menu_back.wav";
-    btnOk = AddButton("btnRepeat", "", 113, 361, 80, 54, pPanelButtons, "[ RPT ]", WHITE);
-    btnOk->sound = "menu_validate.wav";
-    btnClear = AddButton("btn0", "", 200, 361, 80, 54, pPanelButtons, "[ 0 ]", WHITE);
+    btnExit = AddExitButton(*this);
+    btnOk = AddSmallButton(*this, {"btnRepeat", 609, "OK", "[ RPT ]", 113, 361, SOUND_VALIDATE});
+    btnClear = AddSmallButton(*this, {"btn0", 610, "Clear", "[ 0 ]", 200, 361});
 
     AllowPartialPayout = WheelSetting("ALLOW_PARTIAL_PAYOUT", "0", "Allow PartialPayout/Handpay",
                                       "1-Partial payout, 0-Allways handpay.") != 0;
     pPayoutEnd = new TPayoutEnd(this, 0, 0, 300, 500);
     pPayoutEnd->SetBackGroundImage(LoadPicture("PayPanel.png", 300, 500));
-    pApp->AddActionListener("OnAdminKeyIn", this, &TPayoutPanel::OnAdminKeyIn);
+    pApp->AddActionListener("AttendantMenuOnOpen", this, &TPayoutPanel::MakeWayForAttendant);
 }
 
+// A value of 0 stands for the whole balance.
 void TPayoutPanel::AddPresets() {
-    for (int i = 0; i < PAYOUT_PRESETS; ++i) {
-        const auto& preset = PRESETS[i];
+    for (int i = 0; i < PRESETS; ++i) {
+        const TPresetKey& preset = PRESET_KEYS[i];
         const std::string number = std::to_string(i + 1);
         const int money = WheelSetting(
-            preset.parameter, preset.usual, "PayOUT button " + number,
+            "PAYOUT_BTN" + number + "_VALUE", preset.usualMoney, "PayOUT button " + number,
             "Value of button " + number + " on the attendant pay-out panel. 0-all available credit.");
-        btnPreset[i] = AddButton(preset.id, "", preset.x, preset.y, 80, 54, pPanelButtons, preset.key, WHITE);
+        btnPreset[i] = AddSmallButton(*this, {preset.eventId, 0, "", preset.key, preset.x, preset.y});
         AddValue(i, money,
                  i == LAST_PRESET && money == 0 ? LanguageText(710, "ALL") : "+" + MyUtils::int2str(money),
                  btnPreset[i]);
     }
 }
 
+// The player may have chosen another language.
 void TPayoutPanel::Caption() {
     lblTitle->setCaption(LanguageText(926, "PayOUT Manager"));
     lblCredit->setCaption(LanguageText(709, "Credit"));
@@ -82,30 +61,37 @@ void TPayoutPanel::Caption() {
     btnClear->setCaption(LanguageText(610, "Clear"));
 }
 
+// Once the ball is out the chips stay on the table, and no attendant may hand out their credits.
+int TPayoutPanel::WholeAmount() const {
+    if (AttendantMode != 0 && !pClient->AreBetsAllowed()) return pClient->GetClientPlayCredit();
+    return pClient->GetPlayerPayoutBalance(false);
+}
+
 void TPayoutPanel::TakeAll() {
     pClient->ClrBets();
     pAdminKeySystem->ClearPayoutCredit();
-    pAdminKeySystem->IncPayoutCredit(pClient->GetPlayerPayoutBalance(false));
+    pAdminKeySystem->IncPayoutCredit(WholeAmount());
 }
 
 void TPayoutPanel::incPayoutCre(int money) {
     if (money == 0) return TakeAll();
     pClient->ClrBets();
-    pAdminKeySystem->IncPayoutCredit(static_cast<int>(pClient->MoneyToCredit(money)));
+    const long long credits = pClient->MoneyToCredit(money);
+    if (pAdminKeySystem->GetPayoutCredit() + credits <= WholeAmount())
+        pAdminKeySystem->IncPayoutCredit(static_cast<int>(credits));
 }
 
 void TPayoutPanel::action(const std::string& eventId, gcn::Widget*) {
-    if (!isVisible()) return;
     if (eventId == "btnClear") {
         Hide();
     } else if (eventId == "btnRepeat") {
         StartPayout();
-    } else if (eventId == "btn0" && btnClear->isVisible()) {
+    } else if (eventId == "btn0") {
         pAdminKeySystem->ClearPayoutCredit();
         pClient->ClrBets();
     }
-    for (int i = 0; i < PAYOUT_PRESETS; ++i)
-        if (eventId == PRESETS[i].id && btnPreset[i]->isVisible()) incPayoutCre(GetValue(i));
+    for (int i = 0; i < PRESETS; ++i)
+        if (eventId == PRESET_KEYS[i].eventId) incPayoutCre(GetValue(i));
 }
 
 void TPayoutPanel::StartPayout() {
@@ -145,30 +131,27 @@ int TPayoutPanel::AfterShow() {
 void TPayoutPanel::FollowBalance() {
     if (ChoosesAmount() || pPayoutEnd->isVisible() || pAdminKeySystem->isHandpayInsteadOfPayout()) return;
     pAdminKeySystem->ClearPayoutCredit();
-    pAdminKeySystem->IncPayoutCredit(pClient->GetPlayerPayoutBalance(false));
+    pAdminKeySystem->IncPayoutCredit(WholeAmount());
 }
 
-// The attendant's menu unlocks the station and opens its own keypad. Without one the key alone does: it opens
-// what the player locked, and confirms a waiting hand pay here.
-void TPayoutPanel::OnAdminKeyIn() {
-    if (pAttendantMenu) return;
-    const int lock = pClient->GetClientLock();
-    if (lock == LOCK_HANDPAY_REQUESTED) pClient->UnlockClient();
-    if (lock != LOCK_HANDPAY_PENDING) return;
-    AttendantMode = 1;
-    Show();
+// Both keypads prepare their amount in the key system.
+void TPayoutPanel::MakeWayForAttendant() {
+    if (AttendantMode == 0) Hide();
+}
+
+void TPayoutPanel::UpdateButtons() {
+    FollowBalance();
+    const int credits = pAdminKeySystem->GetPayoutCredit();
+    lblCreditValue->setCaption(CreditsAsShown(credits));
+    lblMoneyValue->setCaption(CreditsAsMoney(credits));
+    btnOk->setCaption(credits > 0 ? LanguageText(609, "OK") : LanguageText(710, "ALL"));
+    btnOk->setEnabled(AttendantMode == 0 || KeyHolds(RIGHT_PAYOUT));
 }
 
 void TPayoutPanel::logic() {
     // Whatever has locked the station may be paying already.
     if (isVisible() && AttendantMode == 0 && pClient->GetClientLock() != LOCK_NONE) Hide();
-    if (!isVisible()) return;
-    FollowBalance();
-    const int credits = pAdminKeySystem->GetPayoutCredit();
-    lblCreditValue->setCaption(MyUtils::int2str(pClient->CreditToVirtualCredit(credits)));
-    lblMoneyValue->setCaption(MyUtils::currency2string(pClient->CreditToMoney(credits)) + " " + Currency);
-    btnOk->setCaption(credits > 0 ? LanguageText(609, "OK") : LanguageText(710, "ALL"));
-    logicChildren();
+    TPayoutPanelBase::logic();
 }
 
 int TPayoutPanel::Ioctl(unsigned code, intptr_t data) {

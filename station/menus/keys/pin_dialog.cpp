@@ -1,0 +1,81 @@
+#include "station/menus/keys/pin_dialog.h"
+
+#include "framework/application.h"
+#include "station/game/admin_key_system.h"
+#include "station/gui/language_caption.h"
+#include "station/menus/menu_parts.h"
+
+namespace {
+
+constexpr int TRIES = 3;
+constexpr int COLUMNS[] = {25, 113, 200};
+constexpr int FIRST_ROW = 100, ROW_HEIGHT = 61;
+
+std::string EventOf(char digit) {
+    return std::string("btn") + digit;
+}
+
+}  // namespace
+
+TPinDialog::TPinDialog(gcn::Container* parent, int x, int y, int width, int height)
+    : TPinDialogBase(parent, x, y, width, height) {
+    AddTitle(*this, "Please Enter PIN");
+    lblPinStars = AddText(*this, "", {25, 70, 253, 20}, gcn::Graphics::CENTER);
+    for (char digit = '0'; digit <= '9'; ++digit) {
+        const int place = digit == '0' ? 10 : digit - '1';
+        const std::string caption(1, digit);
+        AddButton(EventOf(digit), caption, COLUMNS[place % 3], FIRST_ROW + place / 3 * ROW_HEIGHT, 80, 54,
+                  pPanelButtons, "[ " + caption + " ]", WHITE);
+    }
+    AddButton("btnClear", "<-", 25, 361, 80, 54, pPanelButtons, "[ CLR ]", WHITE);
+    AddButton("btnRepeat", LanguageText(609, "OK"), 200, 361, 80, 54, pPanelButtons, "[ RPT ]", WHITE)
+        ->sound = SOUND_VALIDATE;
+}
+
+void TPinDialog::ShowAndAuthenitcate(const std::string& pin, const std::string& rights) {
+    ExpectedPin = pin;
+    AccessRights = rights;
+    Show();
+}
+
+int TPinDialog::OnShow() {
+    brix2::pApp->GenerateAction("HideAdminMenu");
+    FailedTries = 0;
+    lblPinStars->setCaption("");
+    return 0;
+}
+
+int TPinDialog::OnHide() {
+    ExpectedPin.clear();
+    AccessRights.clear();
+    EnteredPin.clear();
+    return 0;
+}
+
+void TPinDialog::logic() {
+    if (!isVisible()) return;
+    // A menu that was opened over it has taken the cabinet's keys along.
+    if (!pAttendantMenu || !pAttendantMenu->IsAttendantMenuOpened()) requestFocus();
+    logicChildren();
+}
+
+void TPinDialog::action(const std::string& eventId, gcn::Widget*) {
+    if (!isVisible()) return;
+    if (eventId == "btnRepeat" && !EnteredPin.empty()) return Check();
+    for (char digit = '0'; digit <= '9'; ++digit)
+        if (eventId == EventOf(digit)) EnteredPin += digit;
+    if (eventId == "btnClear" && !EnteredPin.empty()) EnteredPin.pop_back();
+    lblPinStars->setCaption(std::string(EnteredPin.size(), '*'));
+}
+
+void TPinDialog::Check() {
+    if (EnteredPin == ExpectedPin) {
+        pAdminKeySystem->KeyIn("ONEUSE_PERMIT" + AccessRights);
+        Hide();
+    } else if (++FailedTries >= TRIES) {
+        Hide();
+    } else {
+        EnteredPin.clear();
+        lblPinStars->setCaption("Invalid PIN, Please try again.");
+    }
+}

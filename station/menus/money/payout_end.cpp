@@ -1,0 +1,57 @@
+#include "station/menus/money/payout_end.h"
+
+#include "station/game/admin_key_system.h"
+#include "station/gui/language_caption.h"
+#include "station/menus/menu_parts.h"
+
+TPayoutEnd::TPayoutEnd(gcn::Container* parent, int x, int y, int width, int height)
+    : TMenuPanelBase(parent, x, y, width, height),
+      cashable(AddAmount(60, LanguageText(722, "Cashable credit"), LanguageText(723, "Cashable money"))),
+      playable(AddAmount(120, LanguageText(724, "Playable credit"), LanguageText(725, "Playable money"))),
+      btnOk(AddSmallButton(*this, {"btnRepeat", 609, "OK", "[ RPT ]", 200, 361, SOUND_VALIDATE})),
+      btnCancel(AddSmallButton(*this, {"btn0", 612, "Cancel", "[ 0 ]", 25, 361, SOUND_BACK})) {
+    ShareParentsMessageBox(*this);
+    AddTitle(*this, LanguageText(721, "Confirm PayOUT"));
+    AddSecondId("btnClear", "btn0");
+}
+
+TPayoutEnd::TAmount TPayoutEnd::AddAmount(int y, const std::string& creditCaption,
+                                          const std::string& moneyCaption) {
+    const auto line = [this](const std::string& caption, int top) {
+        AddText(*this, caption, {27, top, 125, 20});
+        return AddText(*this, "", {153, top, 125, 20}, gcn::Graphics::RIGHT);
+    };
+    return {line(creditCaption, y), line(moneyCaption, y + 25)};
+}
+
+void TPayoutEnd::TAmount::Show(int credits) const {
+    credit->setCaption(CreditsAsShown(credits));
+    money->setCaption(CreditsAsMoney(credits));
+}
+
+int TPayoutEnd::OnShow() {
+    return pAdminKeySystem->PreparePayoutCredit();
+}
+
+void TPayoutEnd::UpdateButtons() {
+    btnCancel->setVisible(!pAdminKeySystem->isHandpayInsteadOfPayout());
+    btnOk->setEnabled(KeyHolds(RIGHT_PAYOUT));
+    cashable.Show(pAdminKeySystem->GetPayoutCreditC());
+    playable.Show(pAdminKeySystem->GetPayoutCreditP());
+}
+
+void TPayoutEnd::action(const std::string& eventId, gcn::Widget*) {
+    if (eventId == "btnRepeat") Commit();
+    if (eventId != "btn0") return;
+    pAdminKeySystem->PayoutCancel();
+    Exit();
+}
+
+// The attendant hands out cash when the menu closes, so it closes only on what is booked. One of the two
+// parts may have been: then the other is shown for the next try.
+void TPayoutEnd::Commit() {
+    if (pAdminKeySystem->PayoutCommit() == 0) return Exit();
+    ShowError(CreditsAsMoney(pAdminKeySystem->GetPayoutCreditC() + pAdminKeySystem->GetPayoutCreditP()) +
+              " was not paid out.");
+    pAdminKeySystem->PreparePayoutCredit();
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "station/gui/setup_base.h"
+
+struct TStationCommand;
+
+// Shows another station's balance, and commands it through a file in its folder. Made for 820 x 710.
+class TOtherStationsPanel : public TSetupBase {
+public:
+    TOtherStationsPanel(gcn::Container* parent, int x, int y, int width, int height);
+
+    void action(const std::string& eventId, gcn::Widget* widget) override;
+    void logic() override;
+    int OnShow() override;
+
+private:
+    void AddSelectors();
+    void UpdateButtons() override;
+    void Select(int station);
+    void ShowStation();
+    void Command(const TStationCommand& command);
+
+    const int OwnStation;
+    int selected = 0;  // 0: none
+    uint32_t LastRefresh = 0;
+    std::vector<TStyleRadioButton*> rbStation;  // from station 1 on
+    std::vector<TStyleButton2*> commandButtons;
+    TStyleLabel* lblTotalCredit;
+    TStyleLabel* lblPlayCredit;
+    TStyleLabel* lblCashCredit;
+    TStyleLabel* lblBillVersion;
+    TStyleLabel* lblCoinsVersion;
+    TStyleLabel* lblCountersVersion;
+};

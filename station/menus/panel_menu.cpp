@@ -1,0 +1,330 @@
+#include "station/menus/panel_menu.h"
+
+#include <cstdio>
+
+#include "framework/application.h"
+#include "link/whclientdrv.h"
+#include "station/data/game_db_srv.h"
+#include "station/data/jackpot_client.h"
+#include "station/devices/human_input_devices.h"
+#include "station/devices/money_acceptor.h"
+#include "station/devices/system_devices.h"
+#include "station/game/admin_key_system.h"
+#include "station/game/game_client.h"
+#include "station/game/roulette_client.h"
+#include "station/gui/language_caption.h"
+#include "station/menus/counters_panel.h"
+#include "station/menus/hoppers/hoper_control.h"
+#include "station/menus/hoppers/hopper_retry_panel.h"
+#include "station/menus/keys/key_programm.h"
+#include "station/menus/last_games_panel.h"
+#include "station/menus/menu_parts.h"
+#include "station/menus/money/credit_panel.h"
+#include "station/menus/money/payout_panel.h"
+#include "station/menus/other_stations_panel.h"
+#include "station/menus/power_menu_panel.h"
+#include "station/menus/setup_panel.h"
+#include "station/screen/bottom_panel.h"
+
+using brix2::pApp;
+
+namespace {
+
+constexpr int KEYBOARD_WITHOUT_CHIP_KEY = 0x20400;
+constexpr int PARAMETER_TEXTS = 14;
+
+constexpr int PRINTER_NOT_READY = -2;
+constexpr int NO_LAST_TICKET = -3;
+constexpr int PRINT_MESSAGE_MS = 4000;
+
+std::string PrinterStatus(TMoneyAcceptor& money) {
+    if (money.IsTicketHeadUp()) return "Ticket Head is UP";
+    if (money.IsTicketChasisOpen()) return "Ticket Chasis is OPEN";
+    if (money.IsTicketPaperJam()) return "Ticket Paper JAM!";
+    if (!money.IsTicketPaperLoaded())
+        return money.IsTicketLow() ? "Ticket Paper OUT" : "Ticket Paper not loaded";
+    if (!money.Enabled) return "BillAcceptor INHIBIT!";
+    if (money.getBillAcceptorStatus() == "STACKER FULL") return "Bill STACKER FULL";
+    return money.IsTicketLow() ? "Ticket paper LOW" : "";
+}
+
+std::string KeyLine(TAdminKeySystem& keys) {
+    const int number = keys.GetCurrentKeyNumber();
+    return LanguageText(701, "Key") + " " +
+           (number >= 0 ? std::to_string(number) + " - " + keys.GetCurrentKeyDescription()
+                        : "- " + keys.GetLastKeyDescription());
+}
+
+template <class Panel, class... More>
+Panel* NewPanel(gcn::Container* parent, const TScreenArea& area, const char* picture, const More&... more) {
+    auto* panel = new Panel(parent, area.x, area.y, area.width, area.height, more...);
+    if (picture) panel->SetBackGroundImage(LoadPicture(picture, area.width, area.height));
+    return panel;
+}
+
+}  // namespace
+
+TPanelMenu::TPanelMenu(gcn::Container* parent, int x, int y, int width, int height, const TMenuPlaces& places,
+                       const TSetupPanels& setupPanels, std::shared_ptr<platform::UsbStick> stick)
+    : TAttendantMenu(parent, x, y, width, height), usbUpdate(*this, std::move(stick)) {
+    AddButtons(places.SmallPanel);
+    AddLines(places.SmallPanel, places.NoKeysWarningY);
+    AddPanels(places, setupPanels);
+
+    int64_t allowed = 0;
+    pDBSrv->ReadOrAddParamPS(TSetupBase::StationAddress(), "ALLOW_PAYIN_BY_ATTENDANT", &allowed, nullptr, 0,
+                             nullptr, "Allow Payin By Attendant",
+                             "Ali dovolimo attendant-u vplačila s ključem, ne glede na prioriteto ključa.",
+                             PARAMETER_TEXTS);
+    AllowPayinByAttendant = allowed != 0;
+
+    pApp->AddActionListener("OnAdminKeyIn", this, &TPanelBase::Show);
+    pApp->AddActionListener("OnShowAdminMenu", this, &TPanelBase::Show);
+    pApp->AddActionListener("OnShowExternalMemory", this, &TPanelMenu::ShowExternalMemory);
+    pApp->AddActionListener("OnUSBUpdateRequest", this, &TPanelMenu::CopyUpdateFromUSBAndExecute);
+}
+
+void TPanelMenu::AddButtons(const TScreenArea& block) {
+    const auto add = [&](TMenuButton button) {
+        button.x += block.x;
+        button.y += block.y;
+        return AddSmallButton(*this, button);
+    };
+    btnPayIn = add({"btnChip", 637, "PayIN", "[Chip]", 25, 70});
+    btnGameHistory = add({"btn6", 638, "G_Hist", "[ 6 ]", 113, 70});
+    btnPayOut = add({"btnNeighb", 639, "PayOUT", "[Lateral]", 200, 70});
+    btnCounters = add({"btn2", 601, "Counter", "[ 2 ]", 25, 145});
+    btnTotals = add({"btn5", 602, "Total", "[ 5 ]", 113, 145});
+    add({"btn8", 636, "Setup", "[ 8 ]", 200, 145});
+    btnTerminals = add({"btn1", 1712, "Terminals", "[ 1 ]", 25, 220});
+    btnPower = add({"btn7", 645, "Power", "[ 7 ]", 200, 220});
+    btnResetJackpot = add({"btnHelp", 675, "Reset Jack", "[ HELP ]", 113, 295});
+    btnPrintTicket = add({"btnMax", 0, "Print Ticket", "[ MAX ]", 200, 295});
+    btnHoppers = add({"btnPay", 0, "Hopers", "[ PAY ]", 200, 295});
+    btnContinue = add({"btn0", 607, "Continue", "[ 0 ]", 200, 361, SOUND_VALIDATE});
+    add({"btnClear", 608, "Exit", "[ CLR ]", 25, 361, SOUND_BACK});
+    btnUnlock = add({"btnRepeat", 759, "Unlock", "[ RPT ]", 113, 361});
+
+    btnUsbLoad = TPanelBase::AddComfirmButton("btn13", "USB Load", block.x + 25, block.y + 295, 80, 54,
+                                              pPanelButtons, "[ 13 ]", WHITE);
+    btnUsbLoad->armedCaption = "Load?";
+    btnUsbLoad->doneCaption = "Loading..";
+
+    AddSecondId("btn3", "btnChip");
+    AddSecondId("btn9", "btnNeighb");
+    if (pHID && pHID->GetKeyboardType() == KEYBOARD_WITHOUT_CHIP_KEY) {
+        AddSecondId("btnDenomi", "btnChip");
+        btnPayIn->caption2 = "[Denom]";
+    }
+}
+
+void TPanelMenu::AddLines(const TScreenArea& block, int warningY) {
+    const auto line = [&](int y, int height) {
+        return AddText(*this, "", {block.x + 10, block.y + y, 280, height}, gcn::Graphics::CENTER);
+    };
+    const auto smallPrint = [&](const std::string& text, int x, gcn::Graphics::Alignment alignment) {
+        TStyleLabel* label = AddText(*this, text, {block.x + x, block.y + 477, 115, 13}, alignment);
+        label->setFont(LoadFont("AppFont.ttf", 11));
+        return label;
+    };
+    lblKey = line(25, 23);
+    lblPrinter = line(48, 20);
+    lblClock = line(415, 23);
+    smallPrint(pApp->VersionString, 177, gcn::Graphics::RIGHT);
+    lblFps = smallPrint("", 10, gcn::Graphics::LEFT);
+
+    lblNoKeys = AddText(*this, "WARNING: NO KEYS PROGRAMMED - DEFAULT FULL ACCESS!!!",
+                        {0, warningY, getWidth(), 30}, gcn::Graphics::CENTER, WARNING_RED);
+    lblNoKeys->setFont(LoadFont("AppFont.ttf", 27));
+    lblNoKeys->setBackgroundColor(0x0A121C);  // it lies over the player's keys
+}
+
+void TPanelMenu::AddPanels(const TMenuPlaces& places, const TSetupPanels& setupPanels) {
+    const TScreenArea &small = places.SmallPanel, &large = places.LargePanel;
+    auto* screen = static_cast<gcn::Container*>(getParent());
+    pPayoutPanel = NewPanel<TPayoutPanel>(this, small, "PayPanel.png");
+    pCreditPanel = NewPanel<TCreditPanel>(this, small, "PayPanel.png");
+    pLastGamesPanel = NewPanel<TLastGamesPanel>(screen, {0, 0, screen->getWidth(), screen->getHeight()},
+                                                nullptr, places.LastGamesBar);
+    pCountersPanel = NewPanel<TCountersPanel>(this, small, "CountersPanel.png", large);
+    pPowerPanel = NewPanel<TPowerMenuPanel>(this, small, places.PlainPicture);
+    pSetupPanel = NewPanel<TSetupPanel>(this, large, "SetupPanel.png", setupPanels);
+    pOtherStationsPanel = NewPanel<TOtherStationsPanel>(this, large, nullptr);
+    pHopperRetryPanel = NewPanel<THopperRetryPanel>(this, small, places.PlainPicture);
+    pHoperControl = NewPanel<THoperControl>(this, large, nullptr);
+}
+
+// --- Opening and closing
+
+int TPanelMenu::OnShow() {
+    if (!isOpen) {
+        pApp->GenerateAction("AttendantMenuOnOpen");
+        HideMessage();
+    }
+    isOpen = true;
+    pLastGamesPanel->Hide();  // only one widget may have the modal focus
+    ClosePanelsOfLastKey();
+    lblNoKeys->setVisible(pAdminKeySystem->GetProgrammedKeysCount() == 0);
+    requestModalFocus();
+    return 0;
+}
+
+int TPanelMenu::AfterShow() {
+    if (!TKeyProgramm::HoldsMenuOpen()) {
+        if (pClient->GetClientLock() == LOCK_HANDPAY_PENDING && KeyHolds(RIGHT_PAYOUT)) ShowPayout();
+        if (pAdminKeySystem->IsKeyAuthenticatedAtTheMoment() && THopperRetryPanel::IsPayoutStuck())
+            pHopperRetryPanel->Show();
+    }
+    FrontPanel()->TakeFocus();
+    return 0;
+}
+
+int TPanelMenu::OnHide() {
+    releaseModalFocus();
+    if (!isOpen || isMakingWay) return 0;
+    isOpen = false;
+    pApp->GenerateAction("AttendantMenuOnClose");
+    return 0;
+}
+
+// Where the menu stays open without a key, the next key must not find what the last one was allowed to open.
+void TPanelMenu::ClosePanelsOfLastKey() {
+    if (pAdminKeySystem->GetCurrentKeyNumber() == NO_KEY) return;
+    // All PINs have the same code.
+    const std::string key = pAdminKeySystem->GetCurrentKeyCode() + pAdminKeySystem->GetCurrentKeyRights();
+    if (key == lastKey) return;
+    if (isVisible() && !TKeyProgramm::HoldsMenuOpen()) HidePanelsInside();
+    lastKey = key;
+}
+
+// --- Every frame
+
+void TPanelMenu::logic() {
+    if (!isVisible() || !KeepsFocus()) return;
+    ClosePanelsOfLastKey();
+    UpdateLines();
+    TAttendantMenu::logic();
+}
+
+// On a cabinet that is worked by its keys alone, a menu without the focus could never be left.
+bool TPanelMenu::KeepsFocus() {
+    if (!pHID || pHID->GetKeyboardType() == 0) return true;
+    const gcn::Widget* focused = _getFocusHandler()->getFocused();
+    if (focused && focused != pPanelBottomGlobal) return true;
+    if (TKeyProgramm::HoldsMenuOpen()) {
+        FrontPanel()->TakeFocus();
+        return true;
+    }
+    std::puts(focused ? "FOCUS_BOTTOM PanelMENU CLOSING!!!!" : "FOCUS_NONE PanelMENU CLOSING!!!!");
+    Exit();
+    return false;
+}
+
+void TPanelMenu::UpdateButtons() {
+    btnPayIn->setVisible(AllowPayinByAttendant && KeyHolds(RIGHT_PAYIN));
+    btnPayIn->setEnabled(pClient->IsPayinPossible());
+    btnPayOut->setVisible(KeyHolds(RIGHT_PAYOUT));
+    const int lock = pClient->GetClientLock();
+    const bool isMachinePaying = lock == LOCK_TRANSACTION || lock == LOCK_HOPPER;
+    btnPayOut->setEnabled(pClient->IsPayoutPossible() && !isMachinePaying &&
+                          pClient->GetPlayerPayoutBalance(false) != 0);
+    btnGameHistory->setVisible(KeyHolds(RIGHT_GAMES_HISTORY));
+    btnCounters->setVisible(KeyHolds(RIGHT_PERSONAL_COUNTERS));
+    btnTotals->setVisible(KeyHolds(RIGHT_TOTAL_COUNTERS));
+    btnTerminals->setVisible(KeyHolds(RIGHT_OTHER_STATIONS));
+    btnPower->setVisible(KeyHolds(RIGHT_POWER));
+    btnContinue->setVisible(KeyHolds(RIGHT_GAME_CONTINUE));
+    btnUnlock->setVisible(KeyHolds(RIGHT_UNLOCK));
+    btnUsbLoad->setVisible(usbUpdate.HasStick());
+    btnResetJackpot->setVisible(KeyHolds(RIGHT_RESET_WON_JACKPOT) && pJackpotClient &&
+                                pJackpotClient->getStatus() == "WIN");
+
+    TMoneyAcceptor& money = *pMoneyAcceptor;
+    btnHoppers->setVisible(KeyHolds(RIGHT_HOPPERS) && money.IsCoinConnected() &&
+                           (money.IsHopperCommunicationOK(1) || money.IsHopperCommunicationOK(2)));
+    btnPrintTicket->setVisible(KeyHolds(RIGHT_PAYOUT) && money.IsTicketPrinterConnected() &&
+                               money.IsTicketPrinterReady());
+    // The two share a place, unless both are there.
+    if (btnHoppers->isVisible()) {
+        btnPrintTicket->setPosition(btnResetJackpot->getX(), btnPower->getY());
+    } else {
+        btnPrintTicket->setPosition(btnHoppers->getX(), btnHoppers->getY());
+    }
+}
+
+void TPanelMenu::UpdateLines() {
+    lblKey->setCaption(KeyLine(*pAdminKeySystem));
+    lblClock->setCaption(LocalTime("%F %T"));
+    lblPrinter->setCaption(pMoneyAcceptor->IsTicketPrinterConnected() ? PrinterStatus(*pMoneyAcceptor) : "");
+    lblFps->setCaption("FPS = " + std::to_string(pRouletteClient ? pRouletteClient->getFPS() : 0));
+}
+
+// --- The buttons
+
+void TPanelMenu::action(const std::string& eventId, gcn::Widget*) {
+    const std::pair<const char*, TPanelBase*> panels[] = {
+        {"btnChip", pCreditPanel}, {"btn8", pSetupPanel},     {"btn1", pOtherStationsPanel},
+        {"btn7", pPowerPanel},     {"btnPay", pHoperControl},
+    };
+    for (const auto& [id, panel] : panels)
+        if (eventId == id) panel->Show();
+    if (eventId == "btnNeighb") ShowPayout();
+    if (eventId == "btn2") ShowCounters(TCountersPanel::COUNTERS_VIEW);
+    if (eventId == "btn5") ShowCounters(TCountersPanel::TOTALS_VIEW);
+    if (eventId == "btn6") ShowLastGames();
+    if (eventId == "btn0") ContinueGame();
+    if (eventId == "btnHelp") ResetJackpot();
+    if (eventId == "btnMax") PrintLastTicket();
+    if (eventId == "btn13") CopyUpdateFromUSBAndExecute();
+    if (eventId == "btnRepeat") Unlock();
+    if (eventId == "btnClear") Exit();
+}
+
+void TPanelMenu::ShowCounters(int view) {
+    pCountersPanel->View = view;
+    pCountersPanel->CounterID = pAdminKeySystem->GetCurrentKeyCounterID();
+    pCountersPanel->Show();
+}
+
+void TPanelMenu::ShowPayout() {
+    pPayoutPanel->AttendantMode = 1;
+    pPayoutPanel->Show();
+}
+
+void TPanelMenu::ShowLastGames() {
+    isMakingWay = true;
+    Hide();
+    isMakingWay = false;
+    pLastGamesPanel->Show();
+}
+
+void TPanelMenu::ContinueGame() {
+    if (whclientdrv::ContinueGame(MasterLink()) != 0) return ShowError(NOT_SENT_TO_MASTER);
+    pApp->WriteLog(OPERATOR_NOTE, "GAME_CONTINUE signal sent to wheelhost.");
+    if (pClient->GetClientLock() == LOCK_DOOR_OPEN && pSystemDevices->GetDoorStatus(true) == 0) {
+        pClient->UnlockClient();
+        if (pClient->GetClientLock() != LOCK_DOOR_OPEN)
+            pApp->WriteLog(OPERATOR_NOTE, "Unlocking from door open error.");
+    }
+    Exit();
+}
+
+void TPanelMenu::ResetJackpot() {
+    if (pJackpotClient->JackpotReset() != 0) return ShowError("The jackpot was not reset.");
+    Exit();
+}
+
+void TPanelMenu::PrintLastTicket() {
+    const int result = pMoneyAcceptor->PrintLastTicket();
+    if (result == 0) ShowMessage("", "Printing LAST ticket...", "", PRINT_MESSAGE_MS);
+    if (result == PRINTER_NOT_READY) ShowMessage("ERROR:", "", "Printer is not ready", PRINT_MESSAGE_MS);
+    if (result == NO_LAST_TICKET)
+        ShowMessage("ERROR:", "", "No last ticket to print available", PRINT_MESSAGE_MS);
+}
+
+void TPanelMenu::Unlock() {
+    pApp->SetParam("OUT_OF_ORDER", 0, true);
+    pClient->UnlockClient();
+    HideMessage();
+    Exit();
+}

@@ -1,0 +1,149 @@
+#include "station/menus/power_menu_panel.h"
+
+#include <utility>
+
+#include "framework/application.h"
+#include "link/game_phases.h"
+#include "link/whclientdrv.h"
+#include "platform/clock.h"
+#include "station/devices/money_acceptor.h"
+#include "station/game/roulette_client.h"
+#include "station/game/wheel_setting.h"
+#include "station/gui/language_caption.h"
+#include "station/menus/menu_parts.h"
+
+using brix2::pApp;
+using namespace whclientdrv;
+
+namespace {
+
+constexpr uint32_t FOLLOW_MS = 1000;
+constexpr uint32_t SECOND_PRESS_MS = 2000;
+constexpr int MESSAGE_MS = 5000;
+
+constexpr TMenuButton BUTTONS[] = {
+    {"btn3", 640, "This Playb.", "[ 3 ]", 45, 90},
+    {"btn2", 641, "ALL Playb.", "[ 2 ]", 45, 165},
+    {"btn1", 1711, "Roulette", "[ 1 ]", 45, 240},
+    {"btn8", 642, "Roulette", "[ 8 ]", 180, 240},
+    {"btnRepeat", 655, "Undo", "[ RPT ]", 200, 361, SOUND_VALIDATE},
+};
+
+bool IsGameRunning() {
+    return GamePhase(MasterLink()) < LAST_REGULAR_GAME_STATE_ID;
+}
+
+std::string UptimeText(uint64_t seconds) {
+    return std::to_string(seconds / 3600) + "h " + std::to_string(seconds / 60 % 60) + "m " +
+           std::to_string(seconds % 60) + "s ";
+}
+
+}  // namespace
+
+TPowerMenuPanel::TPowerMenuPanel(gcn::Container* parent, int x, int y, int width, int height)
+    : TMenuPanelBase(parent, x, y, width, height),
+      MoneyCollectAvailable(
+          WheelSetting(
+              "MONEY_COLLECT_AVAILABLE", "0", "Money Collect Feature Available",
+              "Ali je funkcija money collect sploh na voljo v aplikaciji. 0-ni na voljo, 1-je na voljo.") !=
+          0),
+      countedUntil(platform::Ticks()) {
+    ShareParentsMessageBox(*this);
+    AddTitle(*this, LanguageText(927, "Roulette power menu"));
+    AddText(*this, LanguageText(771, "UPTIME:"), {25, 320, 110, 23}, gcn::Graphics::RIGHT);
+    lblUptime = AddText(*this, "", {140, 320, 120, 23});
+    AddText(*this, LanguageText(1530, "Restart"), {45, 68, 80, 23}, gcn::Graphics::CENTER);
+    AddText(*this, LanguageText(1529, "Power OFF"), {180, 218, 80, 23}, gcn::Graphics::CENTER);
+    lblMoneyCollect =
+        AddText(*this, LanguageText(1528, "Money Collect"), {165, 68, 110, 23}, gcn::Graphics::CENTER);
+    for (const TMenuButton& button : BUTTONS) AddSmallButton(*this, button);
+    btnMoneyCollect = AddSmallButton(*this, {"btn7", 669, "Start", "[ 7 ]", 180, 90});
+    AddExitButton(*this);
+    pApp->RunOnceAfter(0, this, &TPowerMenuPanel::Begin, "TPowerMenuPanel::Begin, 0");
+}
+
+// The main loop has started.
+void TPowerMenuPanel::Begin() {
+    countedUntil = platform::Ticks();
+    pApp->RunEvery(FOLLOW_MS, this, &TPowerMenuPanel::FollowTimeAndMaster,
+                   "TPowerMenuPanel::FollowTimeAndMaster, 1000");
+}
+
+void TPowerMenuPanel::FollowTimeAndMaster() {
+    const uint32_t now = platform::Ticks();
+    uptimeMs += now - std::exchange(countedUntil, now);
+
+    const int phase = GamePhase(MasterLink());
+    if (phase == POWER_MONEY_COLLECT) {
+        moneyCollect = TMoneyCollect::Running;
+    } else if (moneyCollect == TMoneyCollect::Running && phase != POWER_MONEY_COLLECT_DOORS_NOT_CLOSED) {
+        moneyCollect = TMoneyCollect::Off;
+    }
+}
+
+void TPowerMenuPanel::UpdateButtons() {
+    FollowTimeAndMaster();
+    lblUptime->setCaption(UptimeText(uptimeMs / 1000));
+    const bool mayCollect =
+        MoneyCollectAvailable && KeyHolds(RIGHT_MONEY_COLLECT) && pMoneyAcceptor->IsBillAcceptorConnected();
+    lblMoneyCollect->setVisible(mayCollect);
+    btnMoneyCollect->setVisible(mayCollect);
+    btnMoneyCollect->setCaption(moneyCollect == TMoneyCollect::Running     ? "Finished."
+                                : moneyCollect == TMoneyCollect::Requested ? "Wait.X."
+                                                                           : LanguageText(669, "Start"));
+}
+
+void TPowerMenuPanel::action(const std::string& eventId, gcn::Widget*) {
+    if (eventId == "btn3") RestartThisStation();
+    if (eventId == "btn2") OrderPower(POWER_RESTART_PLAYBOARDS_HARD, "POWER_RESTART_PLAYBOARDS_HARD");
+    if (eventId == "btn1") OrderPower(POWER_RESTART, "POWER_RESTART");
+    if (eventId == "btn8") OrderPower(POWER_SHUTDOWN, "POWER_SHUTDOWN");
+    if (eventId == "btn7") ToggleMoneyCollect();
+    if (eventId == "btnRepeat" && Withdraw()) Exit();
+    if (eventId == "btnClear") Hide();
+}
+
+// The master keeps one command: this one takes the place of the last.
+bool TPowerMenuPanel::Send(int command, unsigned logType, const std::string& name) {
+    if (SetAfterGameFinishState(MasterLink(), command) != 0) {
+        ShowError(NOT_SENT_TO_MASTER);
+        return false;
+    }
+    pApp->WriteLog(logType, name + " signal sent to wheelhost.");
+    if (moneyCollect != TMoneyCollect::Running)
+        moneyCollect = command == POWER_MONEY_COLLECT ? TMoneyCollect::Requested : TMoneyCollect::Off;
+    return true;
+}
+
+bool TPowerMenuPanel::Withdraw() {
+    return Send(STARTING_GAME_STATE, OPERATOR_NOTE, "POWER_CANCEL");
+}
+
+void TPowerMenuPanel::OrderPower(int command, const std::string& name) {
+    if (!Send(command, OPERATOR_COMMAND, name) || !IsGameRunning()) return;
+    ShowMessage("OK", LanguageText(769, "The command will be executed after the current game is finished."),
+                LanguageText(770, "You can undo your action by pressing ") + " '" +
+                    LanguageText(655, "PWR Undo") + "'",
+                MESSAGE_MS);
+}
+
+void TPowerMenuPanel::RestartThisStation() {
+    if (!secondPress.Confirms("restart", SECOND_PRESS_MS))
+        return ShowMessage("", LanguageText(727, "Press RESTART AGAIN to restart..."), "", SECOND_PRESS_MS);
+    pApp->WriteLog(OPERATOR_COMMAND, "Restarting playboard...");
+    pApp->PostSDLKeyboardEvent(true, SDLK_ESCAPE, KMOD_NONE);
+}
+
+// The command that begins the mode also ends it.
+void TPowerMenuPanel::ToggleMoneyCollect() {
+    const int phase = GamePhase(MasterLink());
+    if (moneyCollect == TMoneyCollect::Requested) {
+        Withdraw();
+    } else if (phase > LAST_REGULAR_GAME_STATE_ID && phase < POWER_MONEY_COLLECT) {
+        ShowMessage("ERROR", "Can not start money collect mode now.",
+                    "The roulette must be working to use money collect function.", MESSAGE_MS);
+    } else if (Send(POWER_MONEY_COLLECT, OPERATOR_COMMAND, "MONEY_COLLECT") && IsGameRunning()) {
+        ShowMessage("OK", "Please wait for this game to finish",
+                    "When you are done, press 'Finished.' button or 'Wait.X.' to cancel.", MESSAGE_MS);
+    }
+}

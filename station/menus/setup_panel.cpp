@@ -1,0 +1,196 @@
+#include "station/menus/setup_panel.h"
+
+#include "framework/application.h"
+#include "link/file_param_script.h"
+#include "link/whclientdrv.h"
+#include "platform/clock.h"
+#include "station/data/external_memory_spain.h"
+#include "station/data/game_db_srv.h"
+#include "station/data/jackpot_client.h"
+#include "station/devices/human_input_devices.h"
+#include "station/game/admin_key_system.h"
+#include "station/game/roulette_client.h"
+#include "station/gui/language_caption.h"
+#include "station/menus/keys/key_programm.h"
+#include "station/menus/menu_parts.h"
+#include "station/menus/reports/credit_log_panel.h"
+#include "station/menus/reports/event_log_panel.h"
+#include "station/menus/reports/games_log_panel.h"
+#include "station/menus/reports/jackpot_history_log.h"
+#include "station/menus/reports/money_log_panel.h"
+#include "station/menus/reports/operator_log.h"
+#include "station/menus/reports/param_log_panel.h"
+#include "station/menus/reports/pb_total_log_panel.h"
+#include "station/menus/reports/roulette_log_panel.h"
+#include "station/menus/reports/sas_log.h"
+#include "station/menus/reports/tickets_log.h"
+#include "station/menus/statistics_panel.h"
+
+using brix2::pApp;
+
+namespace {
+
+constexpr int KEYBOARD_WITH_DOOR_MOTORS = 0x20800;
+constexpr uint32_t ASSISTANCE_PAUSE_MS = 60000;
+
+constexpr auto SMALL = AddSmallButton;
+constexpr auto BIG = AddBigButton;
+
+constexpr struct {
+    EKeyRight right;
+    TStyleButton2* (*add)(TMenuPanelBase&, const TMenuButton&);
+    TMenuButton button;
+} BUTTONS[] = {
+    {RIGHT_EVENT_LOG, SMALL, {"btn3", 682, "General", "[ 3 ]", 90, 90}},
+    {RIGHT_PARAMETER_LOG, SMALL, {"btn6", 683, "Param`s", "[ 6 ]", 198, 90}},
+    {RIGHT_GAMES_LOG, SMALL, {"btn9", 684, "Games", "[ 9 ]", 306, 90}},
+    {RIGHT_EVENT_LOG, SMALL, {"btn12", 679, "Ticket&Bill", "[ 12 ]", 414, 90}},
+    {RIGHT_EVENT_LOG, SMALL, {"btn15", 680, "Attendant", "[ 15 ]", 522, 90}},
+    {RIGHT_SAS_SETUP, SMALL, {"btn18", 681, "SAS", "[ 18 ]", 630, 90}},
+
+    {RIGHT_CREDIT_LOG, SMALL, {"btn2", 616, "PB Credits", "[ 2 ]", 90, 190}},
+    {RIGHT_MONEY_LOG, SMALL, {"btn5", 617, "PB Money", "[ 5 ]", 198, 190}},
+    {RIGHT_DAY_TOTALS, SMALL, {"btn8", 1736, "Day Totals", "[ 8 ]", 306, 190}},
+    {RIGHT_JACKPOT_LOG, SMALL, {"btn11", 1735, "Jackpots", "[ 11 ]", 414, 190}},
+    {RIGHT_CREDIT_LOG, SMALL, {"btn29", 502, "Ext.storage", "[ 29 ]", 630, 190}},
+
+    {RIGHT_PLAYBOARD_SETUP, BIG, {"btn1", 620, "PB Setup", "[ 1 ]", 90, 290}},
+    {RIGHT_ROULETTE_SETUP, BIG, {"btn4", 621, "Roulette Setup", "[ 4 ]", 250, 290}},
+    {RIGHT_GAME_PRESETS, BIG, {"btn7", 622, "Game Setup", "[ 7 ]", 410, 290}},
+    {RIGHT_SAS_SETUP, BIG, {"btn13", 670, "SAS Setup", "[ 13 ]", 90, 390}},
+    {RIGHT_TOUCH_CALIBRATION, BIG, {"btn16", 672, "Touch Calibration", "[ 16 ]", 250, 390}},
+    {RIGHT_JACKPOT_SETUP, BIG, {"btn19", 674, "Jackpot Setup", "[ 19 ]", 410, 390}},
+    {RIGHT_PERIPHERAL_SETUP, BIG, {"btn10", 662, "Peripherial Setup", "[ 10 ]", 570, 390}},
+
+    {RIGHT_KEY_PROGRAM, BIG, {"btn14", 626, "Key program", "[ 14 ]", 90, 490}},
+    {RIGHT_GAME_CONTROLS, BIG, {"btn20", 623, "Game Control", "[ 20 ]", 410, 490}},
+    {RIGHT_WHEEL_STATISTICS, BIG, {"btn23", 624, "Statistics", "[ 23 ]", 570, 490}},
+    {RIGHT_ASSISTANCE_1, SMALL, {"btnHelp", 671, "Assist. 1", "[ Help ]", 180, 648}},
+    {RIGHT_ASSISTANCE_2, SMALL, {"btnPay", 673, "Assist. 2", "[ Pay ]", 260, 648}},
+    {RIGHT_GAME_CONTROLS, SMALL, {"btnSeries58", 0, "Small Door", "[S.Series]", 12, 555}},
+    {RIGHT_GAME_CONTROLS, SMALL, {"btnBigSeries", 0, "Big Door", "[B.Series]", 92, 555}},
+};
+
+std::string Heading(int textId, size_t dashesBefore, const std::string& name, size_t dashesAfter) {
+    return LanguageText(textId,
+                        std::string(dashesBefore, '-') + "  " + name + "  " + std::string(dashesAfter, '-'));
+}
+
+}  // namespace
+
+TSetupPanel::TSetupPanel(gcn::Container* parent, int x, int y, int width, int height,
+                         const TSetupPanels& setupPanels)
+    : TMenuPanelBase(parent, x, y, width, height),
+      pExternalMemory(pApp->FindModule<TExternalMemorySpain>("ExternalMemorySpain1")) {
+    AddTexts();
+    for (const auto& row : BUTTONS) buttons[row.button.eventId] = row.add(*this, row.button);
+    AddSmallButton(*this, {"btnClear", 608, "Exit", "[ CLR ]", 12, 648, SOUND_BACK});
+    AddKeyWithoutButton("btnEven");
+    AddPanels(setupPanels);
+}
+
+void TSetupPanel::AddTexts() {
+    const std::string version = pDBSrv->ReadParam(TSetupBase::MasterAddress(), "SOFTWARE_VERSION").Text;
+    AddText(*this, "Master ver.: " + (version.empty() ? "ERROR FETCHING" : version), {480, 620, 325, 20});
+    AddText(*this, "MD5 checksum: " + pApp->GetParam("FirmwareFingerprint")->AsString(), {12, 620, 460, 20});
+    AddText(*this, LanguageText(907, "Roulette setup menu"), {25, 22, getWidth() - 50, 23},
+            gcn::Graphics::CENTER);
+
+    const auto section = [this](int y, const std::string& heading) {
+        return AddText(*this, heading, {0, y, getWidth(), 23}, gcn::Graphics::CENTER);
+    };
+    section(60, Heading(933, 50, "LOGS", 51));
+    lblCreditLogs = section(160, Heading(910, 47, "CREDIT LOGS", 47));
+    section(260, Heading(911, 50, "SETUP", 50));
+    section(460, Heading(912, 45, "MISC", 48));
+}
+
+template <class Panel>
+Panel* TSetupPanel::NewPanel() {
+    return new Panel(this, 0, 0, getWidth(), getHeight());
+}
+
+void TSetupPanel::AddPanels(const TSetupPanels& setupPanels) {
+    const auto make = [this](const TSetupPanels::TMaker& maker) {
+        return maker ? maker(this, 0, 0, getWidth(), getHeight()) : nullptr;
+    };
+    panels = {
+        {"btn3", {NewPanel<TEventLogPanel>(), "EventLogPanel, &TPanelBase::Show, 30"}},
+        {"btn2", {NewPanel<TCreditLogPanel>(), "CreditLogPanel, TPanelBase::Show, 30"}},
+        {"btn11", {NewPanel<TJackpotHistoryLog>(), "JackpotHistoryPanel, &TPanelBase::Show, 30"}},
+        {"btn12", {NewPanel<TTicketsLog>(), "TicketsLog, &TPanelBase::Show, 30"}},
+        {"btn15", {NewPanel<TOperatorLog>(), "OperatorLog, &TPanelBase::Show, 30"}},
+        {"btn18", {NewPanel<TSASLog>(), "SASLog, &TPanelBase::Show, 30"}},
+        {"btn9", {NewPanel<TGamesLogPanel>(), "GamesLogPanel, &TPanelBase::Show, 30"}},
+        {"btn6", {NewPanel<TParamLogPanel>(), "ParamLogPanel, &TPanelBase::Show, 30"}},
+        {"btn5", {NewPanel<TMoneyLogPanel>(), "MoneyLogPanel, &TPanelBase::Show, 30"}},
+        {"btn8", {NewPanel<TPBTotalLogPanel>(), "PlayboardTotalsLogPanel, &TPanelBase::Show, 30"}},
+        {"btn1", {make(setupPanels.PlayBoardConfig)}},
+        {"btn7", {make(setupPanels.GameConfig)}},
+        {"btn4", {make(setupPanels.MachineConfig)}},
+        {"btn20", {make(setupPanels.CylinderControl)}},
+        {"btn13", {make(setupPanels.SASConfig)}},
+        {"btn19", {make(setupPanels.JackpotConfig)}},
+        {"btnEven", {make(setupPanels.MiniGameConfig)}},
+        {"btn14", {NewPanel<TKeyProgramm>()}},
+        {"btn23", {NewPanel<TStatisticsPanel>(), "pStatistics, &TPanelBase::Show, 30"}},
+        {"btn10", {make(setupPanels.GPRSConfig), "pMasterConfig, &TPanelBase::Show, 30"}},
+    };
+    // No button opens these two.
+    NewPanel<TRouletteLogPanel>();
+    make(setupPanels.BonusSpinConfig);
+}
+
+int TSetupPanel::OnShow() {
+    const int counterId = pAdminKeySystem->GetCurrentKeyCounterID();
+    lblCreditLogs->setVisible(counterId == 2 || counterId > 5);
+    return 0;
+}
+
+void TSetupPanel::UpdateButtons() {
+    const bool isAdvanced = KeyHolds(RIGHT_GAME_ADVANCED);
+    for (const auto& row : BUTTONS) {
+        const bool isAllowed = KeyHolds(row.right) || (row.right == RIGHT_GAME_PRESETS && isAdvanced);
+        buttons[row.button.eventId]->setVisible(isAllowed && IsAvailable(row.button.eventId));
+    }
+    const bool mayCall = platform::Ticks() - lastAssistanceCall > ASSISTANCE_PAUSE_MS;
+    buttons["btnHelp"]->setEnabled(mayCall);
+    buttons["btnPay"]->setEnabled(mayCall);
+}
+
+// Whether this station has what the button stands for.
+bool TSetupPanel::IsAvailable(const std::string& eventId) {
+    if (const auto found = panels.find(eventId); found != panels.end() && !found->second.panel) return false;
+    if (eventId == "btn29") return pExternalMemory && pExternalMemory->isMemmoryAttached();
+    if (eventId == "btn19") return pJackpotClient && pJackpotClient->Available != 0;
+    if (eventId == "btn16") return pHID && pHID->GetTouchType() != 0;
+    if (eventId == "btnSeries58" || eventId == "btnBigSeries")
+        return pHID && (pHID->GetKeyboardType() & KEYBOARD_WITH_DOOR_MOTORS) == KEYBOARD_WITH_DOOR_MOTORS;
+    return true;
+}
+
+void TSetupPanel::action(const std::string& eventId, gcn::Widget*) {
+    if (eventId == "btnEven" && !KeyHolds(RIGHT_MINI_GAME) && !KeyHolds(RIGHT_MINI_GAME_SETTINGS)) return;
+    if (const auto found = panels.find(eventId); found != panels.end() && found->second.panel) {
+        const auto [panel, taskName] = found->second;
+        return taskName ? ShowSoon(panel, taskName) : void(panel->Show());
+    }
+    if (eventId == "btn16") pHID->StartTouchCalibration();
+    if (eventId == "btnSeries58") OpenDoor(pHID->OpenSmallDoor(), "Opening Small door.");
+    if (eventId == "btnBigSeries") OpenDoor(pHID->OpenBigDoor(), "Opening Big door.");
+    if (eventId == "btnHelp") CallForAssistance("/Wheelhost/CallHome.sh");
+    if (eventId == "btnPay") CallForAssistance("/Wheelhost/CallHome2.sh");
+    if (eventId == "btnClear") Hide();
+}
+
+void TSetupPanel::CallForAssistance(const char* script) {
+    if (whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(FileWord(script) + ";")) != 0)
+        return ShowError(NOT_SENT_TO_MASTER);
+    lastAssistanceCall = platform::Ticks();
+}
+
+// The attempt is logged too.
+void TSetupPanel::OpenDoor(int result, const char* logText) {
+    pApp->WriteLog(OPERATOR_WARNING, logText);
+    if (result != 0) ShowError("The door was not opened.");
+}

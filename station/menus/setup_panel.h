@@ -1,0 +1,38 @@
+#pragma once
+
+#include <map>
+
+#include "station/menus/setup_panels.h"
+
+class TExternalMemorySpain;
+
+// The second level of the attendant's menu: reports, parameters, keys and service. Made for 820 x 710.
+class TSetupPanel : public TMenuPanelBase {
+public:
+    TSetupPanel(gcn::Container* parent, int x, int y, int width, int height, const TSetupPanels& setupPanels);
+
+    void action(const std::string& eventId, gcn::Widget* widget) override;
+    int OnShow() override;
+
+private:
+    struct TPanel {
+        TPanelBase* panel = nullptr;
+        const char* taskName = nullptr;  // of one that takes its time to open
+    };
+
+    void AddTexts();
+    void AddPanels(const TSetupPanels& setupPanels);
+    template <class Panel>
+    Panel* NewPanel();
+
+    void UpdateButtons() override;
+    bool IsAvailable(const std::string& eventId);
+    void CallForAssistance(const char* script);
+    void OpenDoor(int result, const char* logText);
+
+    std::map<std::string, TStyleButton2*> buttons;  // by their event ids
+    std::map<std::string, TPanel> panels;
+    TExternalMemorySpain* const pExternalMemory;
+    TStyleLabel* lblCreditLogs;
+    uint32_t lastAssistanceCall = 0;
+};

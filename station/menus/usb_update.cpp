@@ -1,0 +1,92 @@
+#include "station/menus/usb_update.h"
+
+#include "framework/application.h"
+#include "link/file_param_script.h"
+#include "link/whclientdrv.h"
+#include "platform/clock.h"
+#include "platform/machine.h"
+#include "station/data/game_db_srv.h"
+#include "station/game/roulette_client.h"
+#include "station/gui/setup_base.h"
+#include "station/menus/menu_parts.h"
+
+using brix2::pApp;
+
+namespace {
+
+constexpr uint32_t LOOK_EVERY_MS = 1000;
+constexpr uint32_t AWAIT_MS = 100;
+constexpr int NO_STICK_MS = 3000;
+constexpr int RESULT_MS = 6000;
+constexpr int PARAMETER_TEXTS = 14;
+
+}  // namespace
+
+TUsbUpdate::TUsbUpdate(TMenuPanelBase& menu, std::shared_ptr<platform::UsbStick> stick)
+    : menu(menu), stick(std::move(stick)) {}
+
+TUsbUpdate::~TUsbUpdate() {
+    pApp->RemoveTimedTasks(this);
+}
+
+bool TUsbUpdate::HasStick() {
+    const uint32_t now = platform::Ticks();
+    if (!lastLook || now - *lastLook >= LOOK_EVERY_MS) {
+        lastLook = now;
+        hasStick = stick->IsInserted();
+    }
+    return hasStick;
+}
+
+int TUsbUpdate::Start() {
+    if (fetching.valid()) return -1;
+    int64_t allowsUnsigned = 0;
+    isSettingKnown =
+        TPanelBase::pDBSrv->ReadOrAddParamPS(
+            TSetupBase::StationAddress(), "ALLOW_UNSIGNED_UPDATE_PACKAGES", &allowsUnsigned, nullptr, 0,
+            nullptr, "Allow Unsinged Update Packages",
+            "Ali dovolimo attendant-u namestitev nepodpisanih paketov iz USB kljucev na postaji.",
+            PARAMETER_TEXTS) >= 0;
+    fetching = std::async(std::launch::async, FetchUpdatePackage, std::ref(*stick),
+                          pApp->GetParam("ExportUSBDevName")->AsString(),
+                          pApp->GetParam("ExportUSBMountPoint")->AsString(), allowsUnsigned != 0);
+    AwaitPackage();
+    return 0;
+}
+
+void TUsbUpdate::AwaitPackage() {
+    if (fetching.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+        return Report(fetching.get());
+    pApp->RunOnceAfter(AWAIT_MS, this, &TUsbUpdate::AwaitPackage, "TUsbUpdate::AwaitPackage, 100");
+}
+
+void TUsbUpdate::Report(const TFetchedPackage& package) {
+    constexpr char NO_DATA[] = "USB does not contain valid data.";
+    switch (package.Outcome) {
+        case TFetchedPackage::DONE_BY_STATION:
+            return;
+        case TFetchedPackage::NOT_MOUNTED:
+            return menu.ShowMessage("ERROR", "Can not connect with USB device.",
+                                    "Result = " + std::to_string(package.MountStatus), NO_STICK_MS);
+        case TFetchedPackage::NO_SIGNED_PACKAGE:
+            if (!isSettingKnown) return menu.ShowDatabaseError();
+            return menu.ShowMessage("ERROR:", "Unsinged packages are not enabled.", NO_DATA, RESULT_MS);
+        case TFetchedPackage::NO_PACKAGE:
+            return menu.ShowMessage("ERROR:", "Unsinged packages are enabled, but still", NO_DATA, RESULT_MS);
+        case TFetchedPackage::NOT_COPIED:
+            return menu.ShowMessage("ERROR:", "", "Error copying file from USB to roulette.", RESULT_MS);
+        case TFetchedPackage::COPIED:
+            return HandOver(package.IsSigned);
+    }
+}
+
+void TUsbUpdate::HandOver(bool isSigned) {
+    const bool isInstalledAtRoot = platform::IsCabinet() && platform::InstalledPath("/data") == "/data";
+    const auto script =
+        InstallScript(isSigned, TSetupBase::StationAddress(), isInstalledAtRoot ? "" : "\"$INSTALL_ROOT\"");
+    if (!script) return menu.ShowError("The station's address is not valid.");
+    if (whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(*script)) != 0)
+        return menu.ShowError(NOT_SENT_TO_MASTER);
+    menu.ShowMessage("SUCCESS!", "Thank you. You may remove the USB stick NOW.",
+                     "Please allow 1 minute for the USB Package to install.", RESULT_MS);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <future>
+#include <memory>
+#include <optional>
+
+#include "platform/usb_stick.h"
+#include "station/gui/menu_panel_base.h"
+#include "station/menus/update_package.h"
+
+// Takes an update package from the USB stick and has the master install it. The game goes on meanwhile.
+class TUsbUpdate {
+public:
+    TUsbUpdate(TMenuPanelBase& menu, std::shared_ptr<platform::UsbStick> stick);
+    ~TUsbUpdate();
+
+    bool HasStick();  // as it was up to a second ago
+    int Start();      // -1 while the last one still runs; the menu's message box tells how it ended
+
+private:
+    void AwaitPackage();
+    void Report(const TFetchedPackage& package);
+    void HandOver(bool isSigned);
+
+    TMenuPanelBase& menu;
+    const std::shared_ptr<platform::UsbStick> stick;
+    std::future<TFetchedPackage> fetching;
+    bool isSettingKnown = false;  // whether unsigned packages are allowed
+    bool hasStick = false;
+    std::optional<uint32_t> lastLook;
+};
