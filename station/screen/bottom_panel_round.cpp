@@ -29,8 +29,7 @@ void TBottomPanel::logic() {
     RefreshKeys();
     RefreshDisplays();
     btnStart->dimmed = isStartDimmed;
-    // An attendant confirms a hand pay on the keypad while the station is locked.
-    pLockPicture->setVisible(showsLock && !IsKeypadOpen());
+    pLockPicture->setVisible(showsLock);
     pLockPicture->requestMoveToTop();
     logicChildren();
 }

@@ -1,6 +1,7 @@
 #include "station/menus/keys/key_programm.h"
 
 #include "framework/application.h"
+#include "station/data/db_param.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/admin_key_system.h"
 #include "station/game/wheel_setting.h"
@@ -145,7 +146,9 @@ void TKeyProgramm::ShowKey(const std::string& code, const std::string& name, boo
     const std::string key = std::to_string(selected) + " " + code + " " + name;
     if (key == nameShownFor) return;
     nameShownFor = key;
-    edtKeyName->setText(code.empty() ? empty : name);
+    // The field's own parameter, so that it is marked as changed only by typing.
+    Params.front()->StrValue = code.empty() ? empty : name;
+    edtKeyName->setText(Params.front()->StrValue);
 }
 
 void TKeyProgramm::action(const std::string& eventId, gcn::Widget* widget) {
