@@ -160,7 +160,7 @@ TEST_F(AttendantKeys, RefuseWhomTheyDontKnow) {
     Wait(1000);
     EXPECT_FALSE(keys.IsKeyAuthenticatedAtTheMoment());
     keys.IncPayinMoneyValue(50);
-    EXPECT_EQ(keys.PayinCommit(), 0);
+    EXPECT_EQ(keys.PayinCommit(), -1);
     EXPECT_EQ(client.PaidIn, 0);
 }
 
