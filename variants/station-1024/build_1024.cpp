@@ -2,7 +2,7 @@
 #include "station/data/help_system.h"
 #include "station/data/last_games.h"
 #include "station/devices/human_input_devices_object.h"
-#include "station/menus/payout_panel.h"
+#include "station/menus/money/payout_panel.h"
 #include "station/station_build.h"
 #include "variants/station-1024/bottom_panel_zerk.h"
 #include "variants/station-1024/playboard_1024.h"
