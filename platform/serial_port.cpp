@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <poll.h>
+#include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <sys/sysmacros.h>
 #include <termios.h>
@@ -190,6 +191,16 @@ void SerialPort::DropInput() {
 
 void SerialPort::DropOutput() {
     if (descriptor >= 0) tcflush(descriptor, TCOFLUSH);
+}
+
+bool SerialPort::IsWritable() const {
+    pollfd line{descriptor, POLLOUT, 0};
+    return poll(&line, 1, 0) > 0;
+}
+
+int SerialPort::UnsentBytes() const {
+    int count = 0;
+    return ioctl(descriptor, TIOCOUTQ, &count) == 0 ? count : 0;
 }
 
 bool SerialPort::Drain() {

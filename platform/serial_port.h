@@ -53,6 +53,8 @@ public:
     bool Write(const uint8_t* data, size_t size);
     void DropInput();
     void DropOutput();
+    bool IsWritable() const;  // a short write would not wait
+    int UnsentBytes() const;
     bool Drain();  // waits until everything written is sent
 
     int Descriptor() const { return descriptor; }

@@ -29,8 +29,39 @@ constexpr int EVENT_KEY_RELEASED = DEVCLASS_KEYBOARD | 0x2;
 
 constexpr int DEVICE_ID003 = DEVCLASS_BILL | 0x1000;
 constexpr int DEVICE_ICT = DEVCLASS_BILL | 0x8000;
+constexpr int EVENT_VALIDATOR_BACK = DEVCLASS_BILL;
+constexpr int EVENT_VALIDATOR_LOST = DEVCLASS_BILL | 0x1;
+constexpr int EVENT_BILL_IN_ESCROW = DEVCLASS_BILL | 0x2;  // data1: its MCID, data2: it is stacked already
+constexpr int EVENT_BILL_STACKED = DEVCLASS_BILL | 0x4;    // data1: its MCID
+constexpr int EVENT_STACKER_OPEN = DEVCLASS_BILL | 0x8;
+constexpr int EVENT_STACKER_FULL = DEVCLASS_BILL | 0x10;
+constexpr int EVENT_ACCEPTOR_JAM = DEVCLASS_BILL | 0x20;
+constexpr int EVENT_STACKER_JAM = DEVCLASS_BILL | 0x40;
+constexpr int EVENT_BILL_RETURNED = DEVCLASS_BILL | 0x80;
+constexpr int EVENT_POWER_UP_BILL_IN_ACCEPTOR = DEVCLASS_BILL | 0x100;
+constexpr int EVENT_POWER_UP_BILL_IN_STACKER = DEVCLASS_BILL | 0x200;
+constexpr int EVENT_STACKER_CLOSED = DEVCLASS_BILL | 0x400;
+constexpr int EVENT_TICKET_IN_ESCROW = EVENT_BILL_IN_ESCROW | 0x800;  // the driver's escrow has the number
+constexpr int EVENT_TICKET_STACKED = EVENT_BILL_STACKED | 0x800;
+constexpr int EVENT_TICKET_RETURNED = EVENT_BILL_RETURNED | 0x800;
 
 constexpr int DEVICE_COIN_BOARD = DEVCLASS_COINS | 0x1000;
+constexpr int EVENT_COIN_BOARD_BACK = DEVCLASS_COINS;
+constexpr int EVENT_COIN_BOARD_LOST = DEVCLASS_COINS | 0x1;
+constexpr int EVENT_COIN_ACCEPTED = DEVCLASS_COINS | 0x2;  // data1: its MCID
+// data1: the hopper, or the recycler. Each pay command ends in one of the first three, with its count.
+constexpr int EVENT_PAYOUT_STARTED = DEVCLASS_COINS | 0x20;
+constexpr int EVENT_PAYOUT_NOTHING_TO_BOOK = DEVCLASS_COINS | 0x8;  // refused, never sent, or a test
+constexpr int EVENT_PAYOUT_UNANSWERED = DEVCLASS_COINS | 0x9;       // the device may be paying
+constexpr int EVENT_COIN_PAID = DEVCLASS_COINS | 0x40;
+constexpr int EVENT_PAYOUT_DONE = DEVCLASS_COINS | 0x4;
+constexpr int EVENT_PAYER_EMPTY = DEVCLASS_COINS | 0x10;
+constexpr int EVENT_EEPROM_LOST = DEVICE_COIN_BOARD | 0x80;
+constexpr int EVENT_EEPROM_DATA = DEVICE_COIN_BOARD | 0x100;
+constexpr int EVENT_COIN_BOARD_RESET = DEVICE_COIN_BOARD | 0x200;
+constexpr int EVENT_EEPROM_UNSUPPORTED = DEVICE_COIN_BOARD | 0x400;
+constexpr int EVENT_CCTALK_DEVICE_BACK = DEVCLASS_COINS | 0x800;  // data1: which of those behind the board
+constexpr int EVENT_CCTALK_DEVICE_LOST = DEVCLASS_COINS | 0x801;
 
 constexpr int DEVICE_DS2401 = DEVCLASS_USERID | 0x1000;
 constexpr int DEVICE_KEYBOARD_READER = DEVCLASS_USERID | 0x2000;

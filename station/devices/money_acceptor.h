@@ -3,13 +3,12 @@
 #include <string>
 
 #include "framework/app_module.h"
+#include "station/devices/money_channels.h"
 #include "station/devices/printers/ticket_texts.h"
 
 namespace coinsdrv {
 class TCoinBoard;
 }
-
-constexpr int PAYER_RECYCLER = 3;  // the hoppers are 1 and 2
 
 // "MoneyAcceptor1": coins, bills, tickets and what pays out. Devices 1 and 2 are the hoppers, 3 the bill
 // recycler. For the main thread; no operation waits for a device.

@@ -1,91 +1,235 @@
 #pragma once
 
-#include "station/devices/money_acceptor.h"
+#include <array>
+#include <deque>
+#include <map>
+#include <memory>
+#include <optional>
 
-// A station without coin board, bill validator and printer: it takes no money and pays none, so attendants do
-// both.
+#include "framework/timed_task.h"
+#include "station/devices/bills/bill_validator.h"
+#include "station/devices/coins/coin_board.h"
+#include "station/devices/money_acceptor.h"
+#include "station/devices/money_settings.h"
+#include "station/gui/gui_message_data.h"
+
+class TCounterSystem;
+class TGameClient;
+class TGameDBSrv;
+class TGameSA;
+class TLangMessages;
+
+// Owns the coin board, the bill validator and the ticket printer, and turns what they report into credits.
+// money_acceptor_object.cpp has its life and the devices' state, _in.cpp and _out.cpp the money.
 class TMoneyAcceptorObject : public TMoneyAcceptor {
 public:
-    int Load(void*) override { return 0; }
-    int Unload() override { return 0; }
-    int Poll() override { return 0; }
+    int Load(void*) override;
+    int Unload() override;
+    int Poll() override;
+    int Ioctl(unsigned code, intptr_t argument) override;
+    void OnEnable() override { Accept(true); }
+    void OnDisable() override { Accept(false); }
 
-    bool IsHopperCommunicationOK(int) override { return false; }
-    bool IsBillRecyclerCommunicationOK() override { return false; }
-    int GetHoperCTG(int) override { return 0; }
-    int GetHoperCP(int) override { return 0; }
-    int GetHoperCoinsValueInCents(int) override { return 0; }
-    bool IsHoperErrorAndCoinsPending(int) override { return false; }
-    int GetHoperStock(int) override { return 0; }
-    int SetHoperStock(int, int) override { return -1; }
-    int FillHoper(int, int) override { return -1; }
-    bool IsHoperFull(int) override { return false; }
-    bool IsHoperLow(int) override { return false; }
-    int ResumeHoper(int) override { return -1; }
-    int ClearHoperCTG(int, int) override { return 0; }
-    int PayViaHopperTestMode(int, int) override { return -1; }
-    int DoHandpayForValueNotPaidByHopper(int) override { return 0; }
-    bool BillRecyclerEmptyStoreToCashbox() override { return true; }
-    int GetBillRecyclerBillsAvailableToPayout() override { return 0; }
-    int GetBillRecyclerBillsPaidOut() override { return 0; }
+    bool IsBillAcceptorConnected() override { return true; }
+    bool IsCoinConnected() override { return settings.CoinSysType != 0; }
+    bool IsCoinCommunicationOK() override { return Board().CommunicationOK; }
+    bool IsCoinAcceptorCommunicationOK() override { return Board().Answers[coinsdrv::CCTALK_COINS]; }
+    bool IsHopperCommunicationOK(int hopper) override;
+    bool IsBillAcceptorCommunicationOK() override;
+    bool IsBillRecyclerCommunicationOK() override;
+    bool IsMoneyAcceptanceDisabled() override { return HasBoardType() && Board().AcceptanceDisabled; }
+    int GetCoinValueCents(int index) override;
+    int GetBillValue(int index) override;
+    coinsdrv::TCoinBoard* GetCoinsHnd() override { return coins.get(); }
 
-    bool isTestMode() override { return testMode; }
-    bool setTestMode(bool on) override { return testMode = on; }
-    bool DisableTestMode() override { return testMode = false; }
+    bool StackItem() override;
+    bool ReturnItem() override;
+    bool IsEscrowComfirmationPending() override { return EscrowPendingMCID != 0; }
+    void PlayerComfirmEscrow() override;
+    void SetCoinBillMaxPayinValue(int cents) override;
 
-    std::string getBillAcceptorStatus() override { return NONE; }
-    std::string getCoinStatus() override { return NONE; }
-    std::string getHoppersStatus() override { return NONE; }
-    std::string getTicketPrinterStatus() override { return NONE; }
-    bool IsBillAcceptorConnected() override { return false; }
-    bool IsCoinConnected() override { return false; }
+    int HoperCashout(int cents, bool ignoreStock, bool keepRest) override;
+    int PayViaHopper(int count, int device) override;
+    int PayViaHopperTestMode(int count, int hopper) override;
+    int DoHandpayForValueNotPaidByHopper(int device) override;
+    int ClearHoperCTG(int device, int count) override;
+    int ResumeHoper(int hopper) override;
+    int SetHoperStock(int count, int hopper) override;
+    int FillHoper(int count, int hopper) override;
+    int GetHoperCTG(int device) override;
+    int GetHoperCP(int device) override;
+    int GetHoperStock(int hopper) override { return Board().Hopper(hopper).Stock; }
+    int GetHoperCoinsValueInCents(int device) override;
+    bool IsHoperErrorAndCoinsPending(int device) override;
+    bool IsHoperFull(int device) override;
+    bool IsHoperLow(int device) override;
 
-    bool IsTicketPrinterConnected() override { return false; }
-    bool IsTicketPrinterReady() override { return false; }
-    bool IsTicketHeadUp() override { return false; }
-    bool IsTicketChasisOpen() override { return false; }
-    bool IsTicketPaperJam() override { return false; }
-    bool IsTicketPaperLoaded() override { return false; }
-    bool IsTicketLow() override { return false; }
-    int PrintLastTicket() override { return -1; }
-    bool PrintTicket(const TTicketTexts&) override { return false; }
+    bool BillRecyclerDispenseBills(unsigned short count) override;
+    bool BillRecyclerDispenseEmergencyStop() override;
+    bool BillRecyclerEmptyStoreToCashbox() override;
+    bool IsBillRecyclerFull() override { return Recycler().Full; }
+    bool IsBillRecyclerEmpty() override { return IsBillAcceptorCommunicationOK() && Recycler().Empty; }
+    bool IsBillRecyclerPaying() override { return Recycler().Paying; }
+    int GetBillRecyclerBillsAvailableToPayout() override { return Recycler().Available; }
+    int GetBillRecyclerBillsPayoutRemain() override { return Recycler().PayoutRemain; }
+    int GetBillRecyclerBillsPaidOut() override { return Recycler().PaidOut; }
+    int GetBillRecyclerBillsUnableToPayout() override { return Recycler().UnableToPay; }
+    int GetBillRecyclerBillsFromStoreToStacker() override { return Recycler().StoreToStacker; }
+    int GetBillRecyclerBillsToStackRemain() override { return Recycler().ToStackRemain; }
 
-    int ExternalEEPROMIsConnected() override { return 0; }
-    int ExternalEEPROMWrite(int, const unsigned char*, int) override { return 0; }
-    int ExternalEEPROMFetchData(int, int) override { return 0; }
-    int ExternalEEPROMRead(unsigned char*, int) override { return 0; }
-    bool IsCoinCommunicationOK() override { return {}; }
-    bool IsCoinAcceptorCommunicationOK() override { return {}; }
-    bool IsBillAcceptorCommunicationOK() override { return {}; }
-    bool IsMoneyAcceptanceDisabled() override { return {}; }
-    int GetCoinValueCents(int) override { return {}; }
-    int GetBillValue(int) override { return {}; }
-    coinsdrv::TCoinBoard* GetCoinsHnd() override { return {}; }
-    bool StackItem() override { return {}; }
-    bool ReturnItem() override { return {}; }
-    bool IsEscrowComfirmationPending() override { return {}; }
-    void PlayerComfirmEscrow() override {}
-    void SetCoinBillMaxPayinValue(int) override {}
-    int HoperCashout(int, bool, bool) override { return {}; }
-    int PayViaHopper(int, int) override { return {}; }
-    bool BillRecyclerDispenseBills(unsigned short) override { return {}; }
-    bool BillRecyclerDispenseEmergencyStop() override { return {}; }
-    bool IsBillRecyclerFull() override { return {}; }
-    bool IsBillRecyclerEmpty() override { return {}; }
-    bool IsBillRecyclerPaying() override { return {}; }
-    int GetBillRecyclerBillsPayoutRemain() override { return {}; }
-    int GetBillRecyclerBillsUnableToPayout() override { return {}; }
-    int GetBillRecyclerBillsFromStoreToStacker() override { return {}; }
-    int GetBillRecyclerBillsToStackRemain() override { return {}; }
-    bool EnableTestMode() override { return {}; }
-    bool IsTicketReadyToBeTaken() override { return {}; }
-    bool IsTicketPrintingCompleted() override { return {}; }
-    std::string GetLastSuccessfulyPrintedTicketCode() override { return {}; }
-    int ExternalEEPROMSetAutopollInterval(unsigned char) override { return {}; }
-    bool ExternalEEPROMIsNewDataReady() override { return {}; }
+    bool isTestMode() override { return TestMode; }
+    bool setTestMode(bool on) override;
+    bool EnableTestMode() override { return setTestMode(true); }
+    bool DisableTestMode() override { return setTestMode(false); }
+
+    std::string getBillAcceptorStatus() override { return BillAcceptorStatus; }
+    std::string getCoinStatus() override { return CoinStatus; }
+    std::string getHoppersStatus() override { return HoppersStatus; }
+    std::string getTicketPrinterStatus() override;
+
+    bool IsTicketPrinterConnected() override { return settings.TicketType != 0; }
+    bool IsTicketPrinterReady() override { return printer ? printer->IsPrinterReady() : !PrinterName(); }
+    bool IsTicketHeadUp() override { return printer && printer->IsHeadUp(); }
+    bool IsTicketChasisOpen() override { return printer && printer->IsChasisOpen(); }
+    bool IsTicketPaperJam() override { return printer && printer->IsPaperJam(); }
+    bool IsTicketPaperLoaded() override { return !printer || printer->IsTicketPaperLoaded(); }
+    bool IsTicketLow() override { return printer && printer->IsTicketLow(); }
+    bool IsTicketReadyToBeTaken() override { return printer && printer->IsTicketReadyToBeTaken(); }
+    bool IsTicketPrintingCompleted() override { return !printer || printer->IsTicketPrintingCompleted(); }
+    bool PrintTicket(const TTicketTexts& texts) override;
+    int PrintLastTicket() override;
+    std::string GetLastSuccessfulyPrintedTicketCode() override;
+
+    int ExternalEEPROMIsConnected() override { return Board().CommunicationOK && Board().EEPROMPresent; }
+    int ExternalEEPROMSetAutopollInterval(unsigned char interval) override;
+    int ExternalEEPROMWrite(int address, const unsigned char* data, int length) override;
+    int ExternalEEPROMFetchData(int address, int length) override;
+    bool ExternalEEPROMIsNewDataReady() override { return std::exchange(EEPROMNewDataReady, false); }
+    int ExternalEEPROMRead(unsigned char* buffer, int length) override;
 
 private:
-    static constexpr char NONE[] = "No device";
+    struct TDeviceEvent {
+        int Code;
+        int Data1;
+        int Data2;
+    };
 
-    bool testMode = false;
+    // A coin or a bill on its way to becoming credit.
+    struct TMoneyIn {
+        int MCID = 0;
+        int MoneyId = 0;  // of its unconfirmed record; 0 while it has none
+        bool IsCoin = false;
+    };
+
+    // What is open between the credits and one hopper, or the recycler.
+    struct TPayer {
+        int OpenCommands = 0;   // neither booked nor dropped
+        bool Unbooked = false;  // what it pays was never taken from the credits: a test, or a failure
+        int RestOwed = 0;       // booked as paid, and to be paid by hand instead
+        int PaidBeforeRest = 0;
+        bool Noted = false;  // the database says that something is open, should the power fail
+    };
+
+    // money_acceptor_object.cpp
+    void StartPrinter();
+    void StartValidator();
+    void StartBoard();
+    const char* PrinterName() const;
+    const char* ValidatorName() const;
+    bool HasBoardType() const;
+    coinsdrv::TCoinsBoardState Board() const { return coins ? coins->State() : coinsdrv::TCoinsBoardState{}; }
+    coinsdrv::TRecyclerState Recycler();
+    int WithoutBoard() const;
+    bool MayAccept();
+    void EnableIfAllBooked();
+    void Accept(bool on);
+    void ShowTrouble();
+    void OnKeyLightSet(const std::string&, intptr_t code, intptr_t);
+    void OnRGBSemaphoreSet(const std::string&, intptr_t word, intptr_t);
+    void OnPrinterError(const TDeviceEvent&);
+    void OnCcTalkDevice(const TDeviceEvent& event);
+    void OnBoardBack(const TDeviceEvent&);
+    void OnEEPROMAnswer(const TDeviceEvent& event);
+    void Raise(const char* action, intptr_t data = 0);
+    void Log(unsigned type, const char* format, ...) const __attribute__((format(printf, 3, 4)));
+
+    // money_acceptor_in.cpp
+    void OnBillTrouble(const TDeviceEvent&);
+    void OnStackerClosed(const TDeviceEvent&);
+    void OnTicket(const TDeviceEvent& event);
+    void OnBillInEscrow(const TDeviceEvent& event);
+    void OnBillStacked(const TDeviceEvent& event);
+    void OnBillReturned(const TDeviceEvent&);
+    void OnCoinAccepted(const TDeviceEvent& event);
+    TEscrow* EscrowOf(const TDeviceEvent& event);
+    void BeginEscrow(const TDeviceEvent& event);
+    void EndPlayersWait();
+    void RefuseBill();
+    void BillPayin(int mcid, bool alreadyStacked);
+    void TakeIn(const TMoneyIn& money);
+    void BookMoneyIn();
+    bool Book(TMoneyIn& money);
+    void AnnounceStacked(const TMoneyIn& money);
+    bool DatabaseAnswers();
+
+    // money_acceptor_out.cpp
+    void OnHoperCashouRequest(const std::string&, intptr_t credits, intptr_t);
+    int HandOver(int result, const char* reason);
+    int WholeUnitsInCents(long long credits);
+    long long CreditsOf(int device, int count);
+    int OrderPayout(int device, int count, bool isTest);
+    void OnPayoutStarted(const TDeviceEvent& event);
+    void OnPayoutNotStarted(const TDeviceEvent& event);
+    void OnCoinPaid(const TDeviceEvent& event);
+    void OnPayoutDone(const TDeviceEvent& event);
+    void OnPayerEmpty(const TDeviceEvent& event);
+    bool BookPayout(int device, int count);
+    void LeaveToAttendant(int device, int count, const std::string& what);
+    bool CancelRest(int device, int waitMs);
+    bool GiveRestBack(int device);
+    std::string AmountText(int device, int count);
+    bool WriteNote(int device, int count, const char* what);
+    void ReadNotes();
+    bool IsStillToPay();
+    void SettlePayer(int device);
+    void KeepHopperLock();
+    void OnClientLock(const std::string&, intptr_t lock, intptr_t);
+    void OnClientUnlock();
+    TPayer& Payer(int device) { return payers.at(device - 1); }
+
+    TGameDBSrv* pGameDBSrv = nullptr;
+    TGameClient* pGameClient = nullptr;
+    TGameSA* pGameSA = nullptr;
+    TCounterSystem* pCounterSystem = nullptr;
+    TLangMessages* pLangMessages = nullptr;
+
+    TMoneySettings settings;
+    std::unique_ptr<TTicketPrinter> printer;
+    std::unique_ptr<TBillValidator> validator;
+    std::unique_ptr<coinsdrv::TCoinBoard> coins;
+
+    std::string BillAcceptorStatus = "NONE";
+    std::string TicketPrinterStatus = "NONE";
+    std::string CoinStatus = "NONE";
+    std::string HoppersStatus = "NONE";
+    bool TestMode = false;
+    bool EEPROMNewDataReady = false;
+    int MaxPayinValue = -1;
+
+    // What a board that was away has to be told again
+    bool accepting = false;
+    std::map<int, uint32_t> keyLights;
+    std::optional<intptr_t> towerLight;
+
+    TEscrow* escrow = nullptr;  // of the device that announced the last item
+    int EscrowPendingMCID = 0;  // waits for the player's key
+    std::optional<uint32_t> LastEscrowConfirmTicks;
+    brix2::TTimedTaskHandler* pEscrowTimeoutTask = nullptr;
+    std::optional<TMoneyIn> pendingBill;    // waits for "stacked"
+    std::deque<TMoneyIn> unbooked;          // in the machine, and not yet on the credit
+    std::deque<std::string> ticketNumbers;  // that queued actions point to
+
+    std::array<TPayer, 3> payers;
+    bool heldForAttendant = false;
+    int lastLock = 0;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 #include "framework/app_module.h"
@@ -93,6 +94,15 @@ public:
     virtual int GetLastMonConvID() = 0;
     virtual int ConfirmPayIN(long moneyId, bool countIt) = 0;
     virtual int WinCreditsPayin(std::string source, unsigned int credits) = 0;
+    // `move` calls ConfirmPayIN, PayOUT or AbortPaidCreditsAndStartHandpay. The steps get the credits and run
+    // inside that transaction: both happen, or neither.
+    template <class Move>
+    int BookTogether(std::function<int(long long credits)> steps, Move move) {
+        joinedSteps = std::move(steps);
+        const int result = move();
+        joinedSteps = nullptr;
+        return result;
+    }
 
     // The round
     virtual int PrepareForBets() = 0;
@@ -186,4 +196,10 @@ public:
     int TableBetValue = 0;
     int TableWinValue = 0;
     int BalanceAfterGame = -1;
+
+protected:
+    int RunJoinedSteps(long long credits) { return joinedSteps ? joinedSteps(credits) : 0; }
+
+private:
+    std::function<int(long long)> joinedSteps;
 };

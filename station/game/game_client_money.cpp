@@ -184,7 +184,7 @@ int TGameClientObject::ConfirmPayIN(long moneyId, bool countIt) {
         if (confirmed != 0) return -std::abs(confirmed);
         step.Expected = assigned != 0;
         if (countIt && assigned > 0) pCounterSystem->IncrementPayINCounters(assigned);
-        return 0;
+        return RunJoinedSteps(assigned);
     });
     if (!move.Moved) {
         Event("Payin:ERROR:Balance after is not greater than before payin.");
@@ -301,7 +301,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
         if (money <= 0) return RET_TRANSACTION_ERROR;
         step.Expected = -credits;
         pCounterSystem->IncrementPayOUTCounters(credits);
-        return 0;
+        return RunJoinedSteps(credits);
     });
     if (!move.Moved) {
         pApplication->WriteLog(
@@ -346,7 +346,8 @@ int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int account)
         const int transfer =
             pGameDBSrv->ClientCreditTransfer("Payout Abort", RegGameId, wheel, client, credits, account);
         if (transfer != 0) return -std::abs(transfer);
-        return -std::abs(pCounterSystem->DecrementPayOUTCounters(credits));
+        const int counted = pCounterSystem->DecrementPayOUTCounters(credits);
+        return counted != 0 ? -std::abs(counted) : RunJoinedSteps(credits);
     });
     const std::string amount = CreditText(credits);
     const std::string word = CreditWord();

@@ -4,13 +4,12 @@
 #include <optional>
 #include <string>
 
+#include "station/devices/money_channels.h"
+
 class TDBPilot;
 
 // The table by which the database turns money into credits: a row for each bill and coin channel, and six for
 // keys, transfers and tickets. Everything here reads and writes in the pilot's transaction and never ends it.
-
-constexpr int BILL_CHANNELS = 9;
-constexpr int COIN_CHANNELS = 8;
 
 // Raised when a new conversion has been committed.
 constexpr char CONVERSION_CHANGED[] = "UpdateMCIDConfigurationAfterDenomiChange";

@@ -7,7 +7,10 @@
 #include <map>
 #include <memory>
 
+#include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/devices/simulated/simulated_device.h"
+#include "tests/station/devices/simulated/simulated_ict.h"
+#include "tests/station/devices/simulated/simulated_id003.h"
 #include "tests/station/devices/simulated/simulated_printer.h"
 
 namespace {
@@ -21,6 +24,9 @@ TMaker Maker(Arguments... arguments) {
 
 const std::map<std::string, TMaker> KINDS = {
     // Money
+    {"coins", Maker<TSimulatedCoinBoard>()},
+    {"id003", Maker<TSimulatedId003>()},
+    {"ict", Maker<TSimulatedIct>()},
 
     // Printers
     {"gen2", Maker<TSimulatedGen2>()},

@@ -1,0 +1,9 @@
+#include "station/devices/bills/bill_validator.h"
+
+#include "framework/application.h"
+#include "station/devices/serial/firmware_version.h"
+
+void StoreBillFirmwareVersion(const std::string& oldGamesDir, const std::string& version) {
+    brix2::pApp->SetParam("FIRMWARE_VERSION_BILL", version, true, "Firmware Version Bill Acceptor");
+    WriteFirmwareVersion(oldGamesDir, "firmware_version_bill.txt", version);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <atomic>
+
+#include "station/devices/bills/escrow.h"
+#include "station/devices/serial/serial_driver.h"
+
+// A bill validator on a port of its own, as the money module sees it. Its news come as the bill events of
+// device_codes.h: one escrow event for an item, and at most one stacked event.
+class TBillValidator : public TSerialDriver {
+public:
+    // The wish also holds for a validator that is away or starts anew.
+    void EnableDevice() { Wish(true); }
+    void DisableDevice() { Wish(false); }
+
+    TEscrow Escrow;
+
+protected:
+    using TSerialDriver::TSerialDriver;
+
+    std::atomic<bool> Accepting{true};
+    std::atomic<bool> WishIsNew{false};
+
+private:
+    void Wish(bool accepting) {
+        Accepting = accepting;
+        WishIsNew = true;
+    }
+};
+
+// Where the station says which firmware its bill acceptor has. From any thread.
+void StoreBillFirmwareVersion(const std::string& oldGamesDir, const std::string& version);

@@ -1,0 +1,354 @@
+// The coin board's thread: one frame in each pass, a command or a status request.
+
+#include "station/devices/coins/coin_board.h"
+
+#include <cstdio>
+
+#include "framework/application.h"
+#include "station/devices/coins/cctalk_events.h"
+#include "station/devices/device_codes.h"
+#include "station/devices/printers/ticket_texts.h"
+#include "station/devices/serial/firmware_version.h"
+
+using namespace brix2;
+
+namespace coinsdrv {
+
+namespace {
+
+constexpr int TRIES = 20;
+constexpr int ANSWER_MS = 200;
+constexpr int EEPROM_ANSWER_MS = 400;  // a whole block is on the line for 130
+constexpr int RETRY_PAUSE_MS = 100;
+constexpr int BUSY_PAUSE_MS = 500;
+constexpr int FLUSH_AFTER_MS = 3000;
+constexpr int LOST_AFTER_MS = 4000;
+constexpr int TRY_EVERY_MS = 5000;
+constexpr int REOPEN_PAUSE_MS = 200;
+constexpr unsigned COMMAND_CYCLES = 5;  // a mask: two passes of eight ask for the status whatever waits
+
+constexpr int BILL_TYPES = 16;
+constexpr uint8_t BILL_STACKED = 0;
+constexpr uint8_t BILL_IN_ESCROW = 1;
+
+constexpr unsigned MESSAGE = LS_DRIVER | LT_CONSOLE_MESSAGE;
+
+bool IsTicket(uint8_t billType) {
+    return billType == 20 || billType == 255;
+}
+
+}  // namespace
+
+TCoinBoard::TCoinBoard(const TCoinDrvConfig& config)
+    : TSerialDriver({"zelbo", {19200}, 20, 500}),
+      firmwareFile(config.FirmwareFile),
+      oldGamesDir(config.OldGamesDir),
+      configuration(config.DeviceConfig) {
+    // Until the first pass, so that the owner's first commands are queued.
+    board.With([](TCoinsBoardState& known) { known.CommunicationOK = true; });
+    FetchBoardVersion();
+}
+
+void TCoinBoard::Pass() {
+    switch (state.Current()) {
+        case EState::UpdateFirmware:
+            return stateUpdateFirmware();
+        case EState::CommunicationError:
+            return stateCommunicationError();
+        case EState::StatusRequest:
+            return stateStatusRequest();
+    }
+}
+
+void TCoinBoard::Tell(int event, intptr_t data1, intptr_t data2) {
+    Post(DEVICE_COIN_BOARD | event, data1, data2);
+}
+
+// --- Exchanges
+
+uint8_t TCoinBoard::NextSequence() {
+    return sequence = sequence % 255 + 1;
+}
+
+// Every try has the same number: the board then repeats its answer and doesn't act again.
+std::optional<TMessage> TCoinBoard::SendReceive(const TMessage& request, uint8_t number) {
+    const auto decode = [number](TReceived& received) { return DecodeAnswer(received, number); };
+    const bool isLong = request.Command == CMD_EXT_EEPROM_READ || request.Command == CMD_EXT_EEPROM_WRITE;
+    for (int attempt = 1; attempt <= TRIES; ++attempt) {
+        auto answer = Exchange(Encode(request, number), decode, 1, isLong ? EEPROM_ANSWER_MS : ANSWER_MS);
+        // That a repetition arrived damaged says nothing about the try before it.
+        if (answer && (answer->Command != CRC_ERR || attempt == 1)) return answer;
+        if (!Wait(RETRY_PAUSE_MS)) break;
+        std::printf("SendRecive error. Retrying.. %d of %d\n", attempt, TRIES);
+    }
+    return std::nullopt;
+}
+
+bool TCoinBoard::SendReceiveInitPacket() {
+    const bool wasChanged = configChanged.exchange(false);
+    const auto answer = SendReceive(ConfigurationMessage(GetDeviceConfig()), NextSequence());
+    const bool taken = answer && answer->Command == CMD_OK && answer->Data.empty();
+    if (taken) silence.Restart();
+    if (!taken && wasChanged) configChanged = true;
+    return taken;
+}
+
+// --- States
+
+// Nobody expects a pay-out, or a bill to be stacked, when the board is back some day.
+void TCoinBoard::LoseBoard() {
+    board.With([](TCoinsBoardState& known) { known.CommunicationOK = known.IsCurrent = false; });
+    for (const TCommand& dropped :
+         commands.RemoveIf([](const TCommand& command) { return command.Payer != 0; }))
+        Tell(EVENT_PAYOUT_NOTHING_TO_BOOK, dropped.Payer, dropped.Count);
+    Escrow.Release();
+}
+
+void TCoinBoard::stateCommunicationError() {
+    if (state.Entering()) {
+        LoseBoard();
+        sinceTry.reset();
+        if (wasLost) Tell(EVENT_COIN_BOARD_LOST);
+        logman::WriteLog(MESSAGE,
+                         wasLost ? "zelbo: Commmunication ERROR!" : "zelbo: Trying to communicate...");
+    }
+    if (sinceTry && sinceTry->Ms() <= TRY_EVERY_MS) return;
+    sinceTry.emplace();
+
+    // The answer that never came may tell of a coin, and the board keeps it only until the next request.
+    if (unansweredStatus) AskStatus();
+    if (unansweredStatus || !SendReceiveInitPacket()) {
+        Reopen(REOPEN_PAUSE_MS);
+        return;
+    }
+    if (std::exchange(wasLost, false)) logman::WriteLog(MESSAGE, "zelbo: Commmunication OK!");
+    board.With([](TCoinsBoardState& known) {
+        known.CommunicationOK = true;
+        known.IsCurrent = false;
+    });
+    Tell(EVENT_COIN_BOARD_BACK);
+    state.Go(EState::StatusRequest);
+}
+
+void TCoinBoard::stateStatusRequest() {
+    if (state.Entering()) cycle = 0;
+    ++cycle;
+    const bool mayOrder = !unansweredStatus && (cycle & COMMAND_CYCLES) != 0;
+    if (configChanged && !unansweredStatus) {
+        SendReceiveInitPacket();
+    } else if (const auto command = mayOrder ? NextCommand() : std::nullopt) {
+        Forward(*command);
+    } else if (!AskStatus()) {
+        Tell(EVENT_COIN_BOARD_RESET);
+        return state.Go(EState::CommunicationError);
+    }
+
+    const bool wasFlushed = std::exchange(flushed, silence.Ms() > FLUSH_AFTER_MS);
+    if (flushed && !wasFlushed) {
+        logman::WriteLog(MESSAGE, "zelbo: Commmunication BAD, FLUSHING I/O buffers!");
+        DropInput();
+        Port.DropOutput();
+    }
+    if (silence.Ms() > LOST_AFTER_MS) {
+        wasLost = true;
+        state.Go(EState::CommunicationError);
+    }
+}
+
+// --- Commands
+
+std::optional<TCoinBoard::TCommand> TCoinBoard::NextCommand() {
+    const auto decision = Escrow.Decision();
+    if (decision == TEscrow::EDecision::None) return commands.Pop();
+    Escrow.Release();
+    return TCommand(decision == TEscrow::EDecision::Return ? CMD_BILL_RETURN : CMD_BILL_STACK);
+}
+
+void TCoinBoard::Forward(const TCommand& command) {
+    const auto answer = SendReceive(command.Message, NextSequence());
+    if (command.Payer != 0) EndPayCommand(command, answer);
+
+    const char* name = GetCmdByID(command.Message.Command).Name;
+    const uint8_t code = answer ? answer->Command : 0;
+    const TCodeRow& row = GetCmdByID(code);
+    if (code == BUSY_RESPONSE) {
+        std::puts("coins: BusyResponse");
+        Wait(BUSY_PAUSE_MS);
+    }
+    if (answer && code != CRC_ERR) silence.Restart();
+
+    if (!answer || code == CRC_ERR || code == BUSY_RESPONSE)
+        logman::WriteLog(LS_DRIVER | LT_ERROR, 0,
+                         "coins: COMMAND RESPONSE ERROR, skipping command (%s reason:%s[%d])", name, row.Name,
+                         code);
+    else if (answer->Data.size() < row.MinDataLength)
+        logman::WriteLog(
+            MESSAGE, 0,
+            "coins: COMMAND RESPONSE ERROR, data too short, skipping command!(%s response:%s[%d])", name,
+            row.Name, code);
+    else
+        TakeAnswer(command.Message, *answer);
+}
+
+void TCoinBoard::EndPayCommand(const TCommand& command, const std::optional<TMessage>& answer) {
+    const uint8_t code = answer ? answer->Command : 0;
+    if (code != CMD_OK) {
+        const bool refused =
+            code == CMD_ERR || code == CRC_ERR || code == BUSY_RESPONSE || code == CMD_UNKNOWN;
+        return Tell(refused ? EVENT_PAYOUT_NOTHING_TO_BOOK : EVENT_PAYOUT_UNANSWERED, command.Payer,
+                    command.Count);
+    }
+    // Still to pay from now on, also if no status ever says so.
+    board.With([&](TCoinsBoardState& known) {
+        if (command.Payer == PAYER_RECYCLER)
+            known.Recycler.PayoutRemain += command.Count;
+        else
+            known.Hoppers[command.Payer - 1].CTG += command.Count;
+    });
+    const bool isTest =
+        command.Message.Command == CMD_H1_TEST_PAY || command.Message.Command == CMD_H2_TEST_PAY;
+    Tell(isTest ? EVENT_PAYOUT_NOTHING_TO_BOOK : EVENT_PAYOUT_STARTED, command.Payer, command.Count);
+}
+
+void TCoinBoard::TakeAnswer(const TMessage& request, const TMessage& answer) {
+    const auto complain = [&](const char* what) {
+        logman::WriteLog(MESSAGE, 0, "coins: %s %s(%d DATA_L=%zu)", what, GetCmdByID(request.Command).Name,
+                         request.Command, request.Data.size());
+    };
+    switch (answer.Command) {
+        case CMD_EXT_EEPROM_READ:
+            if (request.Command == CMD_EXT_EEPROM_READ) TakeEEPROMData(answer.Data);
+            break;
+        case CMD_VERSION_INFO:
+            TakeVersion(answer.Data);
+            break;
+        case CMD_BILL_READ_BARCODE_DATA:
+            if (ticket.Announced) break;
+            ticket.Number = std::string(answer.Data.begin(), answer.Data.end()).c_str();
+            logman::WriteLog(MESSAGE,
+                             "coins: Ticket accepted with code: " + MaskedTicketNumber(*ticket.Number));
+            AnnounceTicket();
+            break;
+        case CMD_ERR:
+            complain("COMMAND ERROR");
+            if (request.Command == CMD_BILL_DISPENSE_BILLS)
+                logman::WriteLog(MESSAGE,
+                                 "coins: Recycler error, please check what is the problem. Reseting it is "
+                                 "allways a good idea!");
+            break;
+        case CMD_UNKNOWN:
+            complain("UNKNOWN COMMAND");
+            if (request.Command == CMD_EXT_EEPROM_READ) Tell(EVENT_EEPROM_UNSUPPORTED);
+            break;
+        default:
+            break;
+    }
+}
+
+void TCoinBoard::TakeVersion(const TBytes& data) {
+    if (data.size() < 4) return;
+    board.With([&](TCoinsBoardState& known) {
+        known.FirmwareVersion = data[2];
+        known.ProtocolVersion = data[3];
+    });
+    const std::string firmware = std::to_string(data[2]);
+    const std::string protocol = std::to_string(data[3]);
+    logman::WriteLog(MESSAGE, "coins: Board firmware version=" + firmware + ", Protocol version=" + protocol);
+    pApp->SetParam("FIRMWARE_VERSION_PLOV_COINS", "version: " + firmware + ", proto: " + protocol, true,
+                   "Firmware Version PLOV Coins");
+    WriteFirmwareVersion(oldGamesDir, "firmware_version_plov_coins.txt",
+                         "ver.: " + firmware + " proto " + protocol);
+}
+
+void TCoinBoard::TakeEEPROMData(const TBytes& data) {
+    constexpr size_t HEAD = 3;  // address and length
+    if (data.size() < HEAD || data.size() < HEAD + data[2]) return;
+    if (WordAt(data, 0) == 0 && data[2] == 1) return;  // only a look whether it is there
+    eepromData.With([&](TBytes& block) { block.assign(data.begin() + HEAD, data.begin() + HEAD + data[2]); });
+    Tell(EVENT_EEPROM_DATA);
+}
+
+// --- The status
+
+// False when the board has started anew and wants its configuration.
+bool TCoinBoard::AskStatus() {
+    if (!unansweredStatus) unansweredStatus = NextSequence();
+    const auto answer = SendReceive({CMD_STATUS_RQ, {}}, *unansweredStatus);
+    if (!answer || answer->Command == CRC_ERR) return true;
+    unansweredStatus.reset();
+    if (answer->Command != CMD_STATUS_RQ || answer->Data.size() < GetCmdByID(CMD_STATUS_RQ).MinDataLength)
+        return true;
+    silence.Restart();
+
+    const TStatusNews news =
+        board.With([&](TCoinsBoardState& known) { return TakeStatus(known, answer->Data); });
+    for (const auto& event : news.Events) Post(event.Code, event.Data1, event.Data2);
+    if (news.MemoryFailed)
+        logman::WriteLog(LS_DRIVER | LT_INFO, "coins: nonVolatile Memory integrity check FAILURE");
+    if (!news.HasCcTalk) return !news.WantsConfiguration;
+
+    const bool isNew = !(std::exchange(lastCoinEvent, news.Coin) == news.Coin);
+    if (news.Coin.A == 0 && (isNew || news.Coin.B != 0)) {
+        const std::string text = CoinErrorText(news.Coin.B);
+        if (!text.empty()) logman::WriteLog(MESSAGE, "zelbo:ccTalk:coin: " + text);
+    }
+    TakeBillEvent(news.Bill);
+    const auto readsNumber = [](const TCommand& waiting) {
+        return waiting.Message.Command == CMD_BILL_READ_BARCODE_DATA;
+    };
+    if (news.TicketNumberWaits && !commands.Contains(readsNumber)) BillReadBarcodeData();
+    return !news.WantsConfiguration;
+}
+
+void TCoinBoard::TakeBillEvent(TStatusNews::TCcTalkEvent event) {
+    const bool isRepeated = std::exchange(lastBillEvent, event) == event;
+    if (event.A == 0) {
+        if (!isRepeated || event.B != BILL_MASTER_INHIBIT) TakeBillStatus(event.B);
+        return;
+    }
+    if (!IsTicket(event.A) && event.A > BILL_TYPES) return;
+
+    const int mcid = event.A <= BILL_CHANNELS ? BillMCID(event.A) : 0;
+    if (event.B == BILL_STACKED) {
+        EndEscrow();
+        if (IsTicket(event.A)) return Tell(EVENT_TICKET_STACKED);
+        if (!GetDeviceConfig().BillEscrow) Tell(EVENT_BILL_IN_ESCROW, mcid, 1);
+        Tell(EVENT_BILL_STACKED, mcid);
+    } else if (event.B == BILL_IN_ESCROW && !isRepeated) {
+        if (IsTicket(event.A)) {
+            if (ticket.InEscrow) EndEscrow();  // of one whose end went untold
+            ticket.InEscrow = true;
+            return AnnounceTicket();
+        }
+        EndEscrow();
+        Escrow.HoldBill();
+        Tell(EVENT_BILL_IN_ESCROW, mcid);
+    }
+}
+
+void TCoinBoard::TakeBillStatus(uint8_t code) {
+    const TBillStatus* status = BillStatus(code);
+    if (!status) return;
+    logman::WriteLog(status->IsWarning ? LS_DRIVER | LT_WARNING : MESSAGE, 0, "zelbo:ccTalk:bill: %s",
+                     status->Text);
+    if (status->Event != 0) Tell(status->Event);
+    if (code != BILL_RETURNED_FROM_ESCROW) return;
+    const int event = ticket.InEscrow ? EVENT_TICKET_RETURNED : EVENT_BILL_RETURNED;
+    EndEscrow();
+    Tell(event);
+}
+
+// The news of a ticket and its number come in either order.
+void TCoinBoard::AnnounceTicket() {
+    if (!ticket.InEscrow || !ticket.Number) return;
+    ticket.Announced = true;
+    Escrow.HoldTicket(*ticket.Number);
+    Tell(EVENT_TICKET_IN_ESCROW);
+}
+
+void TCoinBoard::EndEscrow() {
+    Escrow.Release();
+    ticket = {};
+}
+
+}  // namespace coinsdrv

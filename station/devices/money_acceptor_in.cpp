@@ -1,0 +1,242 @@
+// Money in. A bill gets an unconfirmed money record before it is stacked, and its credits afterwards.
+
+#include "framework/application.h"
+#include "framework/return_codes.h"
+#include "platform/clock.h"
+#include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
+#include "station/devices/device_codes.h"
+#include "station/devices/money_acceptor_object.h"
+#include "station/game/counter_system.h"
+#include "station/game/game_client.h"
+
+using namespace brix2;
+
+namespace {
+
+constexpr int COUNTER_COIN_CREDITS_IN = 400;
+constexpr int COUNTER_COINS_IN = 402;
+constexpr int MESSAGE_CREDIT = 709;
+constexpr uint32_t CONFIRMATION_HOLDS_MS = 3000;  // also for the next bill
+constexpr unsigned INFO = LS_BILL | LT_INFO;
+constexpr unsigned ERROR = LS_BILL | LT_ERROR;
+
+bool IsUnanswered(int result) {
+    return result == RET_GENERAL_ERROR || result == RET_TRANSACTION_ERROR;
+}
+
+}  // namespace
+
+void TMoneyAcceptorObject::OnBillTrouble(const TDeviceEvent&) {
+    pGameClient->LockClient(LOCK_BILL_ACCEPTOR_ERROR);
+}
+
+void TMoneyAcceptorObject::OnStackerClosed(const TDeviceEvent&) {
+    if (pGameClient->GetClientLock() != LOCK_BILL_ACCEPTOR_ERROR) return;
+    pGameClient->UnlockClient();
+    KeepHopperLock();
+}
+
+// --- Escrow
+
+TEscrow* TMoneyAcceptorObject::EscrowOf(const TDeviceEvent& event) {
+    if (HasAllBits(event.Code, DEVCLASS_COINS)) return coins ? &coins->Escrow : nullptr;
+    return validator ? &validator->Escrow : nullptr;
+}
+
+void TMoneyAcceptorObject::BeginEscrow(const TDeviceEvent& event) {
+    EndPlayersWait();
+    pendingBill.reset();
+    escrow = event.Data2 == 0 ? EscrowOf(event) : nullptr;
+    if (escrow) escrow->NoteAnnounced();
+}
+
+void TMoneyAcceptorObject::EndPlayersWait() {
+    EscrowPendingMCID = 0;
+    if (pEscrowTimeoutTask) pEscrowTimeoutTask->Disable();
+}
+
+// A bill that waits for the player's key has no money record yet: an order for it is a late one for a ticket.
+bool TMoneyAcceptorObject::StackItem() {
+    return escrow && EscrowPendingMCID == 0 && escrow->BillStack1();
+}
+
+bool TMoneyAcceptorObject::ReturnItem() {
+    EndPlayersWait();
+    return escrow && escrow->BillReturn();
+}
+
+void TMoneyAcceptorObject::PlayerComfirmEscrow() {
+    LastEscrowConfirmTicks = platform::Ticks();
+    if (EscrowPendingMCID != 0) BillPayin(EscrowPendingMCID, false);
+}
+
+// The accounting link decides about tickets.
+void TMoneyAcceptorObject::OnTicket(const TDeviceEvent& event) {
+    const TEscrow* holder = EscrowOf(event);
+    const std::string& number = ticketNumbers.emplace_back(holder ? holder->GetLastTicketData() : "");
+    const std::string masked = MaskedTicketNumber(number);
+    if (HasAllBits(event.Code, EVENT_TICKET_IN_ESCROW)) {
+        BeginEscrow(event);
+        Log(INFO, "BA:GOT TICKET %s.", masked.c_str());
+        Raise("TicketAcceptedNotConfirmed", reinterpret_cast<intptr_t>(number.c_str()));
+    } else if (HasAllBits(event.Code, EVENT_TICKET_STACKED)) {
+        Log(INFO, "BA:TICKET %s STACKED(VEND VALID).", masked.c_str());
+        Raise("TicketStacked", reinterpret_cast<intptr_t>(number.c_str()));
+    } else {
+        Log(LS_BILL | LT_WARNING, "BA: TICKET %s RETURNED or TIMEOUT.", masked.c_str());
+        Raise("TicketReturned");
+    }
+}
+
+// --- Bills
+
+void TMoneyAcceptorObject::OnBillInEscrow(const TDeviceEvent& event) {
+    BeginEscrow(event);
+    const int mcid = event.Data1;
+    const bool alreadyStacked = event.Data2 != 0;
+    const bool isConfirmed =
+        LastEscrowConfirmTicks && platform::Ticks() - *LastEscrowConfirmTicks <= CONFIRMATION_HOLDS_MS;
+    if (TestMode) {
+        Log(INFO, "Accepting bill(MCID=%d) without giving credits - reason:REFIL/TEST MODE IS ENABLED.",
+            mcid);
+        StackItem();
+    } else if (!alreadyStacked && pGameClient->GetClientLock() != LOCK_NONE) {
+        Log(INFO, "Returning bill(MCID=%d) - reason:PLAYSTATION IS LOCKED.", mcid);
+        RefuseBill();
+    } else if (!alreadyStacked && settings.EscrowConfirmSec != 0 && !isConfirmed && mcid > 0) {
+        EscrowPendingMCID = mcid;
+        pEscrowTimeoutTask->Enable();
+        Log(INFO, "Waiting player to acknowledge bill in escrow(MCID=%d)...", mcid);
+        Raise("BillWaitingUserEscrowComfirm", settings.EscrowConfirmSec);
+    } else {
+        BillPayin(mcid, alreadyStacked);
+    }
+}
+
+void TMoneyAcceptorObject::RefuseBill() {
+    BillAcceptorStatus = "BILL RETURNED";
+    ReturnItem();
+    Raise("BillReturned");
+}
+
+void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
+    EndPlayersWait();
+    Log(INFO, "BA: Got bill with MCID=%d. Monetary ID=%d.", mcid, pendingBill ? pendingBill->MoneyId : -1);
+    const int moneyId = pGameClient->PayIN(mcid, 1.0, false, nullptr, alreadyStacked);
+    if (moneyId < 1 && !alreadyStacked) {
+        Log(INFO, "BA: Returning bill with MCID=%d. MCID is not configured??", mcid);
+        return RefuseBill();
+    }
+    pendingBill = TMoneyIn{mcid, std::max(0, moneyId)};
+    BillAcceptorStatus = "GOT BILL";
+    StackItem();
+    Log(LS_BILL | LT_MESSAGE, "BA: Stacking bill with MCID=%d...", mcid);
+    Raise("BillAcceptedNotConfirmed");
+}
+
+void TMoneyAcceptorObject::OnBillStacked(const TDeviceEvent& event) {
+    if (pendingBill && pendingBill->MCID == event.Data1)
+        return TakeIn(*std::exchange(pendingBill, std::nullopt));
+    if (TestMode) return;
+    Log(ERROR, "BA:Can not confirm bill with MCID=%d.", event.Data1);
+    AnnounceStacked({event.Data1});
+}
+
+void TMoneyAcceptorObject::OnBillReturned(const TDeviceEvent&) {
+    EndPlayersWait();
+    pendingBill.reset();
+}
+
+// --- Coins
+
+void TMoneyAcceptorObject::OnCoinAccepted(const TDeviceEvent& event) {
+    if (!TestMode) return TakeIn({event.Data1, 0, true});
+    Log(INFO, "Accepting coin(MCID=%d) without giving credits - reason:REFIL/TEST MODE IS ENABLED.",
+        event.Data1);
+}
+
+void TMoneyAcceptorObject::SetCoinBillMaxPayinValue(int cents) {
+    if (std::exchange(MaxPayinValue, cents) == cents || !coins) return;
+    coinsdrv::TCoinsConfig config = coins->GetDeviceConfig();
+    bool changed = false;
+    const auto limit = [&](bool& enabled, bool configured, int valueCents, const char* kind, const char* word,
+                           int index) {
+        const bool wanted = configured && static_cast<unsigned>(cents) >= static_cast<unsigned>(valueCents);
+        if (std::exchange(enabled, wanted) == wanted) return;
+        Log(LS_BILL | LT_MESSAGE, "%s: %s %s(i+1)=%d", kind, wanted ? "Enabling" : "Inhibiting", word,
+            index + 1);
+        changed = true;
+    };
+    for (int i = 0; i < COIN_CHANNELS; ++i)
+        limit(config.CoinEnable[i], settings.Board.CoinEnable[i], settings.CoinValueCents[i], "Coin", "coin",
+              i);
+    for (int i = 0; i < coinsdrv::CCTALK_BILL_CHANNELS; ++i)
+        limit(config.BillEnable[i], settings.Board.BillEnable[i], settings.BillValue[i] * 100, "Bill", "bill",
+              i);
+    if (changed) coins->UpdateDeviceConfig(config);
+}
+
+// --- What is in the machine is the player's, however long the database takes
+
+void TMoneyAcceptorObject::TakeIn(const TMoneyIn& money) {
+    unbooked.push_back(money);
+    if (unbooked.size() == 1) BookMoneyIn();
+}
+
+// In order: the game client remembers only one confirmation whose commit went unanswered.
+void TMoneyAcceptorObject::BookMoneyIn() {
+    for (; !unbooked.empty(); unbooked.pop_front()) {
+        if (!Book(unbooked.front())) return Disable();
+        AnnounceStacked(unbooked.front());
+    }
+}
+
+// False: to be tried again. A coin takes two steps like a bill, because only a confirmation may be repeated.
+bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
+    const auto complain = [&] {
+        Log(ERROR,
+            money.IsCoin ? "BA:ERROR Can not payin already accepted COIN with MCID=%d."
+                         : "BA:Can not confirm bill with MCID=%d.",
+            money.MCID);
+    };
+    if (money.MoneyId == 0) {
+        const int moneyId = pGameClient->PayIN(money.MCID, 1.0, false, nullptr, true);
+        if (moneyId < 1) {
+            complain();
+            return !IsUnanswered(moneyId);
+        }
+        money.MoneyId = moneyId;
+    }
+    const auto count = [&](long long credits) {
+        const bool counted =
+            !money.IsCoin || (pCounterSystem->IncrementCounter(COUNTER_COIN_CREDITS_IN, credits) == 0 &&
+                              pCounterSystem->IncrementCounter(COUNTER_COINS_IN, 1) == 0);
+        return counted ? RET_OK : RET_TRANSACTION_ERROR;
+    };
+    const int credits =
+        pGameClient->BookTogether(count, [&] { return pGameClient->ConfirmPayIN(money.MoneyId, true); });
+    if (credits < 0) {
+        complain();
+        return false;
+    }
+    const std::string word = pLangMessages ? pLangMessages->GetMessage2(MESSAGE_CREDIT, "Credit") : "Credit";
+    Log(INFO,
+        money.IsCoin ? "BA:Coin accepted and assigned %d %s." : "BA:Bill confirmed. MCID was assigned %d %s.",
+        credits, word.c_str());
+    return true;
+}
+
+void TMoneyAcceptorObject::AnnounceStacked(const TMoneyIn& money) {
+    for (int i = 0; i < BILL_CHANNELS; ++i) {
+        if (money.MCID == BillMCID(i + 1)) Raise("BillStacked", settings.BillValue[i]);
+    }
+    for (int i = 0; i < COIN_CHANNELS; ++i) {
+        if (money.MCID == CoinMCID(i + 1)) Raise("CoinStacked", settings.CoinValueCents[i]);
+    }
+}
+
+// Asked before each new try, which would sound an error and fill the log.
+bool TMoneyAcceptorObject::DatabaseAnswers() {
+    return pCounterSystem->GetCounter(ACCOUNT_CASHABLE, nullptr, true) >= 0;
+}

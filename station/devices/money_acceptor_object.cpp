@@ -1,0 +1,478 @@
+#include "station/devices/money_acceptor_object.h"
+
+#include <algorithm>
+#include <cstdarg>
+#include <cstdio>
+
+#include "framework/application.h"
+#include "framework/my_utils.h"
+#include "framework/return_codes.h"
+#include "link/whclientdrv.h"
+#include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
+#include "station/devices/bills/ict_validator.h"
+#include "station/devices/device_codes.h"
+#include "station/game/counter_system.h"
+#include "station/game/game_client.h"
+#include "station/game/game_sa.h"
+#include "station/game/roulette_client.h"
+
+using namespace brix2;
+using Self = TMoneyAcceptorObject;
+
+namespace {
+
+constexpr uint32_t POLL_MS = 1000;
+constexpr uint32_t MESSAGE_MS = 1100;  // until the next poll has renewed it
+constexpr int KEY_CONFIRM_ESCROW = 241;
+constexpr int EEPROM_POLL_INTERVAL = 5;
+constexpr int EVENT_BITS = 0xFFF;
+constexpr size_t TICKET_NUMBERS_KEPT = 8;
+
+constexpr const char* BILL_TROUBLES[] = {"JAM IN STACKER", "STACKER OPEN", "JAM IN ACCEPTOR"};
+constexpr const char* PRINTER_AT_WORK[] = {"",          "Ready",       "Driver loaded",
+                                           "Paper low", "Printing...", "Reseting.."};
+
+// The screen may look at them after the module has ended.
+TGUIMessageData billMessage, ticketMessage;
+
+template <class Texts>
+bool IsAmong(const std::string& text, const Texts& texts) {
+    return std::find(std::begin(texts), std::end(texts), text) != std::end(texts);
+}
+
+// "Back" is a class without an event bit.
+bool Matches(int code, int mask) {
+    return HasAllBits(code, mask) && ((mask & EVENT_BITS) != 0 || (code & EVENT_BITS) == 0);
+}
+
+}  // namespace
+
+// --- Life
+
+int TMoneyAcceptorObject::Load(void*) {
+    pGameDBSrv = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
+    pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
+    pGameSA = pApplication->FindModule<TGameSA>("GameSA1");
+    pCounterSystem = pApplication->FindModule<TCounterSystem>("CounterSystem1");
+    pLangMessages = pApplication->FindModule<TLangMessages>("LangMessages1");
+    if (!pGameDBSrv || !pGameClient || !pGameSA || !pCounterSystem) return -1;
+
+    const unsigned unanswered = pGameDBSrv->UnansweredParams;
+    pGameDBSrv->InTransaction([&] {
+        settings = ReadMoneySettings(*pGameDBSrv);
+        return 0;
+    });
+    if (HasBoardType()) ReadNotes();
+    if (pGameDBSrv->UnansweredParams != unanswered) return -1;  // no device takes money on guessed values
+
+    StartPrinter();
+    StartValidator();
+    StartBoard();
+
+    pEscrowTimeoutTask = pApplication->RunEvery(
+        static_cast<uint32_t>(settings.EscrowConfirmSec) * 1000, this, &Self::ReturnItem,
+        "MoneyAcceptor::ReturnItem, WaitPlayerESCROWConfirmation*1000");
+    pEscrowTimeoutTask->Disable();
+    pApplication->RunEvery(POLL_MS, this, &Self::Poll, "TAppModule::Poll, 1000");
+    for (const char* action : {"OnPayinDisable", "OnPayoutDisable"})
+        pApplication->AddActionListener(action, this, &Self::Disable);
+    for (const char* action : {"OnPayinEnable", "OnPayoutEnable"})
+        pApplication->AddActionListener(action, this, &Self::EnableIfAllBooked);
+    OnEnable();
+    return 0;
+}
+
+void TMoneyAcceptorObject::StartPrinter() {
+    TicketPrinterStatus = "Not ready";
+    if (!PrinterName())
+        return Log(LT_MESSAGE, "NOT LOADING Ticket Printer driver. Type=%d", settings.TicketType);
+
+    const bool isIthaca = HasAllBits(settings.TicketType, DEVICE_ITHACA950);
+    Log(LT_MESSAGE, "Loading %s Ticket driver on \"%s\" with %d bps",
+        isIthaca ? "ITHACA 950" : "FUTURE LOGIC GEN2", settings.Printer.Port.c_str(), settings.Printer.Baud);
+    printer = StartTicketPrinter(settings.TicketType, settings.Printer);
+    TicketPrinterStatus = printer ? "Driver loaded" : isIthaca ? "ITHACA COM Error" : "GEN2 COM Error";
+    Log(LT_MESSAGE, "%s", TicketPrinterStatus.c_str());
+}
+
+void TMoneyAcceptorObject::StartValidator() {
+    BillAcceptorStatus = "Not ready";
+    StoreBillFirmwareVersion(pApplication->GetParam("OldGamesDir")->AsString(), HasBoardType() ? "CCTALK"
+                                                                                : settings.BillAccType == 0
+                                                                                    ? "DISCONNECTED"
+                                                                                    : "UNKNOWN");
+    if (!ValidatorName())
+        return Log(LT_MESSAGE, "NOT LOADING Bill Acceptor driver. Type=%d", settings.BillAccType);
+
+    const bool isId003 = HasAllBits(settings.BillAccType, DEVICE_ID003);
+    Log(LT_MESSAGE, "Loading %s driver on \"%s\"", isId003 ? "JCM ID0003" : "ICT Protocol",
+        settings.BillAccPort.c_str());
+    if (isId003)
+        validator = StartDriver<ebadrv::TId003Validator>(settings.BillAccPort, settings.Id003);
+    else
+        validator = StartDriver<ictdrv::TIctValidator>(settings.BillAccPort);
+    Log(LT_MESSAGE, "%s", validator ? "load OK" : "load ERROR");
+    BillAcceptorStatus = validator ? "Driver loaded" : isId003 ? "ID003 COM Error" : "ICT COM error";
+}
+
+void TMoneyAcceptorObject::StartBoard() {
+    if (!HasBoardType())
+        return Log(LT_MESSAGE, "NOT LOADING Coin Acceptor driver. Type=%d", settings.CoinSysType);
+
+    BillAcceptorStatus = "ccTalk Offline";
+    Log(LT_MESSAGE, "Loading ZELBO Board driver on \"%s\"", settings.CoinSysPort.c_str());
+    const std::string folder = pApplication->GetParam("OldGamesDir")->AsString();
+    coins = StartDriver<coinsdrv::TCoinBoard>(
+        settings.CoinSysPort,
+        coinsdrv::TCoinDrvConfig{folder + "/FIRMWARE/Coins_Hoppers.hex", folder, settings.Board});
+    CoinStatus = coins ? "Driver loaded" : "Zelbo COM Error";
+
+    pApplication->AddActionListener("KeyLightSet", this, &Self::OnKeyLightSet);
+    pApplication->AddActionListener("SetRGBSemaphore", this, &Self::OnRGBSemaphoreSet);
+    pApplication->AddActionListener("HOPER_CashoutButtonPressed", this, &Self::OnHoperCashouRequest);
+    pApplication->AddActionListener("OnClientLock", this, &Self::OnClientLock);
+    pApplication->AddActionListener("OnClientUnlock", this, &Self::OnClientUnlock);
+    KeepHopperLock();
+}
+
+// The counters have ended by now, so nothing is booked any more.
+int TMoneyAcceptorObject::Unload() {
+    pApplication->RemoveActionListeners(this);
+    pApplication->RemoveTimedTasks(this);
+    pEscrowTimeoutTask = nullptr;
+    escrow = nullptr;
+    validator.reset();
+    printer.reset();
+    coins.reset();
+    for (const TMoneyIn& money : std::exchange(unbooked, {}))
+        pApplication->WriteLog(LS_BILL | LT_CRITICAL_ERROR, 0,
+                               "BA: Money with MCID=%d was taken and is not credited.", money.MCID);
+    return 0;
+}
+
+int TMoneyAcceptorObject::Poll() {
+    ShowTrouble();
+    if (!unbooked.empty() && DatabaseAnswers()) BookMoneyIn();
+    MayAccept() ? Enable() : Disable();
+    // The actions of earlier events have run before any task does.
+    while (ticketNumbers.size() > TICKET_NUMBERS_KEPT) ticketNumbers.pop_front();
+    if (coins) {
+        for (const int device : PAYERS) SettlePayer(device);
+    }
+    KeepHopperLock();
+    return 0;
+}
+
+void TMoneyAcceptorObject::ShowTrouble() {
+    const auto show = [this](const char* action, TGUIMessageData& message, const std::string& text) {
+        message.set(MyUtils::ToUppercase(text), MESSAGE_MS);
+        Raise(action, reinterpret_cast<intptr_t>(&message));
+    };
+    if (IsAmong(BillAcceptorStatus, BILL_TROUBLES)) show("ShowBillMessage", billMessage, BillAcceptorStatus);
+    const std::string status = getTicketPrinterStatus();
+    if (IsTicketPrinterConnected() && !IsAmong(status, PRINTER_AT_WORK))
+        show("ShowTicketMessage", ticketMessage, status);
+}
+
+void TMoneyAcceptorObject::Raise(const char* action, intptr_t data) {
+    pApplication->GenerateAction(action, data);
+}
+
+void TMoneyAcceptorObject::Log(unsigned type, const char* format, ...) const {
+    char text[512];
+    va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(text, sizeof text, format, arguments);
+    va_end(arguments);
+    pApplication->WriteLog(type, pGameClient->RegGameId, "%s", text);
+}
+
+// --- Acceptance
+
+bool TMoneyAcceptorObject::MayAccept() {
+    const int lock = pGameClient->GetClientLock();
+    return IsTicketPrinterReady() && !IsTicketReadyToBeTaken() && unbooked.empty() &&
+           (lock == LOCK_NONE || lock == LOCK_BILL_ACCEPTOR_ERROR) &&
+           !pGameSA->IsGameError(static_cast<short>(whclientdrv::GamePhase(MasterLink())));
+}
+
+void TMoneyAcceptorObject::EnableIfAllBooked() {
+    if (unbooked.empty()) Enable();
+}
+
+void TMoneyAcceptorObject::Accept(bool on) {
+    accepting = on;
+    const char* status = on ? "Ready" : "Inhibit";
+    const char* verb = on ? "enabled" : "disabled";
+    const unsigned type = LS_DRIVER | (on ? LT_INFO : LT_MESSAGE);
+    if (ValidatorName()) {
+        BillAcceptorStatus = status;
+        if (validator) on ? validator->EnableDevice() : validator->DisableDevice();
+        Log(type, "BillAcceptor %s %s", ValidatorName(), verb);
+    }
+    if (HasBoardType()) {
+        CoinStatus = status;
+        if (coins) on ? coins->EnableMoneyAcceptor() : coins->DisableMoneyAcceptor();
+        Log(type, "MoneyAcceptor(Coins&Hoppers) %s", verb);
+        if (settings.BillAccType == 0 && IsBillAcceptorCommunicationOK()) BillAcceptorStatus = status;
+    }
+}
+
+bool TMoneyAcceptorObject::setTestMode(bool on) {
+    if (TestMode || !IsStillToPay()) TestMode = on;
+    if (!Enabled) Accept(TestMode);
+    return TestMode;
+}
+
+// --- Events
+
+int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
+    // What every event of a kind does; a text may show the event's code.
+    struct TRow {
+        int Mask;
+        void (Self::*Handler)(const TDeviceEvent&);
+        std::string Self::*Status = nullptr;
+        const char* StatusText = nullptr;
+        unsigned LogType = 0;
+        const char* LogText = nullptr;
+        const char* Action = nullptr;
+    };
+    constexpr auto BILLS = &Self::BillAcceptorStatus;
+    constexpr auto COINS = &Self::CoinStatus;
+    constexpr auto PRINTER = &Self::TicketPrinterStatus;
+    // The first match decides: a ticket has a bill's bits too, and the board's bills have the coins' bit.
+    // clang-format off
+    static constexpr TRow ROWS[] = {
+        {EVENT_STACKER_JAM, &Self::OnBillTrouble, BILLS, "JAM IN STACKER", LS_BILL | LT_ERROR,
+         "BA: JAM IN STACKER", "BillStackerJam"},
+        {EVENT_STACKER_OPEN, &Self::OnBillTrouble, BILLS, "STACKER OPEN", LS_BILL | LT_INFO,
+         "BA: STACKER OPEN %d", "BillStackerOpen"},
+        {EVENT_STACKER_CLOSED, &Self::OnStackerClosed, BILLS, "STACKER CLOSED", LS_BILL | LT_INFO,
+         "BA: STACKER CLOSED %d", "BillStackerClosed"},
+        {EVENT_STACKER_FULL, &Self::OnBillTrouble, BILLS, "STACKER FULL", LS_BILL | LT_INFO,
+         "BA: STACKER FULL %d", "BillStackerFull"},
+        {EVENT_ACCEPTOR_JAM, &Self::OnBillTrouble, BILLS, "JAM IN ACCEPTOR", LS_BILL | LT_ERROR,
+         "BA: JAM IN ACCEPTOR %d", "BillAcceptorJam"},
+        {EVENT_TICKET_IN_ESCROW, &Self::OnTicket, BILLS, "GOT TICKET"},
+        {EVENT_TICKET_STACKED, &Self::OnTicket, BILLS, "Ready"},
+        {EVENT_TICKET_RETURNED, &Self::OnTicket, BILLS, "TICKET RETURNED"},
+        {EVENT_BILL_IN_ESCROW, &Self::OnBillInEscrow},
+        {EVENT_BILL_STACKED, &Self::OnBillStacked, BILLS, "Ready"},
+        {EVENT_BILL_RETURNED, &Self::OnBillReturned, BILLS, "BILL RETURNED", LS_BILL | LT_INFO,
+         "BA: BILL RETURNED or TIMEOUT", "BillReturned"},
+        {EVENT_POWER_UP_BILL_IN_ACCEPTOR, nullptr, BILLS, "UNKNOWN BILL", LS_BILL | LT_ERROR,
+         "BA: POWER UP WITH BILL IN ACCEPTOR", "BillPowerWithBillInAcceptor"},
+        {EVENT_POWER_UP_BILL_IN_STACKER, nullptr, BILLS, "UNKNOWN BILL", LS_BILL | LT_ERROR,
+         "BA: POWER UP WITH BILL IN STACKER", "BillPowerWithBillInStacker"},
+
+        {EVENT_PRINTER_READY, nullptr, PRINTER, "Ready", LS_TICKET, "TICKET: OPERATING...", "TicketOperating"},
+        {EVENT_PRINTER_RESET, nullptr, PRINTER, "Reseting..", LS_TICKET, "TICKET: RESETING DEVICE...",
+         "TicketResetingDevice"},
+        {DEVCLASS_TICKET | (EVENT_PRINTER_LOST & EVENT_BITS), nullptr, PRINTER, "COM ERROR", LS_TICKET,
+         "TICKET: COMMUNICATION ERROR!", "TicketCommunicationError"},
+        {EVENT_PAPER_LOW, nullptr, nullptr, nullptr, LS_TICKET | LT_WARNING, "TICKET: TICKET LOW.",
+         "TicketTicketIsLow"},
+        {EVENT_PRINTER_ERROR, &Self::OnPrinterError},
+        {EVENT_PRINT_STARTED, nullptr, PRINTER, "Printing...", LS_TICKET, "TICKET: PRINTING TICKET...",
+         "TicketNowPrinting"},
+
+        {EVENT_COIN_ACCEPTED, &Self::OnCoinAccepted, COINS, "Got Coin"},
+        {EVENT_PAYOUT_STARTED, &Self::OnPayoutStarted, &Self::HoppersStatus, "Paying.."},
+        {EVENT_PAYOUT_NOTHING_TO_BOOK, &Self::OnPayoutNotStarted},  // also the unanswered ones
+        {EVENT_COIN_PAID, &Self::OnCoinPaid},
+        {EVENT_PAYOUT_DONE, &Self::OnPayoutDone, &Self::HoppersStatus, "Payment done"},
+        {EVENT_PAYER_EMPTY, &Self::OnPayerEmpty, &Self::HoppersStatus, "Hopper empty"},
+        {EVENT_EEPROM_LOST, nullptr, COINS, "EEPROM disconnected", LS_BILL, "BA: External EEPROM disconnected",
+         "EEPROMDisconnected"},
+        {EVENT_COIN_BOARD_RESET, nullptr, COINS, "Power was reset", LS_BILL, "BA: Coin power reset",
+         "CoinPowerReset"},
+        {EVENT_EEPROM_DATA, &Self::OnEEPROMAnswer, nullptr, nullptr, 0, nullptr, "EEPROMNewDataReady"},
+        {EVENT_EEPROM_UNSUPPORTED, &Self::OnEEPROMAnswer, nullptr, nullptr, LS_BILL,
+         "BA: EEPROM DataResponse ERROR", "EEPROMDataReadError"},
+        {EVENT_CCTALK_DEVICE_BACK, &Self::OnCcTalkDevice},  // also the lost ones
+        {EVENT_COIN_BOARD_LOST, nullptr, COINS, "COM ERROR", LS_BILL,
+         "BA: Coins&Hoppers Circuit COMMUNICATION ERROR: %d", "CoinCommunicationError"},
+        {EVENT_VALIDATOR_LOST, nullptr, BILLS, "COM ERROR", LS_BILL,
+         "BA: Bill acceptor COMMUNICATION ERROR: %d", "BillCommunicationError"},
+        {EVENT_COIN_BOARD_BACK, &Self::OnBoardBack, COINS, "Ready", LS_BILL,
+         "BA: Coins&Hoppers Circuit COMMUNICATION OK", "CoinCommunicationOk"},
+        {EVENT_VALIDATOR_BACK, nullptr, BILLS, "Ready", LS_BILL, "BA: Bill acceptor COMMUNICATION OK",
+         "BillCommunicationOk"},
+    };
+    // clang-format on
+
+    const auto* sdl = reinterpret_cast<const SDL_Event*>(argument);
+    if (code != AIOCTL_HANDLE_SDL_EVENT || !sdl || sdl->type != SDL_USEREVENT || !pEscrowTimeoutTask)
+        return 0;
+    const TDeviceEvent event{sdl->user.code, static_cast<int>(reinterpret_cast<intptr_t>(sdl->user.data1)),
+                             static_cast<int>(reinterpret_cast<intptr_t>(sdl->user.data2))};
+    if (HasAllBits(event.Code, EVENT_KEY_PRESSED)) {
+        if (event.Data1 == KEY_CONFIRM_ESCROW && event.Data2 == KEY_CONFIRM_ESCROW) PlayerComfirmEscrow();
+        return 0;
+    }
+    for (const TRow& row : ROWS) {
+        if (!Matches(event.Code, row.Mask)) continue;
+        if (row.Status) this->*row.Status = row.StatusText;
+        if (row.LogText) Log(row.LogType, row.LogText, event.Code);
+        if (row.Action) Raise(row.Action);
+        if (row.Handler) (this->*row.Handler)(event);
+        return RET_HANDLED_OK;
+    }
+    return 0;
+}
+
+// --- The printer
+
+const char* TMoneyAcceptorObject::PrinterName() const {
+    if (HasAllBits(settings.TicketType, DEVICE_ITHACA950)) return "ITHACA950";
+    return HasAllBits(settings.TicketType, DEVICE_GEN2) ? "GEN2" : nullptr;
+}
+
+bool TMoneyAcceptorObject::PrintTicket(const TTicketTexts& texts) {
+    if (!printer) return false;
+    Log(LS_TICKET | LT_INFO, "Printing with %s for Ticket: %s", PrinterName(),
+        MaskedTicketNumber(texts.ValidationNumber).c_str());
+    printer->IsTicketPrintingCompleted();  // of the ticket before
+    if (printer->PrintTicket(texts) != 0) return false;
+    pApplication->SetParam("TICKET_PRINT_TRY", texts.ValidationNumber, true, "", "", true);
+    return true;
+}
+
+int TMoneyAcceptorObject::PrintLastTicket() {
+    if (!printer) return -1;
+    Log(LS_TICKET | LT_CRITICAL_INFO, "Printing LAST_TICKET again with %s", PrinterName());
+    return printer->PrintLastTicket();
+}
+
+std::string TMoneyAcceptorObject::GetLastSuccessfulyPrintedTicketCode() {
+    return printer ? printer->GetLastSuccessfulyPrintedTicketCode() : "NO_LAST_TICKET";
+}
+
+std::string TMoneyAcceptorObject::getTicketPrinterStatus() {
+    if (TicketPrinterStatus == "Ready" && IsTicketLow()) return "Paper low";
+    return IsTicketReadyToBeTaken() ? "Take ticket" : TicketPrinterStatus;
+}
+
+void TMoneyAcceptorObject::OnPrinterError(const TDeviceEvent&) {
+    TicketPrinterStatus.clear();
+    const auto add = [this](bool applies, const char* text, const char* action) {
+        if (!applies) return;
+        TicketPrinterStatus += text;
+        Raise(action);
+    };
+    add(IsTicketHeadUp(), " Head is up.", "TicketPrinterError_HeadIsUp");
+    add(IsTicketChasisOpen(), " Chasis open.", "TicketPrinterError_ChasisOpen");
+    add(!IsTicketPaperLoaded(), " Paper not loaded.", "TicketPrinterError_PaperNotLoaded");
+    add(IsTicketPaperJam(), " Paper JAM.", "TicketPrinterError_PaperJam");
+    add(TicketPrinterStatus.empty(), " Not ready.", "TicketPrinterError");
+    Log(LS_TICKET | LT_ERROR, "TICKET: Printer ERROR:%s", TicketPrinterStatus.c_str());
+}
+
+// --- The coin board and what is behind it
+
+const char* TMoneyAcceptorObject::ValidatorName() const {
+    if (HasAllBits(settings.BillAccType, DEVICE_ID003)) return "JCM_ID0003";
+    return HasAllBits(settings.BillAccType, DEVICE_ICT) ? "ICTProtocol" : nullptr;
+}
+
+bool TMoneyAcceptorObject::HasBoardType() const {
+    return HasAllBits(settings.CoinSysType, DEVICE_COIN_BOARD);
+}
+
+bool TMoneyAcceptorObject::IsHopperCommunicationOK(int hopper) {
+    return Board().Answers[hopper == 1 ? coinsdrv::CCTALK_HOPPER_1 : coinsdrv::CCTALK_HOPPER_2];
+}
+
+bool TMoneyAcceptorObject::IsBillAcceptorCommunicationOK() {
+    return !ValidatorName() && Board().Answers[coinsdrv::CCTALK_BILLS];
+}
+
+bool TMoneyAcceptorObject::IsBillRecyclerCommunicationOK() {
+    return !ValidatorName() && Board().Answers[coinsdrv::CCTALK_RECYCLER];
+}
+
+coinsdrv::TRecyclerState TMoneyAcceptorObject::Recycler() {
+    return IsBillAcceptorCommunicationOK() ? Board().Recycler : coinsdrv::TRecyclerState{};
+}
+
+int TMoneyAcceptorObject::GetCoinValueCents(int index) {
+    return index >= 0 && index < COIN_CHANNELS ? settings.CoinValueCents[index] : 0;
+}
+
+int TMoneyAcceptorObject::GetBillValue(int index) {
+    return index >= 0 && index < BILL_CHANNELS ? settings.BillValue[index] : 0;
+}
+
+void TMoneyAcceptorObject::OnCcTalkDevice(const TDeviceEvent& event) {
+    const int device = event.Data1;
+    if (device < 0 || device >= coinsdrv::CCTALK_DEVICES) return;
+    const bool isLost = HasAllBits(event.Code, EVENT_CCTALK_DEVICE_LOST);
+    const std::string status = isLost ? "Communication error." : "Communication OK.";
+    const std::string number = std::to_string(device);
+    std::string name;
+    if (device == coinsdrv::CCTALK_COINS) {
+        name = "CoinAcceptor";
+        CoinStatus = status;
+    } else if (device < coinsdrv::CCTALK_BILLS) {
+        name = "Hopper" + number;
+        HoppersStatus = name + " " + status;
+    } else {
+        name = (device == coinsdrv::CCTALK_BILLS ? "Bill" : "Recycler") + (isLost ? "" : "(" + number + ")");
+        BillAcceptorStatus = status;
+    }
+    Log(LS_BILL | (isLost ? LT_ERROR : LT_MESSAGE), "BA: ccTalk %s communication %s", name.c_str(),
+        isLost ? "error" : "OK.");
+}
+
+void TMoneyAcceptorObject::OnBoardBack(const TDeviceEvent&) {
+    if (!coins) return;
+    accepting ? coins->EnableMoneyAcceptor() : coins->DisableMoneyAcceptor();
+    coins->ExternalEEPROMSetAutopollInterval(EEPROM_POLL_INTERVAL);
+    for (const auto& [light, code] : keyLights) coins->SetLights(code);
+    if (towerLight) OnRGBSemaphoreSet("", *towerLight, 0);
+}
+
+void TMoneyAcceptorObject::OnKeyLightSet(const std::string&, intptr_t data, intptr_t) {
+    const auto code = static_cast<uint32_t>(data);
+    const int light = coinsdrv::LightOf(code);
+    if (!coins || light < 0) return;
+    keyLights[light] = code;
+    coins->SetLights(code);
+}
+
+void TMoneyAcceptorObject::OnRGBSemaphoreSet(const std::string&, intptr_t word, intptr_t) {
+    towerLight = word;
+    const auto bits = [word](int first, int count) {
+        return static_cast<uint8_t>(static_cast<uint32_t>(word) >> first & ((1u << count) - 1));
+    };
+    if (coins)
+        coins->SetRGBSemaphore(bits(16, 8), bits(8, 8), bits(0, 8), bits(30, 2), bits(27, 3), bits(24, 3));
+}
+
+// --- The external memory
+
+int TMoneyAcceptorObject::WithoutBoard() const {
+    return HasBoardType() ? -1 : 0;
+}
+
+int TMoneyAcceptorObject::ExternalEEPROMSetAutopollInterval(unsigned char interval) {
+    return coins ? coins->ExternalEEPROMSetAutopollInterval(interval) : WithoutBoard();
+}
+
+int TMoneyAcceptorObject::ExternalEEPROMWrite(int address, const unsigned char* data, int length) {
+    return coins ? coins->ExternalEEPROMWrite(static_cast<uint16_t>(address), data, length) : WithoutBoard();
+}
+
+int TMoneyAcceptorObject::ExternalEEPROMFetchData(int address, int length) {
+    EEPROMNewDataReady = false;
+    return coins ? coins->ExternalEEPROMFetchData(static_cast<uint16_t>(address), length) : WithoutBoard();
+}
+
+int TMoneyAcceptorObject::ExternalEEPROMRead(unsigned char* buffer, int length) {
+    return coins ? coins->ExternalEEPROMRead(buffer, length) : WithoutBoard();
+}
+
+void TMoneyAcceptorObject::OnEEPROMAnswer(const TDeviceEvent& event) {
+    EEPROMNewDataReady = HasAllBits(event.Code, EVENT_EEPROM_DATA);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+constexpr int BILL_CHANNELS = 9;
+constexpr int COIN_CHANNELS = 8;
+constexpr int NO_MCID = -1;
+
+// The row of the monetary conversion table that says what a channel's money is worth. Channels count from 1.
+constexpr int BillMCID(int channel) {
+    return channel >= 1 && channel <= BILL_CHANNELS ? 2000 + 2 * (channel - 1) : NO_MCID;
+}
+constexpr int CoinMCID(int channel) {
+    return channel >= 1 && channel <= COIN_CHANNELS ? 3000 + 2 * (channel - 1) : NO_MCID;
+}
+
+constexpr int PAYER_RECYCLER = 3;  // the hoppers are 1 and 2
+constexpr int PAYERS[] = {1, 2, PAYER_RECYCLER};

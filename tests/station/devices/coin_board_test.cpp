@@ -1,0 +1,140 @@
+#include "station/devices/coins/coin_board.h"
+
+#include <numeric>
+
+#include "tests/station/devices/driver_test.h"
+#include "tests/station/devices/simulated/simulated_coin_board.h"
+
+using namespace coinsdrv;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+constexpr int BACK = 0x81000;
+
+class CoinBoard : public DriverTest {
+protected:
+    std::unique_ptr<TCoinBoard> Start(const std::string& port) {
+        return StartDriver<TCoinBoard>(port,
+                                       TCoinDrvConfig{folder.Path("image.hex"), folder.Path("games"), {}});
+    }
+};
+
+TEST_F(CoinBoard, OnlyTheAnswerToThisRequestCounts) {
+    EXPECT_THAT(Encode({CMD_STATUS_RQ, {}}, 1), ElementsAre(0xFC, 0x06, 0x01, 0x11, 0x11, 0xCD));
+    EXPECT_THAT(Encode({CMD_H1_PAY, WordBytes(300)}, 7),
+                ElementsAre(0xFC, 0x08, 0x07, 0x18, 0x2C, 0x01, 0xA9, 0x8E));
+    EXPECT_EQ(Encode({CMD_INIT, TBytes(249)}, 1).size(), 255u);
+    EXPECT_TRUE(Encode({CMD_INIT, TBytes(250)}, 1).empty());
+
+    const struct {
+        const char* Name;
+        TReceived Bytes;
+        bool Counts;
+    } cases[] = {
+        {"behind noise", {0x00, 0xFC, 0xFC, 0x06, 0x07, 0x50, 0xD2, 0x5D}, true},
+        {"to the request before", {0xFC, 0x06, 0x06, 0x50, 0xD3, 0xCD}, false},
+        {"number 0", {0xFC, 0x06, 0x00, 0x50, 0xD0, 0x6D}, true},
+        {"number 0, summed with this request's", {0xFC, 0x06, 0x00, 0x50, 0xD2, 0x5D}, true},
+        {"number 0, summed with the one before", {0xFC, 0x06, 0x00, 0x50, 0xD3, 0xCD}, false},
+        {"damaged", {0xFC, 0x06, 0x07, 0x51, 0xD2, 0x5D}, false},
+        {"without a code", {0xFC, 0x05, 0x07, 0x82, 0xA2}, false},
+    };
+    for (auto row : cases) EXPECT_EQ(DecodeAnswer(row.Bytes, 7).has_value(), row.Counts) << row.Name;
+    EXPECT_LT(
+        Torment([](TReceived& bytes) { return DecodeAnswer(bytes, 7); }, Encode({CMD_OK, TBytes(30)}, 7)),
+        30);
+}
+
+TEST_F(CoinBoard, TheConfigurationNamesCoinsByTheBoardsCodes) {
+    TCoinsConfig config;
+    config.CoinWay = {5, 200, 255, 0, 7};
+    config.CoinEnable = {1, 1, 1, 1, 1, 0, 1, 1};
+    config.BillEnable = {1, 0, 1, 0, 0, 0, 0, 1};
+    config.HoperCapacity = {1000, 300};
+    config.HoperWay = {2, 100};
+    config.BillRecycleChannel = 3;
+    config.BillEscrow = true;
+    EXPECT_EQ(ConfigurationMessage(config).Data,
+              (TBytes{12, 2,  255, 250, 250, 0xE8, 3,  2,  0x2C, 1, 100,  10, 208,
+                      12, 11, 9,   6,   5,   0,    30, 31, 3,    1, 0x85, 0}));
+}
+
+// Each answer follows the one above it.
+TEST_F(CoinBoard, AStatusBecomesEventsOnItsEdges) {
+    const struct {
+        const char* Name;
+        size_t Length;
+        std::map<int, uint8_t> Bytes;
+        std::vector<TEvent> Events;
+    } answers[] = {
+        {"the first paid count", 30, {{12, 0x05}, {13, 40}, {18, 0x02}}, {{0x81800, 1}}},
+        {"three coins", 17, {{12, 0x05}, {13, 43}}, {{0x81040, 1, 2}, {0x81040, 1, 1}, {0x81040, 1, 0}}},
+        {"a short answer", 12, {{0, 0x01}, {2, 8}}, {{0x81002, 3014, 1}}},
+        {"no such channel or key", 12, {{0, 0x03}, {2, 9}, {3, 8}}, {}},
+        {"a key", 12, {{0, 0x02}, {3, 0x85}}, {{0x800040, 0x20052}}},
+        {"stopped", 19, {{0, 0x20}, {13, 43}}, {{0x81010, 2, 1}, {0x81004, 1}, {0x81080}, {0x81801, 1}}},
+        {"still stopped", 30, {{0, 0x20}, {23, 0x04}, {26, 2}}, {{0x81040, 3}}},
+        {"the recycler gives up", 30, {{26, 2}, {27, 1}}, {{0x81010, 3}}},
+    };
+    TCoinsBoardState state;
+    for (const auto& answer : answers) {
+        TBytes data(answer.Length);
+        for (const auto& [at, value] : answer.Bytes) data[at] = value;
+        std::vector<TEvent> told;
+        for (const auto& event : TakeStatus(state, data).Events)
+            told.push_back({event.Code, event.Data1, event.Code == EVENT_SWITCH_EDGE ? 0 : event.Data2});
+        EXPECT_EQ(told, answer.Events) << answer.Name;
+    }
+
+    std::mt19937 chance(5);
+    for (int round = 0; round < 3000; ++round) {
+        TBytes data(12 + chance() % 30);
+        for (uint8_t& byte : data) byte = static_cast<uint8_t>(chance());
+        ASSERT_LT(TakeStatus(state, data).Events.size(), 600u);
+    }
+}
+
+TEST_F(CoinBoard, IsFoundAndKeepsItsMemoryOnABadLine) {
+    TPlugged<TSimulatedCoinBoard> device(Port("ttyS1"));
+    const auto driver = Start("AUTO");
+    ASSERT_TRUE(driver);
+    ASSERT_TRUE(Heard(BACK));
+    device.SetFaults({10, 10, 10});
+    TBytes block(246), read(255);
+    std::iota(block.begin(), block.end(), 9);
+    EXPECT_EQ(driver->ExternalEEPROMFetchData(0x0102, 247), -1);
+    EXPECT_EQ(driver->ExternalEEPROMWrite(0x0102, block.data(), 246), 0);
+    device.OnCommand(CMD_EXT_EEPROM_READ, [] { return CMD_EXT_EEPROM_READ; });  // an answer without its data
+    driver->ExternalEEPROMFetchData(0x0102, 246);
+    driver->ExternalEEPROMFetchData(0x0102, 246);
+    ASSERT_TRUE(Heard(0x81100));
+    read.resize(driver->ExternalEEPROMRead(read.data(), 255));
+    EXPECT_EQ(read, block);
+    EXPECT_EQ(TemporaryFolder::Content(folder.Path("games/VER/firmware_version_plov_coins.txt")),
+              "ver.: 12 proto 7\n");
+
+    const std::string log = Log();
+    EXPECT_EQ(log.find("Empty event"), log.rfind("Empty event"));
+    EXPECT_EQ(log.find("Master inhibit"), log.rfind("Master inhibit"));
+}
+
+TEST_F(CoinBoard, GetsANewFirmwareOnce) {
+    const std::string image = ":" + std::string(9000, 'A') + "\n";
+    std::ofstream(folder.Path("image.hex")) << image;
+    TPlugged<TSimulatedCoinBoard> device(Port());
+    {
+        device.SetSilent(true);
+        const auto waiting = Start(Port());
+        Linger(9000);
+    }
+    EXPECT_THAT(Log(), HasSubstr("no ZUVB received"));
+    device.SetSilent(false);
+    const auto driver = Start(Port());
+    ASSERT_TRUE(Heard(BACK));
+    EXPECT_EQ(device.Firmware(), image);
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("image.hex")));
+}
+
+}  // namespace

@@ -1,0 +1,323 @@
+#include "tests/station/devices/money_station.h"
+#include "tests/station/devices/simulated/simulated_ict.h"
+#include "tests/station/devices/simulated/simulated_id003.h"
+
+using money_setup::BILL_CENTS;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+enum class EAcceptor { Id003, Ict, BoardWithEscrow, BoardWithoutEscrow };
+
+void PrintTo(EAcceptor kind, std::ostream* out) {
+    constexpr const char* NAMES[] = {"Id003", "Ict", "BoardWithEscrow", "BoardWithoutEscrow"};
+    *out << NAMES[static_cast<int>(kind)];
+}
+
+class MoneyIn : public MoneyTest {
+protected:
+    void Open(EAcceptor kind) {
+        constexpr int STRAY_BIT = 0x10;
+        if (kind == EAcceptor::Id003) {
+            acceptor = Attach<TSimulatedId003>(DEVICE_ID003 | STRAY_BIT);
+        } else if (kind == EAcceptor::Ict) {
+            acceptor = Attach<TSimulatedIct>(DEVICE_ICT);
+        } else {
+            acceptor = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
+            Set("BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", kind == EAcceptor::BoardWithoutEscrow);
+        }
+        Start();
+        WaitUntilItTakesBills();
+    }
+    // Also a driver that has just started must be through with resetting it.
+    void WaitUntilItTakesBills() {
+        TStopwatch taking;
+        EXPECT_TRUE(Eventually([&] {
+            if (!acceptor->IsTakingBills()) taking.Restart();
+            return taking.Ms() > 700;
+        }));
+    }
+    bool Insert(int type) {
+        return Eventually([&] { return acceptor->InsertBill(type); });
+    }
+    bool BalanceBecomes(int credits) {
+        return Eventually([&] { return Client().GetPlayerBalance() == credits; });
+    }
+    bool Heard(const char* action, size_t times = 1) {
+        return Eventually([&] { return station->Heard[action].size() >= times; });
+    }
+    void PressConfirmationKey() {
+        void* const key = reinterpret_cast<void*>(241);
+        station->PostSDLUserEvent(DEVICE_TKP1 | EVENT_KEY_PRESSED, key, key);
+    }
+
+    std::unique_ptr<TSimulatedBillAcceptor> acceptor;
+};
+
+class OneBill : public MoneyIn, public testing::WithParamInterface<EAcceptor> {
+protected:
+    enum ECut { CABLE, ITS_POWER, STATIONS_POWER, DATABASE };
+
+    void Cut(ECut cut) {
+        if (cut == DATABASE)
+            server.Kill();
+        else if (cut == ITS_POWER)
+            acceptor->SetPower(false);
+        else
+            acceptor->SetSilent(true);
+    }
+    void Mend(ECut cut) {
+        if (cut == STATIONS_POWER) station.reset();
+        if (cut == CABLE)
+            EXPECT_TRUE(Logged("COMMUNICATION ERROR"));
+        else
+            Linger(2000);
+        if (cut == DATABASE) server.Start();
+        acceptor->SetPower(true);
+        acceptor->SetSilent(false);
+        if (cut == STATIONS_POWER) Start();
+    }
+    // Otherwise nobody is left who knows of the bill, or the device has said it only once.
+    bool CanBeCredited(ECut cut) const {
+        if (cut == DATABASE) return true;
+        if (GetParam() == EAcceptor::Id003) return cut != STATIONS_POWER;
+        if (GetParam() == EAcceptor::BoardWithEscrow) return cut == CABLE;
+        return GetParam() == EAcceptor::BoardWithoutEscrow && cut != ITS_POWER;
+    }
+};
+
+TEST_P(OneBill, CutOffAtAnyStepIsCreditedOnceOrReturnedOrLeftToTheAttendant) {
+    constexpr int TYPE = 3, NEXT_TYPE = 1;
+    for (const ECut cut : {CABLE, ITS_POWER, STATIONS_POWER, DATABASE}) {
+        for (const auto step :
+             {EBillStep::Reading, EBillStep::Escrow, EBillStep::Stacking, EBillStep::Stacked}) {
+            SCOPED_TRACE("cut " + std::to_string(cut) + " at step " + std::to_string(static_cast<int>(step)));
+            NextStation();
+            Open(GetParam());
+            std::atomic<bool> isCut{false};
+            acceptor->At(step, [&] {
+                Cut(cut);
+                isCut = true;
+            });
+            ASSERT_TRUE(Insert(TYPE));
+            ASSERT_TRUE(Eventually([&] { return isCut.load(); }));
+            Mend(cut);
+
+            // The next bill shows that the device is used again, and that nothing more will come of the
+            // first.
+            ASSERT_TRUE(Eventually([&] { return station->Db->GetGlobalCreditStatus() >= 0; }));
+            WaitUntilItTakesBills();
+            ASSERT_TRUE(Eventually([&] {
+                const std::vector<int> stacked = acceptor->StackedBills();
+                const bool isIn = !stacked.empty() && stacked.back() == NEXT_TYPE;
+                return isIn || (acceptor->InsertBill(NEXT_TYPE), false);
+            }));
+            ASSERT_TRUE(Eventually([&] {
+                const auto& values = station->Heard["BillStacked"];
+                return !values.empty() && values.back() == BILL_CENTS[NEXT_TYPE] / 100;
+            }));
+
+            const bool kept = acceptor->StackedBills().front() == TYPE;
+            const int64_t credited = Recorded("MON_C_ID = 2004 and CONFIRMED = 1");
+            EXPECT_EQ(credited, kept && (credited > 0 || CanBeCredited(cut)) ? BILL_CENTS[TYPE] : 0);
+            EXPECT_EQ(Counter(ACCOUNT_CASHABLE), credited + Recorded("MON_C_ID = 2000 and CONFIRMED = 1"));
+            if (kept && GetParam() != EAcceptor::BoardWithoutEscrow) {
+                EXPECT_EQ(Recorded("MON_C_ID = 2004"), BILL_CENTS[TYPE]);
+            }
+            if (credited > 0) {
+                EXPECT_EQ(station->Heard["BillStacked"].front(), 20);
+                EXPECT_THAT(station->Heard["BillReturned"], IsEmpty());
+            }
+            station.reset();
+        }
+    }
+}
+
+TEST_P(OneBill, IsRefusedWhileTheStationIsLockedAlsoByADeviceThatStartsAnew) {
+    Open(GetParam());
+    acceptor->At(EBillStep::Reading, [&] { Client().LockClient(LOCK_HANDPAY_REQUESTED); });
+    ASSERT_TRUE(Insert(2));
+    const bool isTooLate = GetParam() == EAcceptor::BoardWithoutEscrow;
+    ASSERT_TRUE(Heard(isTooLate ? "BillStacked" : "BillReturned"));
+    ASSERT_TRUE(
+        Eventually([&] { return acceptor->Step() == EBillStep::Idle && !acceptor->IsTakingBills(); }));
+    EXPECT_EQ(acceptor->Returned(), isTooLate ? 0 : 1);
+    EXPECT_EQ(Counter(ACCOUNT_CASHABLE), isTooLate ? 1000 : 0);
+
+    acceptor->SetPower(false);
+    acceptor->SetPower(true);
+    Linger(4000);
+    EXPECT_TRUE(Eventually([&] { return !acceptor->IsTakingBills(); }));
+    acceptor->Unplug();
+    Client().UnlockClient();
+    ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
+    acceptor->Plug();
+    EXPECT_TRUE(Eventually([&] { return acceptor->IsTakingBills(); }));
+}
+
+TEST_P(OneBill, ThatJamsLocksTheStationAndIsCreditedWhenItArrives) {
+    Open(GetParam());
+    acceptor->At(EBillStep::Stacking, [&] { acceptor->SetJam(true); });
+    ASSERT_TRUE(Insert(4));
+    ASSERT_TRUE(Eventually([&] { return Client().GetClientLock() == LOCK_BILL_ACCEPTOR_ERROR; }));
+    EXPECT_THAT(Money().getBillAcceptorStatus(), HasSubstr("JAM IN"));
+    acceptor->SetJam(false);
+    EXPECT_TRUE(BalanceBecomes(5000));
+    EXPECT_EQ(Client().GetClientLock(), LOCK_BILL_ACCEPTOR_ERROR);
+
+    if (GetParam() == EAcceptor::Ict) return;  // it never says that its stacker is back
+    acceptor->SetStackerOut(true);
+    ASSERT_TRUE(Logged("STACKER OPEN"));
+    acceptor->SetStackerOut(false);
+    EXPECT_TRUE(Eventually([&] { return Client().GetClientLock() == LOCK_NONE; }));
+}
+
+INSTANTIATE_TEST_SUITE_P(, OneBill,
+                         testing::Values(EAcceptor::Id003, EAcceptor::Ict, EAcceptor::BoardWithEscrow,
+                                         EAcceptor::BoardWithoutEscrow));
+
+TEST_F(MoneyIn, ABillWithoutAValueGoesBack) {
+    Open(EAcceptor::Id003);
+    ASSERT_TRUE(Insert(4));
+    ASSERT_TRUE(BalanceBecomes(5000));
+    for (const int type : {7, 12}) {  // not in the database, and not in the protocol
+        const int returned = acceptor->Returned();
+        ASSERT_TRUE(Insert(type));
+        EXPECT_TRUE(Eventually([&] { return acceptor->Returned() > returned; })) << type;
+    }
+    EXPECT_EQ(Recorded("1 = 1"), 5000);
+}
+
+TEST_F(MoneyIn, ThePlayersKeyConfirmsOnlyTheBillThatWaits) {
+    Set("WAIT_BILL_ESCROW_CONFIRMATION_SEC", 15);
+    Open(EAcceptor::Id003);
+    const auto insertAndWait = [&](int type) {
+        return Insert(type) && Eventually([&] { return Money().IsEscrowComfirmationPending(); });
+    };
+    ASSERT_TRUE(insertAndWait(4));
+    EXPECT_FALSE(Money().StackItem()) << "a late order of the accounting link";
+    ASSERT_TRUE(Heard("BillReturned"));
+
+    ASSERT_TRUE(insertAndWait(3));
+    acceptor->SetPower(false);
+    acceptor->SetPower(true);
+    ASSERT_TRUE(Heard("BillReturned", 2));
+    PressConfirmationKey();
+    Linger(4000);
+    EXPECT_EQ(Recorded("1 = 1"), 0);
+
+    ASSERT_TRUE(insertAndWait(1));
+    PressConfirmationKey();
+    PressConfirmationKey();
+    EXPECT_TRUE(BalanceBecomes(500));
+    EXPECT_EQ(Recorded("1 = 1"), 500);
+}
+
+TEST_F(MoneyIn, ATicketIsAnnouncedOnceAndFollowsTheDecision) {
+    const std::string NUMBER = "123456789012345678";
+    for (const EAcceptor kind : {EAcceptor::Id003, EAcceptor::BoardWithoutEscrow}) {
+        SCOPED_TRACE(testing::PrintToString(kind));
+        NextStation();
+        Open(kind);
+        for (const size_t announced : {1, 2}) {
+            ASSERT_TRUE(Eventually([&] { return acceptor->InsertTicket(NUMBER); }));
+            ASSERT_TRUE(Eventually([&] { return station->Tickets.size() == announced; }));
+            Money().Disable();
+            Linger(1500);
+            EXPECT_TRUE(announced == 1 ? Money().ReturnItem() : Money().StackItem());
+            ASSERT_TRUE(Heard("TicketReturned"));
+        }
+        ASSERT_TRUE(Logged("************5678 STACKED"));
+        EXPECT_THAT(station->Tickets,
+                    ElementsAre("TicketAcceptedNotConfirmed " + NUMBER,
+                                "TicketAcceptedNotConfirmed " + NUMBER, "TicketStacked " + NUMBER));
+        EXPECT_THAT(acceptor->StackedTickets(), ElementsAre(NUMBER));
+        EXPECT_THAT(Log(), Not(HasSubstr("12345678")));
+        EXPECT_FALSE(Money().StackItem());
+    }
+}
+
+TEST_F(MoneyIn, CoinsAreCreditedOnceWhateverCableAndDatabaseDo) {
+    const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
+    Start();
+    ASSERT_TRUE(Eventually([&] { return board->InsertCoin(6); }));
+    ASSERT_TRUE(BalanceBecomes(200));
+
+    board->OnCommand(0x11, [&] {  // the answer that tells of the coin is lost with the cable
+        board->InsertCoin(5);
+        board->SetSilent(true);
+        return 0;
+    });
+    ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
+    board->SetSilent(false);
+    ASSERT_TRUE(BalanceBecomes(300));
+
+    ASSERT_TRUE(Eventually([&] { return Money().IsCoinCommunicationOK(); }));
+    server.Kill();
+    {
+        const auto lock = board->Lock();
+        ASSERT_TRUE(board->InsertCoin(3) && board->InsertCoin(5));
+    }
+    EXPECT_TRUE(Eventually([&] { return Money().IsMoneyAcceptanceDisabled(); }));
+    EXPECT_THAT(station->Heard["CoinStacked"], ElementsAre(200, 100));
+    server.Start();
+    ASSERT_TRUE(Eventually([&] { return !Money().IsMoneyAcceptanceDisabled(); }));
+    EXPECT_THAT(station->Heard["CoinStacked"], ElementsAre(200, 100, 20, 100));
+    EXPECT_EQ(Recorded("1 = 1"), 420);
+    EXPECT_EQ(Counter(ACCOUNT_CASHABLE), 420);
+    EXPECT_EQ(Counter(400), 420);
+    EXPECT_EQ(Counter(402), 4);
+}
+
+TEST_F(MoneyIn, TestModeGivesNoCreditButForTheBillThatWasOnItsWay) {
+    Open(EAcceptor::BoardWithEscrow);
+    auto& board = dynamic_cast<TSimulatedCoinBoard&>(*acceptor);
+    ASSERT_TRUE(Insert(1));
+    ASSERT_TRUE(Eventually(
+        [&] { return Money().getBillAcceptorStatus() == "GOT BILL" || Client().GetPlayerBalance() > 0; }));
+    ASSERT_TRUE(Money().EnableTestMode());
+    ASSERT_TRUE(Insert(4));
+    ASSERT_TRUE(board.InsertCoin(5));
+    ASSERT_TRUE(Eventually([&] { return board.StackedBills().size() == 2; }));
+    Linger(1000);
+    EXPECT_EQ(Recorded("1 = 1"), 500);
+    EXPECT_EQ(Counter(ACCOUNT_CASHABLE), 500);
+}
+
+TEST_F(MoneyIn, TheBoardKnowsLimitAndLightsAlsoAfterItLostItsPower) {
+    const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
+    Start();
+    ASSERT_TRUE(Logged("Protocol version=7"));
+    Money().SetCoinBillMaxPayinValue(100);
+    board->SetPower(false);
+    ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
+    station->GenerateAction("KeyLightSet", 0x3002A);
+    station->GenerateAction("SetRGBSemaphore", 0xC1FF0040);
+    Pump();
+    board->SetPower(true);
+    ASSERT_TRUE(Eventually([&] { return !board->LastData(0xC3).empty(); }));
+    EXPECT_THAT(board->LastData(0xC3), ElementsAre(7, 5, 1, 0, 3));
+    EXPECT_THAT(board->LastData(0xC2), ElementsAre(0x80, 0, 0, 0, 0, 0, 0, 0, 3));
+    EXPECT_FALSE(board->InsertCoin(6));
+    EXPECT_TRUE(board->InsertCoin(5));
+    EXPECT_EQ(board->LastData(0xE0).at(23), 0) << "no bill is so small";
+}
+
+TEST_F(MoneyIn, AnUnknownTypeOrAMissingDeviceLeavesAStationThatPaysByHand) {
+    Set("BILL_ACC_TYPE", 7);
+    Set("COIN_SYS_TYPE", DEVICE_COIN_BOARD);
+    Sql(money_setup::Parameter(Ip(), "COIN_SYS_PORT", 0, folder.Path("nowhere")));
+    Start();
+    EXPECT_TRUE(Logged("NOT LOADING Bill Acceptor driver. Type=7"));
+    EXPECT_TRUE(Logged("nowhere: No such file"));
+    ASSERT_EQ(Client().PayIN(MCID_KEY_CASHABLE, 5, 1, nullptr, false), 0);
+    Client().StartUnattendedPayOUT(500);
+    EXPECT_TRUE(Heard("DoHandpay"));
+    EXPECT_FALSE(Money().StackItem());
+    EXPECT_FALSE(Money().PrintTicket({}));
+}
+
+}  // namespace

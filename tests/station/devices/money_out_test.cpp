@@ -1,0 +1,274 @@
+#include "station/devices/payout_plan.h"
+#include "tests/station/devices/money_station.h"
+
+using money_setup::PAYER_CENTS;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+TEST(PayoutPlan, BillsGoFirstThenTheLargerCoin) {
+    constexpr TPayerOffer NONE, ONES{100, true, 50}, TWOS{200, true, 50};
+    const struct {
+        const char* Name;
+        int Cents;
+        std::array<TPayerOffer, 3> Payers;
+        bool IgnoreStock;
+        std::array<int, 3> Counts;
+        int Rest;
+    } cases[] = {
+        {"two coins", 550, {ONES, TWOS, NONE}, true, {1, 2, 0}, 50},
+        {"equal coins", 300, {ONES, ONES, NONE}, true, {3, 0, 0}, 0},
+        {"the recycler's store always limits", 2500, {ONES, NONE, {1000, true, 1}}, true, {15, 0, 1}, 0},
+        {"an overdrawn store", 1000, {ONES, NONE, {1000, true, -2}}, true, {10, 0, 0}, 0},
+        {"the larger coin is silent", 500, {ONES, {200, false, 50}, NONE}, true, {0, 0, 0}, 500},
+        {"the smaller coin is silent", 500, {{{100, false, 50}, TWOS, NONE}}, true, {0, 2, 0}, 100},
+        {"short stocks", 1500, {{{100, true, 4}, {200, true, 3}, NONE}}, false, {4, 3, 0}, 500},
+        {"more than a command holds", 7000000, {ONES, NONE, NONE}, true, {65535, 0, 0}, 446500},
+    };
+    for (const auto& row : cases) {
+        const TPayoutPlan plan = PlanPayout(row.Cents, row.Payers, row.IgnoreStock);
+        EXPECT_EQ(plan.Counts, row.Counts) << row.Name;
+        EXPECT_EQ(plan.RestCents, row.Rest) << row.Name;
+    }
+}
+
+constexpr uint8_t PAY_1 = 0x18, PAY_2 = 0x19, DISPENSE = 0x94, CANCEL_2 = 0xD1, BUSY = 0x4E;
+
+class CashOut : public MoneyTest {
+protected:
+    static constexpr int CASH = 2750;  // two bills, three coins of 2.00, one of 1.00, and 0.50 that stay
+
+    void Open(const std::string& name, bool emptyMeansHandpay = false) {
+        NextStation();
+        story = name;
+        board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
+        Set("HOPER_EMPTY_DO_HANDPAY", emptyMeansHandpay);
+        Restart();
+        PayIn(MCID_KEY_CASHABLE, CASH);
+    }
+    void Restart() {
+        station.reset();
+        board->SetSilent(false);
+        Start();
+        ASSERT_TRUE(Eventually([&] { return Money().IsCoinAcceptorCommunicationOK(); }));
+    }
+    void PayIn(int mcid, int cents) { ASSERT_EQ(Client().PayIN(mcid, cents / 100.0, 1, nullptr, false), 0); }
+    void Press() { Client().StartUnattendedPayOUT(Client().GetPlayerBalance()); }
+    void When(uint8_t command, std::function<void()> mishap) {
+        happened = false;
+        board->OnCommand(command, [this, mishap] {
+            mishap();
+            happened = true;
+            return 0;
+        });
+    }
+    bool Happened() {
+        return Eventually([&] { return happened.load(); });
+    }
+
+    int Paid() const {
+        int cents = 0;
+        for (const int payer : PAYERS) cents += board->Paid(payer) * PAYER_CENTS[payer];
+        return cents;
+    }
+    bool IsAtRest() const { return board->StillToPay(1) + board->StillToPay(2) + board->StillToPay(3) == 0; }
+
+    // The books are right, and the station is free or waits for a hand pay of that amount (0: of everything).
+    void ExpectSettled(int paid, std::vector<intptr_t> handpays = {}) {
+        SCOPED_TRACE(story);
+        const int lock =
+            handpays.empty() || handpays == std::vector<intptr_t>{0} ? LOCK_NONE : LOCK_HANDPAY_PENDING;
+        ASSERT_TRUE(Eventually([&] { return Client().GetClientLock() == lock && IsAtRest(); })) << Log();
+        Pump();
+        EXPECT_EQ(Paid(), paid);
+        EXPECT_EQ(Counter(ACCOUNT_CASHABLE) + Counter(ACCOUNT_PLAYABLE),
+                  Recorded("MON_OPERATION_TYPE = 'IN'") - paid);
+        EXPECT_EQ(Counter(324), board->Paid(3) * PAYER_CENTS[3]);
+        EXPECT_EQ(Counter(401) + Counter(324), paid);
+        EXPECT_EQ(Counter(LIFETIME_COUNTER_OUT), paid);
+        EXPECT_EQ(station->Heard["DoHandpay"], handpays);
+        EXPECT_TRUE(Eventually([&] {
+            return Sql("select count(*) from CONFIGURATION where ATTR_NAME starting with 'PAYOUT_UNSETTLED' "
+                       "and "
+                       "NUM_VALUE <> 0") == 0;
+        })) << "a restart would lock it";
+    }
+
+    // Only an attendant frees the station, also after a restart or another lock.
+    void ExpectLeftToTheAttendant(const std::string& amount) {
+        SCOPED_TRACE(story);
+        EXPECT_TRUE(Logged(amount)) << Log();
+        ASSERT_TRUE(Eventually([&] { return IsAtRest() && Money().IsCoinCommunicationOK(); }));
+        Linger(5000);
+        EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
+        Restart();
+        Client().LockClient(LOCK_DOOR_OPEN);
+        Client().UnlockClient();
+        Linger(5000);
+        EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
+        EXPECT_THAT(station->Heard["DoHandpay"], IsEmpty());
+        Client().UnlockClient();
+        Linger(3000);
+        Restart();
+        EXPECT_EQ(Client().GetClientLock(), LOCK_NONE);
+    }
+
+    std::string story;
+    std::unique_ptr<TSimulatedCoinBoard> board;
+    std::atomic<bool> happened{false};
+};
+
+TEST_F(CashOut, PaysWhatThePlayerMayTake) {
+    Open("pressed twice in one pass");
+    Press();
+    Press();
+    ExpectSettled(2700);
+    EXPECT_EQ(board->Paid(3), 2);
+
+    Open("restricted credit stays");
+    PayIn(MCID_KEY_PLAYABLE, 1000);
+    Press();
+    ExpectSettled(2700);
+    story = "and goes to the attendant when it is all that is left";
+    Press();
+    ExpectSettled(2700, {0});
+
+    Open("chips on the table are no part of a hand pay");
+    Client().PrepareForBets();
+    Client().AllowBets();
+    Client().AddBet(13, 3, 10);
+    const int staked = Client().GetClientBetCredit();
+    ASSERT_GT(staked, 0);
+    Money().EnableTestMode();
+    EXPECT_EQ(Money().HoperCashout(2700, true, true), -1);
+    Pump();
+    EXPECT_THAT(station->Heard["DoHandpay"], ElementsAre(CASH - staked));
+
+    Open("a silent hopper for the smaller coin");
+    board->SetAnswering(1, false);
+    ASSERT_TRUE(Logged("Hopper1 communication error"));
+    Press();
+    ExpectSettled(2600);
+
+    Open("a busy board drops its command");
+    board->OnCommand(PAY_2, [] { return BUSY; });
+    Press();
+    ExpectSettled(2100);
+
+    Open("lost answers");
+    When(PAY_2, [&] { board->LoseAnswers(3); });
+    Press();
+    ExpectSettled(2700);
+
+    Open("a door opens");
+    Press();
+    station->Cabinet->OpenDoors = DOOR_BIG;
+    Client().LockClient(LOCK_DOOR_OPEN);
+    ASSERT_TRUE(Eventually([&] { return Paid() == 2700 && Client().GetPlayerBalance() == 50; }));
+    station->Cabinet->OpenDoors = 0;
+    Client().UnlockClient();
+    ExpectSettled(2700);
+
+    Open("the cable is out before the commands");
+    When(0x11, [&] { board->SetSilent(true); });
+    ASSERT_TRUE(Happened());
+    Linger(500);
+    Press();
+    ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
+    board->SetSilent(false);
+    ASSERT_TRUE(Eventually([&] { return Money().IsCoinCommunicationOK(); }));
+    Linger(1000);
+    ExpectSettled(0, station->Heard["DoHandpay"]);  // by hand, if the station knew it already
+}
+
+TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
+    Open("refilled, after a restart");
+    board->SetStock(2, 1);
+    Press();
+    ASSERT_TRUE(Eventually([&] { return Money().IsHoperErrorAndCoinsPending(2) && Paid() == 2300; }));
+    ASSERT_TRUE(Eventually([&] { return Client().GetPlayerBalance() == 50; }));
+    Restart();
+    Linger(5000);
+    EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
+    EXPECT_FALSE(Money().EnableTestMode());
+    EXPECT_EQ(Money().FillHoper(10, 2) | Money().ResumeHoper(2), 0);
+    ExpectSettled(2700);
+
+    Open("an empty hopper", true);
+    board->SetStock(2, 1);
+    Press();
+    ExpectSettled(2300, {400});
+
+    Open("the recycler jams, and the attendant presses twice");
+    When(DISPENSE, [&] { board->SetStock(3, 1); });
+    Press();
+    ASSERT_TRUE(Logged("Recycler(3) empty"));
+    Linger(5000);
+    EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
+    Money().DoHandpayForValueNotPaidByHopper(3);
+    Money().DoHandpayForValueNotPaidByHopper(3);
+    ExpectSettled(1700, {1000});
+
+    for (const bool isDatabase : {false, true}) {
+        Open(isDatabase ? "the database fails as the rest is cancelled" : "the cable does", true);
+        board->SetStock(2, 1);
+        When(CANCEL_2, [&] { isDatabase ? server.Kill() : board->SetSilent(true); });
+        Press();
+        ASSERT_TRUE(Logged("Error starting handpay for 4.00EUR"));
+        Linger(5000);
+        EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
+        isDatabase ? server.Start() : board->SetSilent(false);
+        ExpectSettled(2300, {400});
+    }
+
+    Open("what is left of a test is nobody's money", true);
+    board->SetStock(1, 2);
+    ASSERT_TRUE(Money().EnableTestMode());
+    ASSERT_EQ(Money().PayViaHopperTestMode(65535, 1), 0);
+    ASSERT_TRUE(Eventually([&] { return Money().IsHoperErrorAndCoinsPending(1); }));
+    Restart();
+    ExpectLeftToTheAttendant("were ordered as a test");
+    EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH);
+}
+
+TEST_F(CashOut, CoinsThatMayHaveFallenUnbookedKeepTheStationLocked) {
+    Open("the cable is pulled after the command, and the hopper runs empty", true);
+    board->SetStock(2, 1);
+    When(PAY_2, [&] { board->SetSilent(true); });
+    Press();
+    ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
+    board->SetSilent(false);
+    ExpectLeftToTheAttendant("Hoper2: 3 coins (6.00EUR)");
+    EXPECT_EQ(board->Paid(3), 0) << "its command had not gone out";
+    EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 100);
+
+    Open("the station loses its power after the command");
+    When(DISPENSE, [&] { board->SetSilent(true); });
+    Press();
+    ASSERT_TRUE(Happened());
+    Pump();
+    Restart();
+    ExpectLeftToTheAttendant("Recycler: 2 bills (20.00EUR)");
+    EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 700);
+
+    Open("the database fails after the command");
+    When(PAY_1, [&] { server.Kill(); });
+    {
+        const auto boardWaits = board->Lock();
+        Press();
+        Pump();
+    }
+    ASSERT_TRUE(Logged("Canceling Recycler payment"));
+    server.Start();
+    ExpectLeftToTheAttendant("Hoper1: 1 coins (1.00EUR)");
+    EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH);
+
+    Open("the database fails before it: nothing is ordered");
+    server.Kill();
+    EXPECT_EQ(Money().HoperCashout(2700, true, true), -1);
+    server.Start();
+    ExpectSettled(0, {0});
+}
+
+}  // namespace

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <array>
+
+#include "tests/station/devices/simulated/simulated_bill_acceptor.h"
+
+// The coin board with a coin acceptor, two hoppers and a bill acceptor with a recycler. It tells each coin
+// and bill in one status answer, and answers a repeated sequence number with its last answer. What it still
+// has to pay outlives a loss of power. Payers 1 and 2 are the hoppers, 3 is the recycler. Further orders:
+// "coin CHANNEL", "stock PAYER COUNT", "key NUMBER 1" (pressed), "key NUMBER 0".
+class TSimulatedCoinBoard : public TSimulatedBillAcceptor {
+public:
+    bool InsertCoin(int channel);  // false: it falls through
+    void PressKey(int key, bool pressed);
+    std::vector<int> TakenCoins() const { return Lock(), coins; }  // their channels
+
+    void SetStock(int payer, int count);  // what is really in it: 100 at first
+    void SetAnswering(int payer, bool answers);
+    int Paid(int payer) const { return Lock(), payers.at(payer - 1).AllPaid; }
+    int StillToPay(int payer) const { return Lock(), payers.at(payer - 1).ToPay; }
+
+    // Once, when that command has arrived and before the board acts. An answer other than 0 is given in place
+    // of acting.
+    void OnCommand(uint8_t command, std::function<uint8_t()> mishap);
+    TFrame LastData(uint8_t command) const;                    // that came with it
+    std::string Firmware() const { return Lock(), firmware; }  // what the boot loader was given
+
+protected:
+    void OnReceived(TInput& input) override;
+    void OnTick() override;
+    void OnPowerOn() override;
+    void OnStep() override;
+    void OnTrouble() override;
+    bool OnOrder(const std::string& verb, const std::vector<long long>& numbers) override;
+    bool Accepts() const override { return !configuration.empty() && enabled; }
+
+private:
+    struct TPayer {
+        int Stock = 100;
+        int ToPay = 0;
+        int Paid = 0;  // of this pay-out
+        int AllPaid = 0;
+        bool Stopped = false;
+        bool Answers = true;
+        bool IsPaying() const { return ToPay > 0 && !Stopped; }
+    };
+
+    TFrame Answer(uint8_t command, const TFrame& data);
+    TFrame Pay(TPayer& payer, int count);
+    TFrame Status();
+
+    TFrame configuration;
+    bool enabled = false;
+    std::array<TPayer, 3> payers;
+    TStopwatch sinceCoin;
+    std::vector<int> coins;
+    std::deque<uint8_t> untoldCoins, untoldKeys;
+    std::deque<std::pair<uint8_t, uint8_t>> untoldBills;
+    bool numberWaits = false;
+    bool toldStackerOut = false;
+    TFrame memory = TFrame(0x10100);
+
+    TFrame lastAnswer;  // sequence number, code, data
+    std::map<uint8_t, TFrame> lastData;
+    std::map<uint8_t, std::function<uint8_t()>> mishaps;
+    bool loadsFirmware = false;
+    std::string firmware;
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "tests/station/devices/simulated/simulated_bill_acceptor.h"
+
+// A validator that speaks in single bytes. It tells of a bill by itself and only once, so the line's faults
+// hit just its answers to polls; a cut cable loses the rest too.
+class TSimulatedIct : public TSimulatedBillAcceptor {
+protected:
+    void OnReceived(TInput& input) override;
+    void OnPowerOn() override;
+    void OnStep() override;
+    bool Accepts() const override { return awake && enabled; }
+
+private:
+    void Obey(uint8_t command);
+
+    bool awake = false;
+    bool enabled = true;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "tests/station/devices/simulated/simulated_bill_acceptor.h"
+
+// A validator that speaks ID-003. It says "vend valid" until that is acknowledged.
+class TSimulatedId003 : public TSimulatedBillAcceptor {
+public:
+    static constexpr char VERSION[] = "T(EUR5)100-SS ID003-05V100 $(id) `id`";
+
+    std::vector<TFrame> Settings() const { return Lock(), settings; }  // since the last reset: command, data
+
+protected:
+    void OnReceived(TInput& input) override;
+    void OnPowerOn() override;
+    void OnStep() override { holding = false; }
+    bool Accepts() const override { return startStatus == 0 && !inhibited; }
+
+private:
+    TFrame Answer(const TFrame& request);
+    TFrame Status() const;
+
+    uint8_t startStatus = 0x40;  // until it has its settings
+    bool inhibited = true;
+    bool holding = false;
+    std::vector<TFrame> settings;
+};

@@ -1,0 +1,218 @@
+#include <gmock/gmock.h>
+
+#include "station/devices/device_codes.h"
+#include "tests/station/devices/simulated/money_setup.h"
+#include "tests/station/devices/simulated/simulated_coin_board.h"
+#include "tests/station/devices/simulated/simulated_ict.h"
+#include "tests/station/devices/simulated/simulated_id003.h"
+#include "tests/station/gui/trial_display.h"
+#include "tests/system/trial_casino.h"
+#include "tests/system/trial_pointer.h"
+
+using namespace money_setup;
+
+namespace {
+
+constexpr int CASHABLE = 11;
+constexpr int PATIENCE_S = 150;
+
+// Real stations with simulated money devices.
+class MoneyTable : public testing::Test {
+protected:
+    struct TCabinet {
+        std::unique_ptr<TSimulatedCoinBoard> Board;
+        std::unique_ptr<TSimulatedBillAcceptor> Validator;
+        TSimulatedBillAcceptor& Bills() const { return Validator ? *Validator : *Board; }
+        int Paid(int payer) const { return Board->Paid(payer) * PAYER_CENTS[payer]; }
+    };
+
+    explicit MoneyTable(const char* program = BUILD_DIR "/kv7") : casino(program) {
+        for (const std::string& statement : Statements()) casino.Sql(statement);
+        casino.stationSettings["TRIAL_MONEY"] = "0";
+    }
+
+    template <class Device>
+    std::unique_ptr<Device> Attach(const std::string& kind, int type) {
+        const std::string ip = casino.Ip(cabinets.size());
+        auto device = std::make_unique<TPlugged<Device>>((casino.folder / (kind + ip)).string());
+        casino.Set(ip, kind + "_TYPE", type);
+        casino.Set(ip, kind + "_PORT", 0, device->Port());
+        return device;
+    }
+    void AddStation(int validator) {
+        TCabinet cabinet{Attach<TSimulatedCoinBoard>("COIN_SYS", DEVICE_COIN_BOARD), nullptr};
+        if (validator == DEVICE_ID003) cabinet.Validator = Attach<TSimulatedId003>("BILL_ACC", validator);
+        if (validator == DEVICE_ICT) cabinet.Validator = Attach<TSimulatedIct>("BILL_ACC", validator);
+        cabinets.push_back(std::move(cabinet));
+        casino.AddStation();
+    }
+
+    template <class Condition>
+    static bool Eventually(Condition condition) {
+        return TrialCasino::WaitFor(condition, PATIENCE_S);
+    }
+    bool Said(size_t station, const std::string& text, int times = 1) {
+        return Eventually([&] { return casino.stations[station].Count(text) >= times; });
+    }
+    bool Insert(size_t station, int type) {
+        return Eventually([&] { return cabinets[station].Bills().InsertBill(type); });
+    }
+    bool BalanceBecomes(size_t station, int credits) {
+        return Eventually([&] { return casino.Counter(station, CASHABLE) == credits; });
+    }
+    void Order(size_t station, const std::string& command) {
+        const auto home = casino.folder / ("station" + std::to_string(station + 1));
+        std::filesystem::create_directories(home / "CMD");
+        std::ofstream(home / "order") << command << "\n";
+        std::filesystem::rename(home / "order", home / "CMD" / "order");
+    }
+    int64_t Recorded(size_t station, const std::string& condition) {
+        return casino.Sql("select coalesce(sum(MON_CREDIT_VALUE), 0) from MONETARY where CLIENT_IP = '" +
+                          casino.Ip(station) + "' and " + condition)[0][0];
+    }
+    void ExpectCleanBooks() { EXPECT_THAT(database::CheckCredits(casino.address), testing::IsEmpty()); }
+
+    std::vector<TCabinet> cabinets;
+    TrialCasino casino;
+};
+
+class MoneyEvening : public MoneyTable {
+protected:
+    MoneyEvening() : MoneyTable(BUILD_DIR "/played-station") {}
+};
+
+TEST_F(MoneyEvening, OnBadLinesTheBooksEqualWhatTheDevicesTookAndPaid) {
+    constexpr int CASH_OUTS = 3;
+    for (const int validator : {DEVICE_ID003, DEVICE_ICT, 0, 0}) {
+        if (cabinets.size() == 3) casino.Set(casino.Ip(3), "BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", 0);
+        AddStation(validator);
+        cabinets.back().Board->SetFaults({10, 10, 10});
+        cabinets.back().Bills().SetFaults({10, 10, 10});
+    }
+
+    // Each player feeds whatever the machine takes, at any moment of the game.
+    std::mt19937 chance(13);
+    std::vector<int> ordered(cabinets.size());
+    const auto play = [&](size_t i) {
+        Program& station = casino.stations[i];
+        const int bills = static_cast<int>(cabinets[i].Bills().StackedBills().size());
+        const int cashOuts = station.Count("Invoking payout");
+        if (cashOuts >= CASH_OUTS && station.Count("@ClientAfterBet") > 0) return true;
+        if (station.Count("@SAOpenBetsEnter") == 0) return false;
+        if (bills < 3 * (ordered[i] + 1)) {
+            cabinets[i].Bills().InsertBill(1 + chance() % 3);
+            cabinets[i].Board->InsertCoin(3 + chance() % 4);
+        } else if (cashOuts == ordered[i] && ordered[i] < CASH_OUTS) {
+            Order(i, "PAYOUT");
+            ++ordered[i];
+        }
+        return false;
+    };
+    ASSERT_TRUE(casino.WaitFor(
+        [&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(700));
+            bool done = true;
+            for (size_t i = 0; i < cabinets.size(); ++i) done &= play(i);
+            return done;
+        },
+        300));
+    ASSERT_TRUE(casino.Close());
+
+    for (size_t i = 0; i < cabinets.size(); ++i) {
+        SCOPED_TRACE("station " + std::to_string(i + 1));
+        const TCabinet& cabinet = cabinets[i];
+        ASSERT_TRUE(Eventually([&] { return cabinet.Board->InsertCoin(5); })) << "it is free at the end";
+        ASSERT_TRUE(
+            Said(i, "Coin accepted and assigned", static_cast<int>(cabinet.Board->TakenCoins().size())));
+        int bills = 0, coins = 0, won = 0;
+        for (const int type : cabinet.Bills().StackedBills()) bills += BILL_CENTS[type];
+        for (const int channel : cabinet.Board->TakenCoins()) coins += COIN_CENTS[channel];
+        for (const auto& game : casino.Games(i)) won += game.Won + game.Returned - game.Staked;
+        const int hoppers = cabinet.Paid(1) + cabinet.Paid(2), paid = hoppers + cabinet.Paid(3);
+        EXPECT_GT(paid, 0);
+        EXPECT_EQ(Recorded(i, "MON_OPERATION_TYPE = 'IN' and CONFIRMED = 1"), bills + coins);
+        EXPECT_EQ(Recorded(i, "MON_OPERATION_TYPE = 'OUT'"), paid);
+        const std::pair<int, size_t> counters[] = {{51, bills + coins},
+                                                   {52, paid},
+                                                   {320, cabinet.Bills().StackedBills().size()},
+                                                   {322, bills},
+                                                   {324, cabinet.Paid(3)},
+                                                   {400, coins},
+                                                   {401, hoppers},
+                                                   {402, cabinet.Board->TakenCoins().size()},
+                                                   {CASHABLE, bills + coins + won - paid}};
+        for (const auto& [id, value] : counters)
+            EXPECT_EQ(casino.Counter(i, id), static_cast<int64_t>(value)) << id;
+    }
+    ExpectCleanBooks();
+}
+
+TEST_F(MoneyTable, MoneyOnItsWayOutlivesCablePowerAndDatabase) {
+    enum { CABLE, VALIDATOR, STATION, PAYING_STATION, STATIONS };
+    for (int i = 0; i < STATIONS; ++i) AddStation(i == PAYING_STATION ? 0 : DEVICE_ID003);
+    for (int i = 0; i < STATIONS; ++i) ASSERT_TRUE(Said(i, "Bets are allowed."));
+    const auto bills = [&](size_t i) -> TSimulatedBillAcceptor& { return cabinets[i].Bills(); };
+
+    bills(CABLE).At(EBillStep::Stacking, [&] { bills(CABLE).Unplug(); });
+    bills(VALIDATOR).At(EBillStep::Stacking, [&] { bills(VALIDATOR).SetPower(false); });
+    bills(STATION).At(EBillStep::Stacked, [&] { casino.stations[STATION].Signal(SIGKILL); });
+    cabinets[PAYING_STATION].Board->OnCommand(
+        0x94, [&] { return casino.stations[PAYING_STATION].Signal(SIGKILL), 0; });
+    for (int i = 0; i < STATIONS; ++i) ASSERT_TRUE(Insert(i, 3));
+    ASSERT_TRUE(BalanceBecomes(PAYING_STATION, 2000));
+    Order(PAYING_STATION, "PAYOUT");
+    for (const int i : {STATION, PAYING_STATION}) {
+        ASSERT_TRUE(casino.stations[i].Wait(std::chrono::seconds(PATIENCE_S)));
+        casino.StartStation(i);
+    }
+    ASSERT_TRUE(Said(CABLE, "Bill acceptor COMMUNICATION ERROR"));
+    bills(CABLE).Plug();
+    bills(VALIDATOR).SetPower(true);
+    EXPECT_TRUE(BalanceBecomes(CABLE, 2000));
+    EXPECT_TRUE(BalanceBecomes(VALIDATOR, 2000));
+
+    ASSERT_TRUE(Said(PAYING_STATION, "Recycler has stopped. It counts 2 bills paid"));
+    EXPECT_TRUE(Eventually([&] { return !bills(PAYING_STATION).IsTakingBills(); }));
+    Order(PAYING_STATION, "UNLOCK");
+    EXPECT_TRUE(Said(PAYING_STATION, "Unlocking client from lock 7"));
+
+    ASSERT_TRUE(Said(STATION, "Device initialized!", 2));
+    bills(STATION).At(EBillStep::Stacking, [&] { casino.server.Kill(); });
+    ASSERT_TRUE(Insert(STATION, 1));
+    ASSERT_TRUE(Said(STATION, "Can not confirm bill"));
+    casino.server.Start();
+    ASSERT_TRUE(Said(STATION, "Bill confirmed"));
+    EXPECT_EQ(casino.Counter(STATION, CASHABLE), 500);
+    EXPECT_EQ(Recorded(STATION, "CONFIRMED = 0"), 2000) << "stacked while the station had no power";
+    for (const int i : {CABLE, VALIDATOR}) EXPECT_EQ(Recorded(i, "1 = 1"), 2000);
+    ExpectCleanBooks();
+}
+
+TEST_F(MoneyTable, ATouchOnCashOutPaysAndWhatTheHopperLacksIsPaidByHand) {
+    constexpr pointer::TPoint KEY_DENOMINATION{316, 246}, KEY_CASH_OUT{713, 288};
+    UseTrialDisplay();
+    casino.stationSettings["SDL_VIDEODRIVER"] = "x11";
+    casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
+    casino.Set("192.168.0.0", "PAYOUT_BUTTON_DISABLED", 2);  // pays at once
+    casino.Set("192.168.0.0", "HOPER_EMPTY_DO_HANDPAY", 1);
+    AddStation(DEVICE_ICT);
+    TSimulatedCoinBoard& board = *cabinets[0].Board;
+    board.SetStock(2, 22);
+    ASSERT_TRUE(Said(0, "Bets are allowed."));
+    ASSERT_TRUE(Insert(0, 4));
+    ASSERT_TRUE(Eventually([&] { return board.InsertCoin(5); }));
+    ASSERT_TRUE(BalanceBecomes(0, 5100));
+    ASSERT_TRUE(Eventually([&] {
+        pointer::Touch(KEY_DENOMINATION);
+        pointer::Touch(KEY_CASH_OUT);
+        return casino.stations[0].Count("starting unattended payout") > 0;
+    }));
+    ASSERT_TRUE(Said(0, "Entering HANDPAY MODE"));
+    pointer::Photograph("money-hand-pay");
+    EXPECT_EQ(cabinets[0].Paid(1) + cabinets[0].Paid(2), 4500);
+    EXPECT_EQ(casino.Counter(0, CASHABLE), 600);
+    EXPECT_EQ(casino.Counter(0, 401), 4500);
+    ExpectCleanBooks();
+}
+
+}  // namespace
