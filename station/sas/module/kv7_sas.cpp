@@ -48,6 +48,7 @@ int Tkv7SAS::Load(void* data) {
         return 0;
     });
     pGameClient->_getClientCredit();
+    pApplication->RunEvery(1000, this, &Tkv7SAS::MirrorUnreadCounters, "Tkv7SAS::MirrorUnreadCounters, 1000");
     isLoaded = true;
     return 0;
 }

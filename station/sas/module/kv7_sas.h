@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "station/sas/module/sas_module_base.h"
 
 class TAdminKeySystem;
@@ -37,6 +39,7 @@ private:
     // kv7_sas_money.cpp
     void OnCounterUpdate(const std::string&, intptr_t id, intptr_t) { MirrorCounter(id); }
     void MirrorCounter(intptr_t id);
+    void MirrorUnreadCounters();
     void MirrorCredits(bool fromAccounts);
     bool OnMeterAdd(EMeter meter, uint64_t count) override;
     void OnMovementEnded(const TSASMovement& movement, bool isStored) override;
@@ -85,6 +88,7 @@ private:
     TGameDBSrv* pGameDBSrv = nullptr;
     TCounterSystem* pCounterSystem = nullptr;
     TMoneyAcceptor* pMoneyAcceptor = nullptr;
+    std::set<intptr_t> unreadCounters;
     bool gameStarted = false;
     enum { NO_SHUTDOWN, SHUTDOWN_WANTED, SHUTDOWN_TAKEN } shutdown = NO_SHUTDOWN;
 };

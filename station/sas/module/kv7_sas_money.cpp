@@ -30,11 +30,22 @@ void Tkv7SAS::MirrorCounter(intptr_t id) {
         return MirrorCredits(!pGameClient->IsCreditPollEnabled());
     if (id < 1 || id >= METER_CASHABLE_AND_NONRESTRICTED_TICKET_IN_CREDITS) return;
     const long long value = pCounterSystem->GetCounter(static_cast<int>(id), nullptr, false);
-    if (value < 0) return;
+    if (value < 0) {
+        unreadCounters.insert(id);
+        return;
+    }
+    unreadCounters.erase(id);
     MeterCacheSet(static_cast<int>(id), static_cast<uint64_t>(value));
     MeterCacheSet(
         METER_CASHABLE_AND_NONRESTRICTED_TICKET_IN_CREDITS,
         MeterGet(METER_CASHABLE_TICKET_IN_CREDITS) + MeterGet(METER_NONRESTRICTED_TICKET_IN_CREDITS));
+}
+
+void Tkv7SAS::MirrorUnreadCounters() {
+    for (intptr_t id : std::set(unreadCounters)) {
+        MirrorCounter(id);
+        if (unreadCounters.count(id)) return;  // the database is still away
+    }
 }
 
 void Tkv7SAS::MirrorCredits(bool fromAccounts) {
@@ -59,6 +70,7 @@ std::optional<TSASAmounts> Tkv7SAS::OnReadCredits() {
         return 0;
     });
     if (cashable < 0 || restricted < 0) return std::nullopt;
+    MirrorUnreadCounters();  // the record of a transfer tells them
     return TSASAmounts{static_cast<uint64_t>(cashable), static_cast<uint64_t>(restricted), 0};
 }
 

@@ -1,0 +1,282 @@
+#include <set>
+
+#include "tests/station/sas/sas_station.h"
+
+namespace {
+
+class Tickets : public SasTest {
+protected:
+    void Start(Settings settings = {}, int centsToACredit = 1) {
+        settings.insert({{"SAS_CASHOUT_PRIORITY", "TICKET"}, {"AFT_INHOUSE_ENABLED", "0"}});
+        SasTest::Start(settings, centsToACredit);
+    }
+    bool HasPrinted(size_t count) {
+        return Devices->Tickets.size() >= count && Devices->IsIdle() && Sas->TicketCanPrint;
+    }
+    bool Prints(size_t count) {
+        return Host.Until([&] { return Host.Printed.size() >= count && HasPrinted(count); });
+    }
+    // The status that the host reads.
+    int Redeem(const std::string& number) {
+        Host.Tickets[number].LastStatus = -1;
+        Devices->Insert(number);
+        EXPECT_TRUE(
+            Host.Until([&] { return Host.Tickets[number].LastStatus >= 0 && !Devices->HoldsTicket(); }));
+        Frame();
+        return Host.Tickets[number].LastStatus;
+    }
+    void ExpectPaidByHand(int credits) {
+        ASSERT_TRUE(HandpayWaits());
+        EXPECT_EQ(Keys->GetPayoutCredit(), credits);
+        Keys->HandpayCommit();
+        EXPECT_TRUE(Unlocks());
+        EXPECT_EQ(Balance(), 0);
+    }
+};
+
+TEST_F(Tickets, ACashOutPrintsEachKindOfCreditUnderItsOwnNumber) {
+    Start({{"TICKET_NUMBER", "9998"}}, 29);
+    Host.Ask("7D 0C 0300 2D 04 'Nice 00 02 'A2");
+    ASSERT_EQ(Redeem(Host.IssueTicket(145, 1, Hex("12312031 0700"))), 0x01);
+    Give(4200);
+    Client->StartUnattendedPayOUT(-1);
+    ASSERT_TRUE(Prints(2));
+    EXPECT_TRUE(Unlocks());
+    EXPECT_EQ(Balance(), 0);
+
+    const TTicketTexts cash = Devices->Tickets[0], promotion = Devices->Tickets[1];
+    EXPECT_EQ(cash.BarCode, Host.Printed[0]);
+    EXPECT_EQ(cash.ValidationNumber + cash.Title + cash.Address1 + cash.Address2 + cash.Kind,
+              "07-4000-0000-0000-2002NiceAddress 1A2CASHOUT TICKET");
+    EXPECT_EQ(cash.Amount + ", " + cash.AmountInWords,
+              "EUR 1218.00, ONE THOUNSAND TWO HUNDRED EIGHTEEN EURO AND NO CENTS");
+    EXPECT_EQ(cash.TicketNumber + ", " + cash.Expiration + ", " + cash.Machine,
+              "TICKET #9999, 45 days, ASSET# 1");
+    EXPECT_EQ(promotion.BarCode, Host.Printed[1]);
+    EXPECT_EQ(promotion.Kind + ", " + promotion.AmountInWords,
+              "PLAYABLE ONLY, ONE EURO AND FORTY FIVE CENTS");
+    EXPECT_EQ(promotion.TicketNumber + ", " + promotion.Expiration, "TICKET #0000, 31/12/2031 (ID=7)");
+
+    const Bytes record = Host.Ask("4D 02");
+    EXPECT_EQ(record, Hex("4D 01 02") + Part(record, 3, 7) +
+                          Hex("4000000000003003 0000000145 0000 07 12312031 0700"));
+    EXPECT_EQ(Stored("VALIDATION_RECORD_0").substr(22),
+              "07400000000000200200001218000"
+              "00f270000004500000000000000000000");
+    EXPECT_EQ(Host.Ask("50 00"), Hex("50 00 00000001 0000121800"));
+    EXPECT_EQ(Host.Ask("50 01"), Hex("50 01 00000001 0000000145"));
+    EXPECT_EQ(Host.Meter(0x16), 4205);
+    EXPECT_EQ(Logged(Host.Printed[0].substr(8)) + Logged("0000001001"), 0)
+        << "a number is as good as its money";
+}
+
+TEST_F(Tickets, ACashOutThatNoTicketCanPayIsPaidByHand) {
+    const struct {
+        const char* what;
+        Settings settings;
+        std::function<void()> spoil;
+    } cases[] = {
+        {"a silent host", {}, [&] { Host.IsAttentive = false; }},
+        {"a denial", {}, [&] { Host.GrantsNumbers = false; }},
+        {"no printer", {}, [&] { Devices->HasPrinter = false; }},
+        {"above the limit", {{"TICKET_OUT_LIMIT", "4"}}, [] {}},
+        {"no seeds",
+         {{"TICKET_OUT_LIMIT", "0"},
+          {"TICKET_VALIDATION_TYPE", "ENHANCED"},
+          {"TICKET_PRINT_HANDPAY_RECEIPT", "0"}},
+         [] {}},
+        {"no validation", {{"TICKET_VALIDATION_TYPE", "NONE"}}, [] {}},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.what);
+        Host.IsAttentive = Host.GrantsNumbers = true;
+        Start(row.settings);
+        row.spoil();
+        Give(401);
+        Client->StartUnattendedPayOUT(-1);
+        ASSERT_TRUE(HandpayWaits());
+        if (row.settings.empty()) {
+            EXPECT_EQ(Host.Ask("58 07 1111222233334444"), Hex("58 80")) << "too late";
+        }
+        ExpectPaidByHand(401);
+        EXPECT_EQ(Devices->Tickets.size(), 0u);
+        EXPECT_EQ(Stored("TICKETS_TO_PRINT") + Stored("VALIDATION_NUMBER_FOR_CASHABLE"), "");
+    }
+    EXPECT_EQ(Host.Meter(0x16), 0);
+}
+
+TEST_F(Tickets, EnhancedNumbersCountOnAndAFullBufferStopsCashOuts) {
+    Start({{"TICKET_VALIDATION_TYPE", "ENHANCED"}});
+    ASSERT_TRUE(Host.Hears(0x3F));
+    EXPECT_EQ(Host.Ask("4C 214365 FFFF00"), Hex("4C 214365 FFFF00"));
+    Host.ReadsRecords = false;
+    std::set<std::string> numbers;
+    for (size_t count = 1; count <= 31; ++count) {
+        Give(10);
+        Client->StartUnattendedPayOUT(-1);
+        ASSERT_TRUE(Host.Until([&] { return HasPrinted(count); }));
+        numbers.insert(Devices->Tickets.back().BarCode);
+    }
+    EXPECT_EQ(numbers.size(), 31u);
+    EXPECT_EQ(Devices->Tickets[0].BarCode, "008580944925439488");
+
+    Give(77);
+    Client->StartUnattendedPayOUT(-1);
+    ExpectPaidByHand(77);
+    Pass(2000);
+    EXPECT_EQ(Logged("Ticket buffer full"), 1);
+
+    Start({{"VALIDATION_RECORD_0", "0100"}, {"VALIDATION_RECORD_7", ""}});
+    EXPECT_EQ(Host.Ask("4C 214365 FFFF00"), Hex("4C 214365 1E0001")) << "the same seeds again";
+    Host.ReadsRecords = true;
+    ASSERT_TRUE(Host.Until([&] { return Host.Printed.size() == 30; }))
+        << "all but the two damaged, and the receipt";
+    EXPECT_EQ(Host.TicketsOut, 290);
+    ASSERT_TRUE(Prints(1));
+    EXPECT_EQ(Devices->Tickets[0].Kind + Devices->Tickets[0].Amount, "HANDPAY RECEIPTEUR 0.77");
+    EXPECT_EQ(numbers.count(Devices->Tickets[0].BarCode), 0u);
+    EXPECT_EQ(Host.Ask("50 10"), Hex("50 10 00000001 0000000077"));
+}
+
+TEST_F(Tickets, TheQueueLosesOnlyADamagedEntryAndAFailedPrintIsTriedAgain) {
+    Start({{"TICKETS_TO_PRINT", "junk#500~CASHOUT TICKET#7~WHAT#20~NONRESTRICTED TICKET"}});
+    Devices->RefusePrints(1);
+    ASSERT_TRUE(Prints(2));
+    ASSERT_EQ(Devices->Tickets.size(), 2u);
+    EXPECT_EQ(Devices->Tickets[0].Amount + Devices->Tickets[1].Amount + Devices->Tickets[1].Kind,
+              "EUR 5.00EUR 0.20CASHOUT TICKET");
+    EXPECT_EQ(Host.Tickets.size(), 2u);
+    EXPECT_EQ(Logged("ERROR BARCODE NOT PRINTED!"), 1);
+    EXPECT_EQ(Logged("Ticket (junk)") + Logged("Ticket (7~WHAT)"), 2);
+}
+
+// A credit is 1.00, and the machine may hold 100.
+TEST_F(Tickets, AreCreditedAndStackedOrReturned) {
+    Start({{"TICKET_IN_LIMIT", "100"}}, 100);
+    const struct {
+        const char* what;
+        int64_t cents;
+        uint8_t kind;
+        bool hasPrinter;
+        int status, cashable, restricted;
+    } cases[] = {
+        {"cashable", 1000, 0, true, 0x00, 10, 0},
+        {"restricted, with a rest", 250, 1, true, 0x01, 0, 2},
+        {"nonrestricted, with a rest", 330, 2, true, 0x02, 3, 0},
+        {"a rest and no printer", 1050, 0, false, 0x85, 0, 0},
+        {"less than a credit", 99, 0, true, 0x85, 0, 0},
+        {"above the limit", 10100, 0, true, 0x84, 0, 0},
+        {"2^32 + 100 cents", 4294967396, 0, true, 0x84, 0, 0},
+    };
+    size_t rests = 0;
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.what);
+        Empty();
+        Devices->HasPrinter = row.hasPrinter;
+        const int stacked = Devices->Stacked;
+        EXPECT_EQ(Redeem(Host.IssueTicket(row.cents, row.kind)), row.status);
+        EXPECT_EQ(Devices->Stacked - stacked, row.status <= 2);
+        EXPECT_EQ(Credits(CASHABLE), row.cashable);
+        EXPECT_EQ(Credits(RESTRICTED), row.restricted);
+        if (row.status <= 2 && row.cents % 100 != 0) {
+            ASSERT_TRUE(Prints(++rests));
+        }
+    }
+    EXPECT_EQ(Host.OnMachine(), 1500);
+    EXPECT_EQ(Devices->Tickets[0].Expiration, "30 days");
+    EXPECT_EQ(Host.Ask("50 01"), Hex("50 01 00000001 0000000050"));
+    Start({}, 100);
+    EXPECT_EQ(Host.Meter(0x28), 13);
+
+    station->Db->SQLExecute("delete from MONETARY_CONVERSION where MON_C_ID = 1006");
+    EXPECT_EQ(Redeem(Host.IssueTicket(500)), 0x87);
+    Devices->Insert("070000000000000001");
+    EXPECT_TRUE(Host.Until([&] { return Devices->Returned == 2; }));
+    EXPECT_EQ(Logged("VALIDATION NUMBER NOT IN SYSTEM (Code: ************0001)"), 1);
+    EXPECT_EQ(Balance(), 0);
+}
+
+TEST_F(Tickets, ARedemptionNeverGoesBackAndNeverCreditsATicketThatHasGone) {
+    Start();
+    Host.IsAttentive = false;
+    const std::string first = "070000000000000011", second = "070000000000000022";
+    const auto request = [](const std::string& number) { return "71 10 00 0000000500 00" + number; };
+    const auto answer = [](const char* status, const char* cents, const std::string& number) {
+        return Hex(std::string("71 10 ") + status + " " + cents + " 00" + number);
+    };
+    EXPECT_EQ(Host.Ask("71 01 FF"), Hex("71 01 FF"));
+    Devices->Insert(first);
+    ASSERT_TRUE(Host.Hears(0x67));
+    EXPECT_EQ(Host.Ask("70"), Hex("70 10 00 0000000000 00" + first));
+    EXPECT_EQ(Host.Ask("71 01 FF"), answer("20", "0000000000", first));
+    EXPECT_EQ(Host.Ask(request(second)), answer("81", "0000000000", first));
+    EXPECT_EQ(Host.Ask(request(first)), answer("40", "0000000500", first));
+    Host.Ask("70");
+    EXPECT_EQ(Host.Ask("71 10 00 0000000900 00" + first), Hex("71 01 C0"));
+    ASSERT_TRUE(Host.Hears(0x68, 2)) << "until it is read";
+    EXPECT_EQ(Host.Ask(request(first)), answer("00", "0000000500", first));
+
+    Devices->Insert(second);
+    ASSERT_TRUE(Host.Hears(0x67, 2));
+    EXPECT_EQ(Host.Ask(request(first))[2], 0x81);
+    Host.Ask("70");
+    Devices->ReturnItem();
+    Frame();
+    Host.Ask(request(second));
+    ASSERT_TRUE(Host.Hears(0x68, 3));
+    EXPECT_EQ(Host.Ask("71 01 FF"), answer("8B", "0000000000", second));
+
+    Devices->Insert(second);
+    ASSERT_TRUE(Host.Hears(0x68, 4));
+    EXPECT_EQ(Host.Ask("71 01 FF"), Hex("71 01 88")) << "the host never fetched it";
+    EXPECT_TRUE(Host.Until([&] { return !Devices->HoldsTicket(); }));
+
+    Devices->Insert(second);
+    ASSERT_TRUE(Host.Hears(0x67, 4));
+    Host.Ask("70");
+    ASSERT_TRUE(Alone([&] { return Sas->IsLinkDown(); }));
+    Devices->Insert(first);
+    EXPECT_TRUE(Alone([&] { return !Devices->HoldsTicket(); }));
+    EXPECT_EQ(Balance(), 500);
+    EXPECT_EQ(Devices->Stacked, 1);
+}
+
+TEST_F(Tickets, NoLostAnswerDoublesOrHidesMoney) {
+    SasTest::Start();
+    const auto cashOut = [&](const char* way) {
+        Set("SAS_CASHOUT_PRIORITY", way);
+        Host.Move({0x00, 70});
+    };
+    const struct {
+        const char* what;
+        std::function<void()> prepare, begin;
+    } flows[] = {
+        {"transfer in", [] {},
+         [&] {
+             Host.Request({0x00, 100});
+         }},
+        {"redemption", [] {}, [&] { Devices->Insert(Host.IssueTicket(300)); }},
+        {"transfer out", [&] { cashOut("AFT"); }, [&] { Client->StartUnattendedPayOUT(-1); }},
+        {"ticket out", [&] { cashOut("TICKET"); }, [&] { Client->StartUnattendedPayOUT(-1); }},
+    };
+    for (const auto& flow : flows) {
+        int answer = 0;
+        do {
+            SCOPED_TRACE(flow.what + std::string(", answer ") + std::to_string(answer));
+            flow.prepare();
+            const int64_t before = Host.OnMachine();
+            Host.LoseAnswer(answer++);
+            flow.begin();
+            ASSERT_TRUE(Host.Until([&] { return Host.OnMachine() != before; }));
+            Pass(1000);
+            ASSERT_EQ(Balance(), Host.OnMachine());
+            ASSERT_EQ(Lock(), LOCK_NONE);
+            ASSERT_EQ(Devices->Tickets.size(), Host.Printed.size());
+        } while (Host.WasLost());
+        Host.LoseAnswer(-1);
+        EXPECT_GT(answer, 3) << flow.what;
+    }
+    EXPECT_EQ(Devices->Returned, 0);
+}
+
+}  // namespace

@@ -1,0 +1,343 @@
+#include "tests/platform/trial_server.h"
+#include "tests/station/data/cut_line.h"
+#include "tests/station/sas/sas_station.h"
+
+namespace {
+
+constexpr uint64_t EVERYTHING = 9999999999;
+
+class Transfers : public SasTest {
+protected:
+    const Settings allKinds = {
+        {"AFT_BONUS_ENABLED", "1"}, {"AFT_RESTRICTED_ENABLED", "1"}, {"AFT_NONRESTRICTED_ENABLED", "1"}};
+
+    void Win(int number) {
+        Client->PrepareForBets();
+        Client->RegisterClient(++game);
+        Client->AllowBets();
+        int x = 0, y = 0;
+        station->FindModule<TBets>("Bets1")->GetNumberXY(number, &x, &y);
+        Client->AddBet(x, y, 10);
+        Client->SaveBets();
+        Frame();
+        station->GenerateAction("SACalculateWinsExit", Client->CalculateWins(number));
+        Client->UnregisterClient(game);
+        station->GenerateAction("SAUnregisterFromGameExit");
+        Frame();
+    }
+    int game = 0;
+};
+
+// A credit is 1.00; the machine may hold 100.00 and give 50.00.
+TEST_F(Transfers, MoveWhatTheRulesAllowOrNothing) {
+    Settings settings = allKinds;
+    settings.insert({{"AFT_IN_LIMIT", "100"}, {"AFT_MAX_PAY_OUT", "50"}});
+    Start(settings, 100);
+    const struct {
+        const char* what;
+        int cashable, restricted;
+        Transfer transfer;
+        int status, cashableAfter, restrictedAfter;
+    } cases[] = {
+        {"all three kinds", 0, 0, {0x00, 500, 300, 200}, 0x00, 7, 3},
+        {"up to the limit", 90, 0, {0x00, 1000}, 0x00, 100, 0},
+        {"above the limit", 90, 0, {0x00, 1100}, 0x84, 90, 0},
+        {"halves that add up", 0, 0, {0x00, 150, 50}, 0x85, 0, 0},
+        {"2^32 + 100 cents", 0, 0, {0x00, 4294967400}, 0x84, 0, 0},
+        {"part: the cents are left", 0, 0, {0x00, 150, 0, 0, true}, 0x01, 1, 0},
+        {"part: less than a credit", 0, 0, {0x00, 50, 500, 0, true}, 0x85, 0, 0},
+        {"part: cashable gives way first", 94, 0, {0x00, 500, 200, 300, true}, 0x01, 98, 2},
+        {"part: no room", 100, 0, {0x00, 500, 0, 0, true}, 0x84, 100, 0},
+        {"a bonus knows no limit", 100, 0, {0x10, 500, 0, 100}, 0x00, 106, 0},
+        {"a restricted bonus", 0, 0, {0x10, 500, 100}, 0x82, 0, 0},
+        {"all to the host", 7, 3, {0x80, 700, 300}, 0x00, 0, 0},
+        {"not what is there", 7, 3, {0x80, 1000}, 0x86, 7, 3},
+        {"more than may leave", 51, 0, {0x80, 5100}, 0x84, 51, 0},
+        {"part: as much as may leave", 45, 20, {0x80, EVERYTHING, EVERYTHING, EVERYTHING, true}, 0x01, 0, 15},
+        {"part: what was asked for", 7, 3, {0x80, 250, 0, 0, true}, 0x01, 5, 3},
+        {"a win that nobody made", 7, 0, {0x90, 700}, 0x8B, 7, 0},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.what);
+        Empty();
+        Give(row.cashable, row.restricted);
+        const Outcome outcome = Host.Move(row.transfer);
+        EXPECT_EQ(outcome.Status, row.status);
+        EXPECT_EQ(Credits(CASHABLE), row.cashableAfter);
+        EXPECT_EQ(Credits(RESTRICTED), row.restrictedAfter);
+        EXPECT_EQ(outcome.Cashable + outcome.Nonrestricted, 100 * std::abs(row.cashableAfter - row.cashable));
+        EXPECT_EQ(outcome.Restricted, 100 * std::abs(row.restrictedAfter - row.restricted));
+        EXPECT_EQ(Host.Meter(0x0C), Balance());
+        if (row.transfer.Type == 0x80 && !outcome.HasMoved()) {
+            ASSERT_TRUE(HandpayWaits());
+            Keys->HandpayCommit();
+        }
+        ASSERT_TRUE(Unlocks());
+    }
+    EXPECT_EQ(100 * (Host.Meter(0x17) + Host.Meter(0x1E)), Host.TransferredIn);
+    EXPECT_EQ(Host.Meter(0xB8) + Host.Meter(0xBA), Host.TransferredOut);
+}
+
+TEST_F(Transfers, AreRefusedAtOnceWhenTheRequestIsUnfit) {
+    Start();
+    Host.Ask(Hex("73 1D 01 01000000") + Bytes(20, 0x5A) + Bytes(4));
+    ASSERT_EQ(Host.Move({0x00, 100, 0, 0, false, "first"}).Status, 0x00);
+    const struct {
+        const char* what;
+        Transfer transfer;
+        int status;
+    } cases[] = {
+        {"restricted money is off", {0x00, 0, 100}, 0xC1},
+        {"bonuses are off", {0x10, 100}, 0xC1},
+        {"an unknown type", {0x33, 100}, 0xC1},
+        {"with a receipt", {0x00, 100, 0, 0, false, "", 0x81}, 0x90},
+        {"without the lock that it asks for", {0x00, 100, 0, 0, false, "", 0x40}, 0x94},
+        {"another asset", {0x00, 100, 0, 0, false, "", 0, 2}, 0x93},
+        {"another key", {0x00, 100, 0, 0, false, "", 0, 1, Bytes(20, 0x5B)}, 0x89},
+        {"the last ID", {0x00, 100, 0, 0, false, "first"}, 0x81},
+        {"a long ID", {0x00, 100, 0, 0, false, std::string(190, 'x')}, 0x95},
+        {"a separator in the ID", {0x00, 100, 0, 0, false, "a|b"}, 0x95},
+        {"a zero in the ID", {0x00, 100, 0, 0, false, std::string("a\0b", 3)}, 0x95},
+    };
+    for (const auto& row : cases) EXPECT_EQ(Host.Request(row.transfer).Status, row.status) << row.what;
+
+    Client->LockClient(LOCK_DOOR_OPEN);
+    Frame();
+    EXPECT_EQ(Host.Request({0x00, 100}).Status, 0x87);
+    Client->UnlockClient();
+    station->GenerateAction("ClientAfterBet");
+    Frame();
+    EXPECT_EQ(Host.Request({0x00, 100}).Status, 0x87);
+    EXPECT_EQ(Balance(), 100);
+    EXPECT_EQ(Stored("AFT_CURRENT"), "1");
+}
+
+TEST_F(Transfers, AreAnsweredPendingAndThenWithTheirRecord) {
+    Start(allKinds);
+    EXPECT_EQ(Host.Ask("72 02 FF 05"), Hex("72 03 00 FF FF"));
+    Transfer transfer{0x00, 1250, 300, 0, false, "AB", 0x03};
+    transfer.Terms = Hex("12312031 3412");
+    const Bytes pending =
+        Hex("72 2B 00 40 FF 00 0000001250 0000000300 0000000000 03 01000000 02 'AB 00000000 000000 12312031 "
+            "3412 00 00 00");
+    EXPECT_EQ(Host.Ask(transfer.Poll()), pending);
+    EXPECT_EQ(Host.Ask(transfer.Poll()), pending) << "asked again";
+    EXPECT_EQ(Host.Raw(WithCrc(Hex("01 72 02 FF 00"))), WithCrc(Bytes{1} + pending));
+    ASSERT_TRUE(Alone([&] { return Balance() == 1550; }));
+    Host.IsAttentive = false;
+    ASSERT_TRUE(Host.Hears(0x69, 2)) << "an acknowledged 'pending' is not the outcome";
+
+    EXPECT_EQ(Outcome(Host.Ask(transfer.Poll())).Status, 0x00);
+    EXPECT_EQ(Outcome(Host.Ask(Transfer{0x00, 1, 0, 0, false, "AB"}.Poll())).Status, 0x87);
+    const Bytes done = Host.Ask("72 02 FF 00");
+    EXPECT_EQ(done, Hex("72 3D 01 00 FF 00 0000001250 0000000300 0000000000 03 01000000 02 'AB") +
+                        Part(done, 29, 7) +
+                        Hex("12312031 3412 06 000000001250 06 000000000300 06 000000000000"));
+    EXPECT_EQ(Part(done, 29, 4), Part(Host.Ask("7E"), 1, 4));
+    EXPECT_EQ(Host.Ask("74 FF 00 0000"),
+              Hex("74 23 01000000 FF 13 03 B0 46 0000001250 0000000300 0000000000 0009998450 12312031 3412"));
+
+    Host.IsAttentive = true;
+    for (const char* left : {"12312031", ""}) {
+        const Outcome out = Host.Move({0x80, 0, 150, 0, true});
+        EXPECT_EQ(Digits(Part(out.Answer, 36, 6)), "123120313412");
+        EXPECT_EQ(out.Answer[21], 0x03) << "the flags that were set last";
+        EXPECT_EQ(Stored("PREV_RESTRICTED_EXPIRATION"), left);
+    }
+}
+
+TEST_F(Transfers, OfAmountsThatCannotBeBookedAreRefused) {
+    Start({{"AFT_BONUS_ENABLED", "1"}, {"AFT_IN_LIMIT", "42949673"}});
+    Bytes noBcd = Transfer{0x00, 1200, 0, 0, false, "X"}.Poll();
+    noBcd[9] = 0xA0;
+    Host.Ask(noBcd);
+    Host.IsAttentive = false;
+    ASSERT_TRUE(Host.Hears(0x69));
+    EXPECT_EQ(Outcome(Host.Ask("72 02 FF 00")).Status, 0x83);
+    Host.IsAttentive = true;
+
+    EXPECT_EQ(Host.Move({0x00, 1000}).Status, 0x00) << "a limit whose cents don't fit 32 bits";
+    EXPECT_EQ(Host.Move({0x10, 2147483000}).Status, 0x84);
+    station->Db->SQLExecute("update MONETARY_CONVERSION set MON_C_COEFFICIENT = 10 where MON_C_ID = 1004");
+    EXPECT_EQ(Host.Move({0x00, 1000}).Status, 0x9F);
+    EXPECT_EQ(Client->GetPlayerBalance(), 1000);
+    EXPECT_EQ(Host.Meter(0xA0), 1000);
+
+    Start({{"BILL_CURRENCY_TO_CREDIT", "15"}, {"BILL_CREDIT_TO_CURRENCY", "1000"}});
+    EXPECT_EQ(Host.Move({0x00, 300}).Status, 0x8C);
+    Client->StartUnattendedPayOUT(-1);
+    EXPECT_TRUE(HandpayWaits());
+    EXPECT_EQ(Balance(), 1000);
+}
+
+TEST_F(Transfers, HistoryIsARingAndADamagedEntryLosesOnlyItself) {
+    Start({{"AFT_CURRENT", "69"}, {"AFT_HISTORY_69", "00|45|zz"}});
+    for (const char* id : {"a", "b", "c"}) ASSERT_EQ(Host.Move({0x00, 5, 0, 0, false, id}).Status, 0x00);
+    Start();
+    const std::pair<const char*, const char*> cases[] = {{"00", "c"}, {"FF", "c"}, {"FE", "b"},
+                                                         {"FD", "a"}, {"FC", ""},  {"46", "a"},
+                                                         {"01", "b"}, {"47", ""},  {"80", ""}};
+    for (const auto& [index, id] : cases)
+        EXPECT_EQ(Outcome(Host.Ask(std::string("72 02 FF ") + index)).Id, id) << index;
+    EXPECT_EQ(Host.Ask("72 02 FE 45"), Hex("72 03 45 FF FF"));
+}
+
+TEST_F(Transfers, TheHostsLockEndsByTimeAndSparesALaterCashOut) {
+    Start();
+    Give(100);
+    EXPECT_EQ(Host.Ask("74 00 08 0700")[6], 0xFF) << "not for a bonus, which is off";
+    EXPECT_EQ(Host.Ask("74 00 01 0700")[6], 0x00);
+    Frame();
+    EXPECT_EQ(Lock(), LOCK_TRANSACTION);
+    EXPECT_FALSE(Devices->Enabled);
+    ASSERT_TRUE(Unlocks());
+    EXPECT_EQ(Host.Heard(0x6F), 2);
+    EXPECT_TRUE(Devices->Enabled);
+
+    Set("SAS_CASHOUT_PRIORITY", "TICKET");
+    Host.IsAttentive = false;
+    Client->StartUnattendedPayOUT(-1);
+    Pass(3000);
+    EXPECT_EQ(Lock(), LOCK_TRANSACTION);
+    EXPECT_EQ(Host.Heard(0x6F), 2);
+}
+
+TEST_F(Transfers, ShutdownWaitsForAFreeStationAndStartupLiftsNothingElse) {
+    Start();
+    Client->LockClient(LOCK_HOPPER);
+    for (const char* poll : {"01", "02", "74 00 01 0001", "74 80 00 0000"}) {
+        Host.Ask(poll);
+        Frame();
+        EXPECT_EQ(Lock(), LOCK_HOPPER) << poll;
+    }
+    Host.Ask("01");
+    Frame();
+    Client->UnlockClient();
+    Frame();
+    EXPECT_EQ(Lock(), 1);
+    Host.Ask("02");
+    Frame();
+    EXPECT_EQ(Lock(), LOCK_NONE);
+}
+
+TEST_F(Transfers, ALateAnswerToACashOutCannotTakeWhatTheAttendantPays) {
+    Start();
+    Give(700);
+    Host.IsAttentive = false;
+    Client->StartUnattendedPayOUT(-1);
+    ASSERT_TRUE(HandpayWaits());
+    EXPECT_GT(Host.Heard(0x6A), 3);
+    EXPECT_EQ(Host.Request({0x80, 700}).Status, 0x87);
+    ASSERT_TRUE(Host.Hears(0x51));
+    Pass(16000);
+    Host.Ask("1A");
+    ASSERT_TRUE(Host.Hears(0x51, 2)) << "the host has not asked for the amount";
+    EXPECT_EQ(Host.Ask("1B"), Hex("1B 00 80 0000000700 0000 00") + Bytes(10));
+    EXPECT_EQ(Host.Ask("94"), Hex("94 00"));
+    ASSERT_TRUE(Host.Hears(0x52));
+    EXPECT_EQ(Host.Ask("94"), Hex("94 02"));
+    EXPECT_EQ(Host.Meter(0x03), 700);
+    EXPECT_TRUE(Unlocks());
+
+    // Accepted a moment before a hand pay that SAS has not started.
+    Host.IsAttentive = true;
+    Give(300);
+    ASSERT_EQ(Host.Request({0x80, 300}).Status, 0x40);
+    Client->StartHandpayPayout();
+    ASSERT_TRUE(Host.Until([&] { return Host.IsSettled(); }));
+    EXPECT_EQ(Host.LastOutcome.Status, 0x87);
+    EXPECT_EQ(NumberAt(Host.Ask("1B"), 3, 5), 300);
+    Keys->HandpayCommit();
+    EXPECT_TRUE(Unlocks());
+
+    Frame();
+    EXPECT_EQ(Host.Move({0x80, 300}).Status, 0x86);
+    Pass(1000);
+    EXPECT_EQ(Lock(), LOCK_NONE) << "there is nothing to pay by hand";
+}
+
+TEST_F(Transfers, ABonusJackpotWaitsForTheAttendant) {
+    Start(allKinds);
+    Give(40);
+    EXPECT_EQ(Host.Move({0x11, 1000, 0, 500}).Status, 0x00);
+    ASSERT_TRUE(HandpayWaits());
+    Keys->HandpayCommit();
+    EXPECT_EQ(Balance(), 40);
+    EXPECT_EQ(Host.Meter(0x21), 1500);
+}
+
+TEST_F(Transfers, AWinAboveTheLimitGoesToTheHostOrElseIsPaidByHand) {
+    Start({{"AFT_MAX_PAY_OUT", "5"}});
+    Give(300, 200);
+    Win(17);
+    ASSERT_TRUE(Host.Until([&] { return Host.TransferredOut != 0; }));
+    EXPECT_EQ(Host.LastOutcome.Cashable, 360);
+    EXPECT_EQ(Credits(CASHABLE), 300);
+    EXPECT_EQ(Credits(RESTRICTED), 190);
+
+    Host.IsAttentive = false;
+    Win(5);
+    Client->StartUnattendedPayOUT(-1);
+    Frame();
+    EXPECT_EQ(Lock(), LOCK_NONE) << "no cash-out begins beside it";
+    ASSERT_TRUE(HandpayWaits());
+    EXPECT_EQ(Stored("AFT_WIN_CREDITS_TO_PAY"), "0");
+    EXPECT_EQ(Keys->GetPayoutCredit(), 840);
+}
+
+TEST_F(Transfers, APlayerWhoHasPlayedAllAwayIsCardedOut) {
+    Start({{"AFT_AUTO_CASHOUT", "1"}});
+    Host.Move({0x00, 100});
+    Pass(8000);
+    EXPECT_EQ(Host.Heard(0x6A), 0);
+    Empty();
+    EXPECT_TRUE(Host.Until([&] { return Stored("AFT_AUTO_CASHOUT_STATE") == "4"; }));
+    EXPECT_EQ(Host.LastOutcome.Type, 0x80);
+}
+
+class TransfersOnABadLine : public Transfers {
+protected:
+    TransfersOnABadLine() { database = cable.StationSide(); }
+    ~TransfersOnABadLine() override { station.reset(); }
+    platform::DatabaseAddress Created() {
+        auto address = server.Address();
+        address.Path += ".wheel";
+        database::CreateOrUpdate(address);
+        return address;
+    }
+
+    TrialServer server;
+    CutLine cable{Created()};
+};
+
+// The line to the database breaks at one step of a transfer after the other, also at its commit, and stays
+// broken for longer than the database service waits.
+TEST_F(TransfersOnABadLine, TheHostIsToldWhatTheDatabaseDid) {
+    Start();
+    int refused = 0;
+    const auto isMovedWithCutAfter = [&](int packets) {
+        Host.Request({0x00, 100});
+        cable.CutAfter(packets);
+        Pass(3000);
+        EXPECT_EQ(Host.Ask("1A").size(), 5u);
+        cable.Heal();
+        EXPECT_TRUE(Host.Until([&] { return Host.IsSettled() && Client->_getClientCredit() == 0; }));
+        EXPECT_EQ(Balance(), Host.TransferredIn) << packets;
+        EXPECT_TRUE(Host.Until([&] { return Stored("AFT_TRANSFER_STATUS") == "0"; }));
+        Pass(1500);
+        EXPECT_EQ(Host.Meter(0xA0), Host.TransferredIn) << packets;
+        EXPECT_EQ(Host.Meter(0x0C), Host.TransferredIn) << packets;
+        refused += Host.LastOutcome.Status == 0x9F;
+        return Host.LastOutcome.HasMoved();
+    };
+    ASSERT_TRUE(isMovedWithCutAfter(100000));
+    ASSERT_FALSE(isMovedWithCutAfter(0));
+    // Halving finds the commit: the first packet after which the money has moved.
+    int early = 0, late = 1024;
+    while (late - early > 1) (isMovedWithCutAfter((early + late) / 2) ? late : early) = (early + late) / 2;
+    for (int packets = early - 2; packets <= late + 2; ++packets) isMovedWithCutAfter(packets);
+    EXPECT_GT(refused, 1);
+    EXPECT_GT(Logged("It stays pending"), 0);
+}
+
+}  // namespace
