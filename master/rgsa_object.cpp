@@ -8,6 +8,7 @@
 #include "framework/my_utils.h"
 #include "master/betting_states.h"
 #include "master/dbcon.h"
+#include "master/drivers/cover_guard.h"
 #include "master/error_states.h"
 #include "master/random_draw.h"
 #include "master/result_states.h"
@@ -77,6 +78,7 @@ int TRGSAObject::Load(void*) {
     if (!pCBDriver) return -1;
     SAInitialized = false;
     pApp->AddActionListener("ConfigurationRefreshRequest", this, &TRGSAObject::WantRefresh);
+    pApp->AddEventListener(this);
     pApp->RunEvery(BET_TIMER_MS, this, &TRGSAObject::UpdateBetTime, "TRGSAObject::UpdateBetTime, 200");
     return GoTo(TGameState::Init);
 }
@@ -92,6 +94,15 @@ int TRGSAObject::Poll() {
     CarryOutRequests();
     TStateAutomat::Poll();
     Publish();
+    return 0;
+}
+
+// The cover may have been lifted and put back while this thread was waiting for something.
+int TRGSAObject::Ioctl(unsigned command, intptr_t data) {
+    if (command != brix2::AIOCTL_HANDLE_SDL_EVENT) return 0;
+    const auto& event = *reinterpret_cast<const SDL_Event*>(data);
+    if (Spin.IsBlown && event.type == SDL_USEREVENT && TCoverGuard::TellsOfFailure(event.user.code))
+        Spin.DoorWasOpen = true;
     return 0;
 }
 

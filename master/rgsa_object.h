@@ -26,6 +26,7 @@ public:
     int Load(void* data) override;  // -1 without a control board
     int Unload() override;
     int Poll() override;
+    int Ioctl(unsigned command, intptr_t data) override;
     void* GetDerived_this() override { return this; }
 
     int GetGameData(uint32_t* gameId, int16_t* timeLeft, int32_t* fullGameTime, int32_t* fullBetTime,

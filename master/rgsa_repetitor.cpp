@@ -2,6 +2,7 @@
 
 #include "framework/application.h"
 #include "master/dbcon.h"
+#include "master/game_state.h"
 
 using brix2::pApp;
 
@@ -62,7 +63,10 @@ int TRGSARepetitor::GetGameData(uint32_t* gameId, int16_t* timeLeft, int32_t* fu
     Give(fullGameTime, whclientdrv::FullGameTimeWas(master));
     Give(fullBetTime, whclientdrv::FullBetTimeWas(master));
     Give(remainingTimePercent, whclientdrv::TimeLeftPercent(master));
-    Give(gamePhase, whclientdrv::GamePhase(master));
+    // Our stations take our answer for fresh: open bets must not outlast the other master's word.
+    const int phase = whclientdrv::GamePhase(master);
+    const bool isOverdue = AreBetsOpen(phase) && whclientdrv::MayBallHaveFallen(master);
+    Give(gamePhase, isOverdue ? whclientdrv::WAITING_WIN_NUMBER_STATE : phase);
     Give(luckyNumber, whclientdrv::JackpotLuckyNumber(master));
     Give(gamePhaseSubId, whclientdrv::GamePhaseSubId(master));
     return 0;

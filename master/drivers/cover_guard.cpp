@@ -4,7 +4,6 @@
 
 namespace {
 
-// Nothing listens to them here; the game asks.
 constexpr int KEY_IN = 0x108002;
 constexpr int KEY_OUT = 0x108004;
 constexpr int COMMUNICATION_ERROR = 0x108001;
@@ -21,4 +20,8 @@ TCoverGuard::~TCoverGuard() {
 bool TCoverGuard::IsFailed() const {
     short index;
     return jorvrfid_drv::GetKeyCode(reader, &index, nullptr) != 0;
+}
+
+bool TCoverGuard::TellsOfFailure(int eventCode) {
+    return eventCode == KEY_OUT || eventCode == COMMUNICATION_ERROR;
 }

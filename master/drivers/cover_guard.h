@@ -13,6 +13,8 @@ public:
 
     // Also when the reader was never found, or has been silent for 2 s.
     bool IsFailed() const;
+    // The code of a user event by which the reader tells that it has lost the card, if only for a moment.
+    static bool TellsOfFailure(int eventCode);
 
 private:
     void* const reader;

@@ -75,6 +75,12 @@ TEST_F(Fairness, BallDecidesOnlyIfNobodyCouldKnowIt) {
              t.board->Wheel([](TWheelBoard& wheel) { wheel.SetDoor(0, true), wheel.SetDoor(0, false); });
          },
          81},
+        {"the cover's guard has missed its card for a moment", 30,
+         [](Fairness&) {
+             brix2::pApp->PostSDLUserEvent(0x108004, nullptr, nullptr);
+             brix2::pApp->ProcessNextEvent();
+         },
+         81},
         {"a reset doesn't make the master forget the cover", 31,
          [](Fairness& t) { t.board->OpenCover(), t.board->CloseCover(), t.game->SAReset(); }, 81},
         {"a reset alone", 31, [](Fairness& t) { t.game->SAReset(); }, 40},

@@ -14,12 +14,13 @@ class Repetitor : public TrialGame {};
 // Stations of a repetitor see the other master's game, and never a number beside the id of another game.
 TEST_F(Repetitor, ShowsTheOtherMastersGame) {
     Start();
-    std::atomic<int> gameId{100};
+    std::atomic<int> gameId{100}, shownPhase{40};
     TScriptedMaster master([&](const auto&) {
         TGameStatus status;
         status.GameID = gameId;
-        status.GamePhase = 40;
+        status.GamePhase = shownPhase;
         status.WinNumber = status.GameID % 37;  // so that each number tells its game
+        if (shownPhase < 0) return TScriptedMaster::SILENCE;
         return EncodeGameStatus(status).toXml();
     });
     Set("REPETITOR_MASTER_PORT", master.Port);
@@ -43,6 +44,20 @@ TEST_F(Repetitor, ShowsTheOtherMastersGame) {
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
     EXPECT_EQ(seen, 5);
+
+    const auto shows = [&](int wanted) {
+        for (int look = 0; look < 2000 && phase != wanted && phase != 71; ++look) {
+            platform::AdvanceClock(10);
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            repetitor->GetGameData(nullptr, nullptr, nullptr, nullptr, nullptr, &phase, nullptr, nullptr,
+                                   nullptr);
+        }
+        return phase == wanted;
+    };
+    shownPhase = 24;
+    EXPECT_TRUE(shows(24));
+    shownPhase = -1;
+    EXPECT_TRUE(shows(30)) << "the last bets outlast the other master's silence";
     EXPECT_EQ(repetitor->GamePause(), -2);
     repetitor->Destroy();
 }

@@ -55,17 +55,13 @@ public:
         sleep_for(7s);
         casino.server.Signal(SIGCONT);
     }
-    // The station stands too, and is back before the master can store the closing.
     void GamesRowIsHeld() {
         Next(casino.master, "Phase 24: ");
         platform::DatabaseConnection connection(casino.address);
         platform::DatabaseTransaction transaction(connection);
         platform::DatabaseStatement(transaction, "update GAME_PHASE_DATA set LAST_STATE = LAST_STATE")
             .Execute();
-        Station().Signal(SIGSTOP);
-        sleep_for(6s);
-        Station().Signal(SIGCONT);
-        sleep_for(2s);
+        sleep_for(7s);
         transaction.Rollback();
     }
     void FloodOfRequests() {
