@@ -56,7 +56,7 @@ public:
         casino.server.Signal(SIGCONT);
     }
     void GamesRowIsHeld() {
-        Next(casino.master, "Phase 24: ");
+        Next(casino.master, "Phase 23: ");
         platform::DatabaseConnection connection(casino.address);
         platform::DatabaseTransaction transaction(connection);
         platform::DatabaseStatement(transaction, "update GAME_PHASE_DATA set LAST_STATE = LAST_STATE")
