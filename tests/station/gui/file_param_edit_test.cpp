@@ -3,22 +3,14 @@
 #include <fstream>
 
 #include "link/game_status.h"
-#include "link/script.h"
 #include "link/whclientdrv.h"
 #include "station/game/roulette_client.h"
 #include "station/gui/edit_look.h"
+#include "tests/link/script_calls.h"
 #include "tests/link/scripted_master.h"
 #include "tests/station/gui/trial_window.h"
 
-using XmlRpc::XmlRpcValue;
-
 namespace {
-
-std::string Replaced(std::string text, const std::string& from, const std::string& to) {
-    for (size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
-        text.replace(at, from.size(), to);
-    return text;
-}
 
 class TTrialClient : public TRouletteClient {
 public:
@@ -34,7 +26,8 @@ protected:
     FileParamEdit()
         : master([this](const TScriptedMaster::TCall& call) {
               if (!isReachable) return TScriptedMaster::SILENCE;
-              return call.Method == "RunScript" ? Run(call.Body) : EncodeGameStatus({}).toXml();
+              return call.Method == "RunScript" ? RunAsMaster(ScriptOf(call.Body))
+                                                : EncodeGameStatus({}).toXml();
           }) {
         platform::ReleaseClock();  // the link needs a real one
         setenv("INSTALL_ROOT", folder.Path("").c_str(), 1);
@@ -46,21 +39,6 @@ protected:
         whclientdrv::Destroy(station.hWhClient);
         pRouletteClient = nullptr;
         unsetenv("INSTALL_ROOT");
-    }
-
-    static std::string Run(const std::string& body) {
-        const size_t begin = body.find("<value>") + 7;
-        std::string script = body.substr(begin, body.find("</value>") - begin);
-        script = Replaced(Replaced(script, "<string>", ""), "</string>", "");
-        for (const auto& [code, character] :
-             {std::pair{"&lt;", "<"}, {"&gt;", ">"}, {"&quot;", "\""}, {"&apos;", "'"}, {"&amp;", "&"}})
-            script = Replaced(script, code, character);
-        const TScriptResult result = RunScript(script, 5000);
-        XmlRpcValue answer;
-        answer[0] = 0;
-        answer[1] = result.Status;
-        if (!result.Output.empty()) answer[2] = result.Output;
-        return answer.toXml();
     }
 
     TFileParamEdit* Edit(const std::string& key, int mode) {

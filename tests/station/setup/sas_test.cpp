@@ -1,0 +1,64 @@
+#include "station/setup/sas/sas_config_panel.h"
+#include "tests/station/setup/trial_operator.h"
+
+namespace {
+
+class SASSetup : public SetupTest {
+protected:
+    SASSetup() {
+        station.Store(
+            ALL_STATIONS,
+            {{"ONLINE_SYSTEM_TYPE", 0x201000}, {"TICKET_VALIDATION", 1}, {"TICKET_EXPIRATION", 15}});
+        station.Store(ALL_STATIONS, "TICKET_LOCATION", int64_t{0}, std::string("Casino"));
+    }
+};
+
+}  // namespace
+
+TEST_F(SASSetup, WhatTheHostHasSetIsShownAndNeverSaved) {
+    auto& panel = station.Open<TSASConfigPanel>();
+    const TLines before = station.Settings();
+    station.SetParam("TICKET_LOCATION", "By the host");
+    station.SetParam("EXPIRATION_7B", 7);
+    window.Pass(40);
+    EXPECT_EQ(panel.Field("TICKET_LOCATION").getText(), "By the host");
+    EXPECT_EQ(panel.Selector("TICKET_EXPIRATION").GetintValue(), 7);
+    EXPECT_EQ(panel.Selector("TICKET_EXPIRATION").Count(), 11);
+    EXPECT_FALSE(panel.Selector("TICKET_EXPIRATION").isEnabled());
+    EXPECT_EQ(panel.Save(), SAVE_NOTHING_CHANGED);
+    EXPECT_EQ(station.Settings(), before);
+}
+
+TEST_F(SASSetup, WhatTheOperatorHasEditedStaysAndIsUsedAtOnce) {
+    auto& panel = station.Open<TSASConfigPanel>();
+    panel.Field("TICKET_ADDRESS_2").setText(std::string(1001, 'x'));
+    EXPECT_EQ(panel.Save(), SAVE_REFUSED);
+    EXPECT_EQ(Message(panel), "ERROR||The text of \"Ticket Address 2\" is too long.");
+    panel.Field("TICKET_ADDRESS_2").setText("");
+
+    panel.Field("TICKET_LOCATION").setText("Bob's");
+    Choose(panel.Selector("TICKET_EXPIRATION"), "60");
+    window.Frame();
+    Key(panel, "btnRepeat");
+    window.Frame();
+    EXPECT_EQ(station.Row(ALL_STATIONS, "TICKET_EXPIRATION"), "60|60");
+    EXPECT_EQ(station.GetParam("TICKET_LOCATION")->AsString(), "Bob's");
+    EXPECT_EQ(panel.Field("TICKET_LOCATION").getText(), "Bob's");
+    EXPECT_EQ(panel.Selector("TICKET_EXPIRATION").GetintValue(), 60);
+}
+
+TEST_F(SASSetup, TheServiceKeysActOnlyWhereTheirButtonsAre) {
+    station.Store(THIS_STATION, {{"VALIDATION_CONF_SET", 1}, {"TICKETS_TO_PRINT", 4}});
+    auto& panel = station.Open<TSASConfigPanel>();
+    Choose(panel.Selector("TICKET_VALIDATION_TYPE"), "ENHANCED");
+    for (const bool isThere : {false, true}) {
+        Choose(panel.Selector("ONLINE_SYSTEM_TYPE"), isThere ? "2101248" : "0");
+        station.Money->HasPrinter = isThere;
+        for (const char* key : {"btn24", "btn26", "btn27", "btn25"}) Key(panel, key);
+        window.Frame();
+        EXPECT_EQ(station.Calls, isThere ? TLines{"VOID  DEMO  VOID"} : TLines{});
+        EXPECT_EQ(station.Db->GetParamStrForIP(THIS_STATION, "TICKETS_TO_PRINT"), isThere ? "" : "4");
+        EXPECT_EQ(station.Db->GetParamStrForIP(THIS_STATION, "VALIDATION_CONF_SET"), isThere ? "0" : "1");
+    }
+    EXPECT_EQ(Message(panel), "Printing LAST ticket|ERROR!!!|There is no last ticket to print");
+}
