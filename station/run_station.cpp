@@ -27,6 +27,7 @@
 #include "station/menus/keys/pin_dialog.h"
 #include "station/menus/panel_menu.h"
 #include "station/sas/module/kv7_sas.h"
+#include "station/setup/all_setup_panels.h"
 
 namespace {
 
@@ -39,16 +40,12 @@ enum EExitCode {
     EXIT_ERROR = 250,
 };
 
-TSetupPanels SetupPanels() {
-    return {};
-}
-
 // The windows that are the same in every build join those of this one here.
 TStationWindows WindowsOf(const TStationBuild& build) {
     TStationWindows windows = build.Windows;
     windows.AttendantMenu = [places = build.MenuPlaces](gcn::Container* parent, int x, int y, int width,
                                                         int height) {
-        return new TPanelMenu(parent, x, y, width, height, places, SetupPanels());
+        return new TPanelMenu(parent, x, y, width, height, places, AllSetupPanels());
     };
     windows.PinDialog = NewWindow<TPinDialog>;
     return windows;

@@ -75,6 +75,9 @@ void TSettingsPanel::UpdateButtons() {
         if (row.shownIf != ALWAYS) SetVisible(row.widget, (row.shownIf & missing) == 0);
         if (row.enabledIf != ALWAYS) SetEnabled(row.widget, (row.enabledIf & missing) == 0);
     }
+    // The tab key must not walk from a panel in front to the rows that it covers.
+    const bool isInFront = FrontPanel() == this;
+    for (const auto& row : selectors) row.second->setTabInEnabled(isInFront);
     // The cabinet's keys come by way of the focus, and a row that is hidden or disabled passes none on.
     if (focused && focused->getParent() == this && !focused->isEnabled()) requestFocus();
 }

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "station/gui/board_keys.h"
 #include "station/setup/all_setup_panels.h"
 #include "tests/station/setup/trial_operator.h"
@@ -58,6 +60,8 @@ TEST_F(AllPanels, StoredValuesOfAnyKindSurviveASave) {
     for (const auto& [number, text] : oddValues) {
         StoreEverywhere(number, text);
         station.Store(ALL_STATIONS, {{"BILL_CURRENCY_TO_CREDIT", 1}, {"BILL_CREDIT_TO_CURRENCY", 100}});
+        station.GenerateAction(METER_8_MODE_SAVED);  // the counters' own row follows
+        window.Frame();
         const TLines before = station.Settings();
         for (TSetupBase* panel : panels) {
             Show(*panel);
@@ -65,7 +69,9 @@ TEST_F(AllPanels, StoredValuesOfAnyKindSurviveASave) {
             if (panel != panels.front()) Key(*panel, "btnRepeat");
             window.Frame();
         }
-        EXPECT_THAT(station.Settings(), testing::IsSupersetOf(before));
+        const TLines after = station.Settings();
+        for (const std::string& row : before)
+            EXPECT_NE(std::find(after.begin(), after.end(), row), after.end()) << row;
     }
 }
 

@@ -103,6 +103,7 @@ TEST_F(BonusSpinSetup, TheButtonsAreTheMastersTexts) {
         "select STR_VALUE from CONFIGURATION where ATTR_NAME starting with 'BONUSSPIN' order by ATTR_NAME";
     EXPECT_EQ(station.Sql(texts), (TLines{"50", "0:1:", "1", "30", "0:10:", "50:"}));
 
+    panel.HideMessage();
     touch({"btn27", "btnHold2", "btnDays1", "btnDays16"});
     touch({"btn27"});
     Key(panel, "btnRepeat");

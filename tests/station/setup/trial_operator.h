@@ -109,6 +109,7 @@ public:
         Counters->Init(this, "CounterSystem1", brix2::LOAD_NOW);
         Pilot->Init(this, "DBPilot1", brix2::LOAD_NOW);
         Window = std::make_unique<TTrialWindow>(this);
+        Window->panel->setTabInEnabled(false);
         gcn::Widget::setGlobalFont(LoadFont("AppFont.ttf", 15));
     }
     ~TOperatedStation() override {
