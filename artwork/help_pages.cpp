@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "artwork/chips.h"
+#include "artwork/help_parts.h"
 #include "artwork/icons.h"
 #include "artwork/numbers.h"
 #include "artwork/picture.h"
@@ -19,9 +20,6 @@ constexpr double TOP = 104;
 
 constexpr double HEADING = 25;
 constexpr double TEXT = 19;
-constexpr Color HEADING_COLOR = BRASS_LETTERS;
-constexpr Color TEXT_COLOR{0xE4DDCB};
-constexpr Color DISABLED_CAPTION{0x16202E};
 
 // Inside the places where the program expects the finger.
 constexpr Box PREVIOUS_KEY{404, 908, 198, 86};
@@ -60,25 +58,11 @@ Point ChipOnGrid(int column, int row) {
     return {area.CentreX(), area.CentreY()};
 }
 
-Point ChipOnSpot(int x, int y) {
+Point ChipOn(TScreenPoint cell) {
     for (const TTableSpotPlace& spot : TABLE_SPOT_PLACES)
-        if (spot.cell.x == x && spot.cell.y == y)
+        if (spot.cell.x == cell.x && spot.cell.y == cell.y)
             return {double(spot.chipCentre.x), double(spot.chipCentre.y)};
-    return {};
-}
-
-// A piece of the player's screen inside a frame, drawn at that scale around a point of the screen.
-template <typename PaintPiece>
-void PaintScreenPiece(Canvas& canvas, const Box& frame, Point middle, double scale, PaintPiece paintPiece) {
-    {
-        canvas.Rounded(frame, 6);
-        const Canvas::Clip clip(canvas);
-        const Canvas::Moved toMiddle(canvas, frame.CentreX(), frame.CentreY());
-        cairo_scale(canvas.Context(), scale, scale);
-        cairo_translate(canvas.Context(), -middle.x, -middle.y);
-        paintPiece();
-    }
-    canvas.Hairline(frame, 6, BRASS_QUIET);
+    return ChipOnGrid(cell.x, cell.y);
 }
 
 // As it looks in the game, where the program writes the caption.
@@ -204,29 +188,13 @@ void PaintGamePage(Canvas& canvas) {
 // ---- what can be bet on, and what it pays
 
 void PaintBetsPage(Canvas& canvas) {
-    const struct {
-        const char* letter;
-        Point place;
-        const char* name;
-        const char* covers;
-        const char* pays;
-    } bets[] = {
-        {"A", ChipOnGrid(12, 3), "One number", "on the number", "35 : 1"},
-        {"B", ChipOnGrid(15, 3), "Two numbers", "on the line between them", "17 : 1"},
-        {"C", ChipOnGrid(6, 0), "Three numbers", "above or below their row", "11 : 1"},
-        {"D", ChipOnGrid(19, 2), "Four numbers", "where they meet", "8 : 1"},
-        {"E", ChipOnGrid(1, 0), "0, 00, 1, 2 and 3", "on the outer corner of 3 or 1", "6 : 1"},
-        {"F", ChipOnGrid(9, 6), "Six numbers", "between two rows, on the edge", "5 : 1"},
-        {"G", ChipOnSpot(25, 3), "A column", "12 numbers in a line", "2 : 1"},
-        {"H", ChipOnSpot(13, 8), "A dozen", "1 – 12, 13 – 24 or 25 – 36", "2 : 1"},
-        {"I", ChipOnSpot(15, 7), "Half the numbers", "red, black, even, odd, low, high", "1 : 1"},
-    };
+    const std::vector<HelpBet> bets = HelpBets(true);
     constexpr double SCALE = 0.9;
     {
         const Canvas::Moved moved(canvas, 640 - 640 * SCALE, TOP + 14 - 427 * SCALE);
         cairo_scale(canvas.Context(), SCALE, SCALE);
         PaintTable(canvas, SkinLook::Normal);
-        for (const auto& bet : bets) PaintChipWith(canvas, bet.place, 1, bet.letter);
+        for (const auto& bet : bets) PaintChipWith(canvas, ChipOn(bet.cell), 1, bet.letter);
     }
     constexpr double WIDTH = 394, HEIGHT = 84, LEGEND_TOP = 568;
     for (int i = 0; i < 9; ++i) {

@@ -9,5 +9,6 @@ int main(int argc, char** argv) {
     return DrawArtwork(argc, argv,
                        {screen1024::ScreenSkins, screen1024::ChipPictures, screen1024::NumberPictures,
                         screen1024::LampPictures, screen1024::JackpotPictures, screen1024::PanelPictures,
-                        screen1024::FullScreenPictures, StatisticsTiles, CommonPictures, ConsoleFont});
+                        screen1024::FullScreenPictures, screen1024::HelpPages, StatisticsTiles,
+                        CommonPictures, ConsoleFont});
 }
