@@ -19,6 +19,11 @@
 #include "platform/database_statement.h"
 #include "tests/platform/trial_server.h"
 
+// What follows the names of the station's programs and of its pictures' folder.
+#ifndef STATION_BUILD
+#define STATION_BUILD ""
+#endif
+
 // One of the real programs. What it prints goes to a file that can be read while it runs.
 class Program {
 public:
@@ -105,7 +110,7 @@ public:
     static constexpr int PAID_IN = 10000;  // credits
 
     // With a port the master plays on the board behind it, else on the null board.
-    explicit TrialCasino(std::string stationProgram = BUILD_DIR "/played-station",
+    explicit TrialCasino(std::string stationProgram = BUILD_DIR "/played-station" STATION_BUILD,
                          const std::string& masterProgram = BUILD_DIR "/wheelhost",
                          const std::string& boardPort = "", int betSeconds = 8)
         : folder(TrialFolder::Path() / "casino"),
@@ -164,7 +169,7 @@ public:
         Program::Environment settings{{"CLIENT_IP", "127.0.0." + number},
                                       {"MASTER_IP", "192.168.0.254"},
                                       {"ROULETTE_IP", "192.168.0.0"},
-                                      {"WORKING_DIR", BUILD_DIR "/artwork"},
+                                      {"WORKING_DIR", BUILD_DIR "/artwork" STATION_BUILD},
                                       {"OLD_GAMES_DIR", home},
                                       {"DB_SRV", address.Server},
                                       {"DB_PATH", address.Path},

@@ -191,7 +191,7 @@ void TBottomPanelZERK::AddHistory() {
     pHistoryBar = new TStyleNumberBar(this, HISTORY.x, HISTORY.y, HISTORY.width, HISTORY.height,
                                       LoadFont("AppFont.ttf", LINE_SIZE));
     const auto load = [](const char* file) {
-        return LoadPicture(file, HISTORY_PICTURE_SIZE, HISTORY_PICTURE_SIZE);
+        return LoadPicture(file, HISTORY_PICTURE.width, HISTORY_PICTURE.height);
     };
     const auto cut = [&](const char* file) {
         return SubImage(SurfaceOf(load(file).get()), HISTORY_TILE.x, HISTORY_TILE.y, HISTORY_TILE.width,

@@ -16,7 +16,7 @@ constexpr TWindowPlaces WINDOW_PLACES{
     {102, 29, 820, 710},  {260, 60, 300, 500},  {363, 135, 299, 498}, "AdminPanel.png",
 };
 
-constexpr THistoryPictureLayout HISTORY_PICTURE{{91, 228, 601, 26}, {710, 0, 314, 293}};
+constexpr THistoryPictureLayout GAME_PICTURE{{91, 228, 601, 26}, {710, 0, 314, 293}};
 
 THelpZone Zone(const TScreenArea& area, THelpCommand command) {
     return {area.x, area.y, area.x + area.width - 1, area.y + area.height - 1, command};
@@ -35,7 +35,7 @@ TStationBuild ThisBuild() {
     build.Help = Maker<THelpSystem>(
         std::vector{Zone(HELP_NEXT_KEY, THelpCommand::Next), Zone(HELP_LAST_KEY, THelpCommand::Last),
                     Zone(HELP_PREVIOUS_KEY, THelpCommand::Previous), Zone(HELP_PAGE, THelpCommand::Close)});
-    build.LastGames = Maker<TLastGames>(HISTORY_PICTURE);
+    build.LastGames = Maker<TLastGames>(GAME_PICTURE);
     build.HID = Maker<THumanInputDevicesObject>();
     return build;
 }

@@ -45,8 +45,8 @@ constexpr TScreenArea STATISTICS_KEY{23, 15, 55, 258};  // over the history
 constexpr TScreenArea CREDIT_TOGGLE{491, 12, 211, 198};
 
 constexpr TScreenArea HISTORY{31, 25, 38, 241};
-constexpr int HISTORY_PICTURE_SIZE = 27;           // ten numbers just fill the history
-constexpr TScreenArea HISTORY_TILE{3, 3, 21, 21};  // in its picture
+constexpr TScreenArea HISTORY_PICTURE{0, 0, 24, 27};  // the newest number has all of it
+constexpr TScreenArea HISTORY_TILE{3, 3, 21, 21};     // in its picture
 constexpr TScreenArea LAST_WIN{85, 19, 283, 133};
 constexpr TScreenArea BALANCE{512, 8, 169, 192};
 constexpr int BALANCE_ROWS = 6;

@@ -24,13 +24,13 @@ class TTrialVideo {
 public:
     inline static int Depth = 16;  // bits
 
-    TTrialVideo() {
+    explicit TTrialVideo(int width = 1280, int height = 1024) {
         // Tests with a real window may run in the same process.
         const char* driver = std::getenv("SDL_VIDEODRIVER");
         const std::string before = driver ? driver : "";
         setenv("SDL_VIDEODRIVER", "dummy", 1);
         const bool isReady = SDL_Init(SDL_INIT_VIDEO) == 0 && TTF_Init() == 0 &&
-                             SDL_SetVideoMode(1280, 1024, Depth, SDL_SWSURFACE) != nullptr;
+                             SDL_SetVideoMode(width, height, Depth, SDL_SWSURFACE) != nullptr;
         setenv("SDL_VIDEODRIVER", before.c_str(), 1);
         if (!isReady) throw std::runtime_error(SDL_GetError());
         platform::TakeOverClock();

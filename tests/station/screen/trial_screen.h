@@ -39,17 +39,24 @@ public:
     int64_t getReloadPotValueCents() override { return 0; }
 };
 
+struct TLargeLayout {
+    using TPanel = TBottomPanelZERK2;
+    static constexpr int WIDTH = 1280, HEIGHT = 1024;
+    static constexpr const char* PICTURES = BUILD_DIR "/artwork/OEM_SKIN2/";
+};
+
 // The player's whole screen over the real game client, touched at the places of its keys. Time moves only
 // when told.
-class TTrialScreen {
+template <class Layout>
+class TTrialScreenOf {
 public:
-    explicit TTrialScreen(const std::map<std::string, int64_t>& parameters = {},
-                          const TPayoutPanelMaker& makePayoutPanel = nullptr)
+    explicit TTrialScreenOf(const std::map<std::string, int64_t>& parameters = {},
+                            const TPayoutPanelMaker& makePayoutPanel = nullptr)
         : Game(parameters, true) {
         brix2::TApplication& application = *brix2::pApp;
-        application.SetParam("ScreenW", 1280);
-        application.SetParam("ScreenH", 1024);
-        application.SetParam("ImageDir", std::string(BUILD_DIR "/artwork/OEM_SKIN2/"));
+        application.SetParam("ScreenW", Layout::WIDTH);
+        application.SetParam("ScreenH", Layout::HEIGHT);
+        application.SetParam("ImageDir", std::string(Layout::PICTURES));
         LoadSkins();
         gameSA.Init(&application, "GameSA1", nullptr);
         inputDevices.Init(&application, "HID1", nullptr);
@@ -60,26 +67,26 @@ public:
         Texts->AddDescriptor(DEFAULT_LANGUAGE, "English");
         Texts->CurrentLangID = DEFAULT_LANGUAGE;
         gcn::Widget::setGlobalFont(LoadFont("AppFont.ttf", 15));
-        top = std::make_unique<TPanelBase>(nullptr, 0, 0, 1280, 1024);
+        top = std::make_unique<TPanelBase>(nullptr, 0, 0, Layout::WIDTH, Layout::HEIGHT);
         top->setVisible(true);
-        top->SetBackGroundImage(top->SubImage(TSystemGUI::psfcNormal, 0, 0, 1280, 1024));
+        top->SetBackGroundImage(top->SubImage(TSystemGUI::psfcNormal, 0, 0, Layout::WIDTH, Layout::HEIGHT));
         graphics.setTarget(SDL_GetVideoSurface());
         gui.setGraphics(&graphics);
         gui.setInput(&input);
         gui.setTop(top.get());
-        Panel = TBottomPanelZERK2::Make(top.get(), 0, 0, 1280, 1024,
-                                        [&](gcn::Container* parent, int x, int y, int width, int height) {
-                                            if (makePayoutPanel)
-                                                Keypad = makePayoutPanel(parent, x, y, width, height);
-                                            return Keypad;
-                                        });
+        Panel = Layout::TPanel::Make(top.get(), 0, 0, Layout::WIDTH, Layout::HEIGHT,
+                                     [&](gcn::Container* parent, int x, int y, int width, int height) {
+                                         if (makePayoutPanel)
+                                             Keypad = makePayoutPanel(parent, x, y, width, height);
+                                         return Keypad;
+                                     });
         Panel->Show();
         Game.GiveCredits(0, 1000);
         Game.OpenBets(1);
         Raise("SAOpenBetsEnter");
     }
 
-    ~TTrialScreen() {
+    ~TTrialScreenOf() {
         gui.setTop(nullptr);
         top.reset();
         brix2::pApp->GetModuleByName("BoardGraphics1")->Destroy();
@@ -147,7 +154,7 @@ private:
         Frame();
     }
 
-    TTrialVideo video;
+    TTrialVideo video{Layout::WIDTH, Layout::HEIGHT};
 
 public:
     TrialGame Game;
@@ -155,7 +162,7 @@ public:
     TAdminKeySystemObject Keys;
     TTrialJackpot Jackpot;
     TPayoutPanelBase* Keypad = nullptr;  // its parent's
-    TBottomPanelZERK2* Panel;            // the container's
+    typename Layout::TPanel* Panel;      // the container's
 
 private:
     TTrialGameSA gameSA;
@@ -165,3 +172,5 @@ private:
     gcn::Gui gui;
     std::unique_ptr<TPanelBase> top;
 };
+
+using TTrialScreen = TTrialScreenOf<TLargeLayout>;

@@ -82,7 +82,7 @@ void PaintChipChoice(Canvas& canvas, const Box& frame, bool) {
 }
 
 void PaintFirstBets(Canvas& canvas, const Box& frame, bool doubleZero) {
-    PaintScreenPiece(canvas, frame, {369, 400}, 1, [&] {
+    PaintScreenPiece(canvas, frame, {369, 376}, 1, [&] {
         PaintTable(canvas, doubleZero, SkinLook::Normal);
         for (const TScreenPoint cell : {TScreenPoint{6, 3}, {9, 3}, {11, 2}})
             PaintChipWith(canvas, ChipOn(cell, doubleZero), 3, "5");
@@ -103,7 +103,7 @@ void PaintTimeLeft(Canvas& canvas, const Box& frame, bool doubleZero) {
 
 void PaintWonNumber(Canvas& canvas, const Box& frame, bool doubleZero) {
     constexpr int WINNER = 17;
-    PaintScreenPiece(canvas, frame, {476, 415}, 1, [&] {
+    PaintScreenPiece(canvas, frame, {511, 376}, 1, [&] {
         PaintTable(canvas, doubleZero, SkinLook::Normal);
         for (const TBoardButtonPlace& place : TableButtons(doubleZero)) {
             if (place.button != WINNER) continue;
@@ -146,7 +146,7 @@ void PaintGamePage(Canvas& canvas, bool doubleZero) {
         canvas.Text(std::to_string(i + 1), Face::Heavy, 19, INK, panel.x + 36, panel.y + 32);
         canvas.Text(steps[i].heading, Face::Heavy, HEADING + 2, HEADING_COLOR, panel.x + 62, panel.y + 32,
                     Align::Left);
-        const Box picture{panel.x + 20, panel.y + 56, panel.width - 40, 130};
+        const Box picture{panel.x + 20, panel.y + 56, panel.width - 40, 152};
         steps[i].paint(canvas, picture, doubleZero);
         canvas.Paragraph(steps[i].text, Face::App, TEXT, TEXT_COLOR, picture.x, picture.Bottom() + 10,
                          picture.width);
@@ -200,7 +200,8 @@ void PaintWheelPart(Canvas& canvas, const Box& panel, const WheelPart& part, boo
     std::string numbers = InWheelOrder(onTrack, doubleZero);
     if (leftOut != 0) numbers += " (on the table without " + InWheelOrder(leftOut, doubleZero) + ")";
     canvas.Text(part.name, Face::Heavy, HEADING, HEADING_COLOR, panel.x + 20, panel.y + 28, Align::Left);
-    canvas.Text(chips(part.onTrack) + " chips here, " + chips(part.onTable) + " on the table", Face::App,
+    const std::string here = chips(part.onTrack), there = chips(part.onTable);
+    canvas.Text(here + (here == there ? " chips" : " chips here, " + there + " on the table"), Face::App,
                 TEXT, DISPLAY, panel.Right() - 20, panel.y + 28, Align::Right);
     canvas.Paragraph(numbers, Face::App, TEXT, TEXT_COLOR, panel.x + 20, panel.y + 48, panel.width - 40);
 }
@@ -208,7 +209,7 @@ void PaintWheelPart(Canvas& canvas, const Box& panel, const WheelPart& part, boo
 void PaintRacetrackPage(Canvas& canvas, bool doubleZero) {
     {
         constexpr double SCALE = 0.78;
-        const Canvas::Moved moved(canvas, BODY.x - 86 * SCALE, BODY.y + 30 - 292 * SCALE);
+        const Canvas::Moved moved(canvas, BODY.x - 86 * SCALE, BODY.y + 46 - 292 * SCALE);
         cairo_scale(canvas.Context(), SCALE, SCALE);
         PaintRacetrack(canvas, doubleZero, SkinLook::Normal);
     }
@@ -217,26 +218,26 @@ void PaintRacetrackPage(Canvas& canvas, bool doubleZero) {
         const char* text;
     } notes[] = {
         {"The numbers as on the wheel",
-         "TRACK LAYOUT brings the racetrack and TABLE VIEW the table, while all your bets have a place "
-         "there."},
+         "TRACK LAYOUT brings the racetrack, TABLE VIEW the table. Your bets stay."},
         {"A number and its neighbors",
-         "Choose +1, +2, +4 or +6 and touch a number: that many neighbors on each side are bet on with it."},
+         "Choose +1, +2, +4 or +6 and touch a number: that many neighbors on each side are bet on with it, "
+         "from +2 on two to a chip."},
         {"Two at once",
          "With +0, touch the inner end of the line between two numbers: one chip covers both."},
         {"A part of the wheel", "Touch its name inside the oval."},
     };
     constexpr double LEFT = 706;
-    double y = BODY.y;
+    double y = BODY.y + 14;
     for (const auto& note : notes) {
         canvas.Text(note.heading, Face::Heavy, HEADING - 1, HEADING_COLOR, LEFT, y + 12, Align::Left);
-        y = canvas.Paragraph(note.text, Face::App, TEXT, TEXT_COLOR, LEFT, y + 25, BODY.Right() - LEFT) + 7;
+        y = canvas.Paragraph(note.text, Face::App, TEXT, TEXT_COLOR, LEFT, y + 28, BODY.Right() - LEFT) + 18;
     }
     const std::vector<WheelPart>& parts = WheelParts(doubleZero);
     const int count = static_cast<int>(parts.size());
     for (int i = 0; i < count; ++i) {
         const bool isAlone = i == count - 1 && i % 2 == 0;  // in its line
         const Box panel =
-            isAlone ? PaintPanelOf(canvas, Below(510), 1, 2, 1) : PaintPanelOf(canvas, Below(510), 2, 2, i);
+            isAlone ? PaintPanelOf(canvas, Below(546), 1, 2, 1) : PaintPanelOf(canvas, Below(546), 2, 2, i);
         PaintWheelPart(canvas, panel, parts[static_cast<size_t>(i)], doubleZero);
     }
 }

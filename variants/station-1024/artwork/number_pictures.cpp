@@ -5,8 +5,6 @@
 namespace screen1024 {
 namespace {
 
-constexpr int TILE = HISTORY_PICTURE_SIZE;
-
 // It takes the place of the wheel in its window.
 void PaintLastNumber(Canvas& canvas, int number) {
     const Canvas::Moved toScreen(canvas, -LAST_WIN.x, -LAST_WIN.y);
@@ -19,19 +17,20 @@ void PaintLastNumber(Canvas& canvas, int number) {
 }
 
 void PaintTile(Canvas& canvas, TNumberColor color, bool newest) {
-    const Box whole{0, 0, TILE, TILE};
+    const Box whole{0, 0, double(canvas.Width()), double(canvas.Height())};
     canvas.Rectangle(whole).Fill(LACQUER);
     if (color == TNumberColor::None) return;
     const Box tile = newest ? whole : Box(HISTORY_TILE);
     canvas.Rounded(tile, 4).Fill(PaintOf(color).tile);
     if (newest)
-        canvas.Hairline(tile, 4, DISPLAY, 2);
+        canvas.Hairline(tile, 4, DISPLAY, 1.5);
     else
         canvas.Hairline(tile, 4, WHITE.At(color == TNumberColor::Black ? 0.26 : 0.14));
 }
 
 Picture Tile(const std::string& name, TNumberColor color, bool newest) {
-    return {name + ".bmp", TILE, TILE, Cut::None, [=](Canvas& canvas) { PaintTile(canvas, color, newest); }};
+    return {name + ".bmp", HISTORY_PICTURE.width, HISTORY_PICTURE.height, Cut::None,
+            [=](Canvas& canvas) { PaintTile(canvas, color, newest); }};
 }
 
 }  // namespace

@@ -14,21 +14,22 @@ constexpr Box JACKPOT_WELL{82, 158, 293, 62};
 constexpr Box JACKPOT_BAND{82, 201, 293, 19};
 constexpr Box AMOUNTS_WELL{491, 14, 211, 206};
 constexpr Box CHIPS_WELL{507, 680, 510, 76};
-constexpr Box FOOTER{0, 752, 1024, 16};
+constexpr Box FOOTER{0, 748, 1024, 20};
 constexpr Color CHIP_TRAY{0x0B1724};
 constexpr Color MIDDLE_BRASS{0x8B7346};
 
 void PaintWheelWindow(Canvas& canvas) {
     PaintWell(canvas, LAST_WIN_WELL, 10);
     {
-        canvas.Rounded(LAST_WIN_WELL.Inside(1), 9);
+        canvas.Rounded(
+            {LAST_WIN_WELL.x + 7, LAST_WIN.y + 2.0, LAST_WIN_WELL.width - 14, LAST_WIN.height - 7.0},
+            5);  // a number covers it
         const Canvas::Clip clip(canvas);
-        PaintWheel(canvas, {LAST_WIN_WELL.CentreX(), LAST_WIN_WELL.y + 214}, 200);
+        PaintWheel(canvas, {LAST_WIN_WELL.CentreX(), LAST_WIN_WELL.y + 212}, 200);
         canvas.Rectangle(LAST_WIN_WELL)
             .FillDown(LAST_WIN_WELL.y, LAST_WIN_WELL.height,
                       {{0, BLACK.At(0.1)}, {0.5, BLACK.At(0)}, {1, BLACK.At(0.6)}});
     }
-    canvas.Hairline(LAST_WIN_WELL, 10, BRASS_QUIET);
 }
 
 // Where a station without a jackpot has room for its name.
@@ -44,7 +45,7 @@ void PaintAmountWindows(Canvas& canvas) {
     PaintWell(canvas, AMOUNTS_WELL, 10);
     const double row = (BALANCE.height - 2 * BALANCE_MARGIN) / BALANCE_ROWS;
     for (int i = 1; i < BALANCE_ROWS; i += 2) {
-        const Box window{BALANCE.x - 7.0, BALANCE.y + BALANCE_MARGIN + i * row + 1, BALANCE.width + 14.0,
+        const Box window{BALANCE.x - 7.0, BALANCE.y + BALANCE_MARGIN + i * row - 1, BALANCE.width + 14.0,
                          row + 4};
         canvas.Rounded(window, 5).FillDown(window.y, window.height,
                                            {{0, CLOTH_RIM}, {0.25, CLOTH}, {1, CLOTH_CENTRE}});
@@ -72,17 +73,25 @@ void PaintHeader(Canvas& canvas, bool doubleZero, SkinLook look) {
     PaintStartWheel(canvas, doubleZero);
 }
 
+// Lines of text run close above and below the bottom row, so the keys there leave some of their places free.
+Box FaceOf(const TScreenArea& key) {
+    if (key == START_KEY) return Box{WHEEL_CENTRE.x, WHEEL_CENTRE.y, 0, 0}.Inside(-START_KEY_RADIUS);
+    Box face = key;
+    if (key.y > NOTICE_LINE.y) return {face.x, face.y + 1, face.width, face.height - 4};
+    if (face.Bottom() > NOTICE_LINE.y) face.height -= 2;
+    return face;
+}
+
 void PaintKeys(Canvas& canvas, bool doubleZero, TScreenView view, KeyLook look) {
     const bool isTrack = view == TScreenView::Track;
     for (const TKeyPlace& key : Keys(doubleZero)) {
         if (key.view != view && key.view != TScreenView::Both) continue;
-        const Box round = Box{WHEEL_CENTRE.x, WHEEL_CENTRE.y, 0, 0}.Inside(-START_KEY_RADIUS);
-        PaintScreenKey(canvas, key.id, key.area == START_KEY ? round : Box(key.area), doubleZero, look,
+        PaintScreenKey(canvas, key.id, FaceOf(key.area), doubleZero, look,
                        isTrack ? KeySide::Track : KeySide::Table);
     }
     if (isTrack)
         for (const TWideBetPlace& key : WIDE_BET_KEYS)
-            PaintWideBetKey(canvas, key.neighbours, key.area, look);
+            PaintWideBetKey(canvas, key.neighbours, FaceOf(key.area), look);
     int level = 0;
     for (const TChipKeyPlace& key : CHIP_KEYS)
         PaintChipKey(canvas, level++,
@@ -109,7 +118,7 @@ void PaintPlayerScreen(Canvas& canvas, bool doubleZero, TScreenView view, SkinLo
     PaintCloth(canvas, SCREEN, LIGHT);
     PaintHeader(canvas, doubleZero, look);
     (view == TScreenView::Table ? PaintTable : PaintRacetrack)(canvas, doubleZero, look);
-    canvas.Rectangle(FOOTER).FillDown(FOOTER.y, FOOTER.height, {{0, BLACK.At(0)}, {0.4, BLACK.At(0.45)}});
+    canvas.Rectangle(FOOTER).FillDown(FOOTER.y, FOOTER.height, {{0, BLACK.At(0)}, {0.25, BLACK.At(0.5)}});
     PaintWell(canvas, CHIPS_WELL, 12, CHIP_TRAY);
     PaintKeys(canvas, doubleZero, view, KeyLookOf(look));
 }

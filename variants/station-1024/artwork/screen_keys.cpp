@@ -48,14 +48,14 @@ Color InkOf(const KeyShape& shape, KeyLook look) {
 // Answers the middle of the room above them.
 Point PaintWords(Canvas& canvas, const std::string& words, const Box& box, Color ink) {
     const size_t blank = words.find(' ');
-    const double last = box.Bottom() - 13.5;
+    const double last = box.Bottom() - 13;
     if (blank == std::string::npos) {
         canvas.Text(words, Face::Condensed, WORD_SIZE, ink, box.CentreX(), last - 3);
-        return {box.CentreX(), box.y + 24};
+        return {box.CentreX(), box.y + box.height * 0.35};
     }
     canvas.Text(words.substr(0, blank), Face::Condensed, WORD_SIZE, ink, box.CentreX(), last - WORD_LINE);
     canvas.Text(words.substr(blank + 1), Face::Condensed, WORD_SIZE, ink, box.CentreX(), last);
-    return {box.CentreX(), box.y + 19.5};
+    return {box.CentreX(), (box.y + last - WORD_LINE) / 2 - 0.5};
 }
 
 void PaintFace(Canvas& canvas, const KeyFace& face, const Box& box, KeyLook look) {

@@ -1,0 +1,292 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "station/menus/payout_panel.h"
+#include "station/screen/statistics_frame.h"
+#include "station/station_build.h"
+#include "tests/variants/station-1024/small_screen.h"
+
+using namespace screen1024;
+using testing::ElementsAre;
+
+namespace {
+
+constexpr TScreenPoint NUMBER_17{476, 415};
+constexpr TScreenArea AMOUNTS{491, 0, 211, 215};
+
+// Neighbours may share the two pixels that their pictures leave free.
+void ExpectApart(const std::vector<gcn::Widget*>& keys, const TScreenArea& within) {
+    for (size_t i = 0; i < keys.size(); ++i) {
+        const TScreenArea area = TSmallScreen::AreaOf(*keys[i]);
+        EXPECT_TRUE(within.Contains(area)) << keys[i]->getActionEventId();
+        for (size_t before = 0; before < i; ++before) {
+            const TScreenArea common = area.Common(TSmallScreen::AreaOf(*keys[before]));
+            EXPECT_LE(std::min(common.width, common.height), within == SCREEN ? 2 : 0)
+                << keys[i]->getActionEventId() << " lies on " << keys[before]->getActionEventId();
+        }
+    }
+}
+
+std::vector<gcn::Widget*> KeysIn(const TSmallScreen& screen, gcn::Widget* panel) {
+    std::vector<gcn::Widget*> keys;
+    for (gcn::Widget* key : screen.Shown<TStyleButton2>(panel))
+        if (key->getParent() == panel) keys.push_back(key);
+    for (gcn::Widget* key : screen.Shown<TStyleRadioButton>(panel)) keys.push_back(key);
+    return keys;
+}
+
+TEST(SmallPanel, EveryKeyIsFreeAndTakesTheTouchInItsMiddle) {
+    for (const bool doubleZero : {false, true}) {
+        TSmallScreen screen(doubleZero, {{"JACKPOT_AVAILABLE", 1}});
+        for (const char* view : {"table", "racetrack"}) {
+            SCOPED_TRACE(testing::Message() << view << (doubleZero ? ", 00" : ""));
+            const std::vector<gcn::Widget*> keys = KeysIn(screen, screen.Panel);
+            EXPECT_EQ(keys.size(), doubleZero ? 23U : 24U);
+            ExpectApart(keys, SCREEN);
+            for (gcn::Widget* key : keys) {
+                gcn::Widget* touched = screen.Panel->getWidgetAt(key->getX() + key->getWidth() / 2,
+                                                                 key->getY() + key->getHeight() / 2);
+                EXPECT_TRUE(touched == key || dynamic_cast<TStyleLights*>(touched))
+                    << key->getActionEventId();
+            }
+            screen.Press("btnTrack");
+        }
+    }
+}
+
+TEST(SmallPanel, EveryStakeHasAKeyOfItsOwnOnTheSelector) {
+    TSmallScreen::TParameters parameters{
+        {"DENOMINATION_MODE", 2}, {"ALLOW_DENOMINATION_SELECT_WHILE_PLAYING", 0}, {"STAKE_0_ENABLE", 1}};
+    for (int stakes = 2; stakes <= 8; ++stakes) {
+        SCOPED_TRACE(stakes);
+        parameters["STAKE_" + std::to_string(stakes - 1) + "_ENABLE"] = 1;
+        parameters["STAKE" + std::to_string(stakes - 1) + "_MIN_BET_35_1"] = stakes;
+        TSmallScreen screen(false, parameters);
+        screen.Raise("VirtualCreditSelectShow");
+        const std::vector<gcn::Widget*> keys = KeysIn(screen, screen.Shown<TVirtualCreditSelect>().at(0));
+        ASSERT_EQ(keys.size(), static_cast<size_t>(stakes));
+        ExpectApart(keys, SELECTOR);
+        screen.Save(BUILD_DIR "/small-selector-" + std::to_string(stakes) + ".png");
+        screen.Touch(screen.AreaOf(*keys.back()));
+        EXPECT_EQ(screen.Game.Bets.pCurrentStake->StakeValue, stakes);
+    }
+}
+
+TEST(SelectorKeys, KeepTheirRowWhereItFitsAndArePackedElse) {
+    const auto lefts = [](const std::vector<int>& row, const TSelectorPlaces& places, int width) {
+        std::vector<int> found;
+        for (const TScreenArea& area : PlaceSelectKeys(row, places.stakeY, places, width).areas)
+            found.push_back(area.x);
+        return found;
+    };
+    EXPECT_THAT(lefts(StakePlaces(1, SELECTOR_KEYS), SELECTOR_KEYS, 499), ElementsAre(178));
+    EXPECT_THAT(lefts(StakePlaces(3, SELECTOR_KEYS), SELECTOR_KEYS, 499), ElementsAre(11, 177, 343));
+    const auto three = DenominationPlaces({{1, 2, 5}, true}, 499);
+    EXPECT_THAT(lefts({three.begin(), three.end()}, SELECTOR_KEYS, 499), ElementsAre(39, 179, 319));
+    EXPECT_EQ(lefts(StakePlaces(5), SELECTOR_1280, 1280), StakePlaces(5));
+    EXPECT_THAT(lefts(StakePlaces(7), SELECTOR_1280, 1280), ElementsAre(344, 492, 640, 788, 418, 566, 714));
+}
+
+// The help pages and the keys' own signs say so.
+TEST(SmallPanel, BettingKeysPlaceWhatTheyAreNamedAfter) {
+    const struct {
+        bool doubleZero;
+        const char* key;
+        int chips;
+        int coveredNumber;
+    } cases[] = {
+        {false, "btnZerroGame", 4, 26}, {false, "btnBigSeries", 9, 22}, {false, "btnOrphans", 5, 1},
+        {false, "btnSeries58", 6, 5},   {true, "btnBigSeries", 9, 37},  {true, "btnSeries58", 10, 0},
+        {true, "btnOrphans", 4, 6},
+    };
+    for (const auto& it : cases) {
+        TSmallScreen screen(it.doubleZero);
+        screen.Press(it.key);
+        EXPECT_EQ(screen.Game.Bets.Count(), it.chips) << it.key;
+        EXPECT_TRUE(screen.Game.Bets.IsNumberCovered(it.coveredNumber)) << it.key;
+    }
+    TSmallScreen screen(true);
+    screen.CabinetKey("btnOrphans1");
+    screen.CabinetKey("btnUndo");
+    EXPECT_EQ(screen.Game.Bets.Count(), 4);
+}
+
+TEST(SmallPanel, WideBetHoldsOnTheRacetrackOnly) {
+    TSmallScreen screen(true);
+    screen.Press("btnTrack");
+    screen.Touch(WIDE_BET_KEYS[4].area);
+    screen.TapBoard({510, 315});
+    EXPECT_EQ(screen.Game.Bets.Count(), 7);
+    screen.Press("btnTrack");
+    screen.TapBoard(NUMBER_17);
+    EXPECT_EQ(screen.Game.Bets.Count(), 8);
+}
+
+// The cabinet's key reports its press whatever the screen shows, also in the pass of a bet.
+TEST(SmallPanel, PayKeyDoesWhatItsSettingsSay) {
+    const struct {
+        const char* name;
+        int payout, select, bet;
+        bool opensKeypad;
+        int handPays, coefficient;
+    } cases[] = {
+        {"confirmed", 0, 1, 0, true, 0, 1},
+        {"confirmed, with a bet", 0, 1, 5, false, 0, 1},
+        {"off", 1, 1, 0, false, 0, 1},
+        {"at once", 2, 1, 0, false, 1, 1},
+        {"at once, with a bet", 2, 1, 5, false, 0, 1},
+        {"as the denomination key", 2, 2, 0, false, 0, 5},
+        {"a setting in no list", 9, -3, 0, true, 0, 1},
+    };
+    for (const auto& it : cases) {
+        TSmallScreen screen(false,
+                            {{"PAYOUT_BUTTON_DISABLED", it.payout},
+                             {"ALLOW_DENOMINATION_SELECT_WHILE_PLAYING", it.select},
+                             {"VIRTUAL_CREDIT_COEFF_2", 5}},
+                            NewWindow<TPayoutPanel>);
+        screen.Game.Watch("DoHandpay");
+        if (it.bet) screen.Game.Client.AddBet(2, 1, it.bet);
+        screen.CabinetKey("btnPay");
+        EXPECT_EQ(screen.Keypad->isVisible(), it.opensKeypad) << it.name;
+        EXPECT_EQ(screen.Game.Raised("DoHandpay"), it.handPays) << it.name;
+        EXPECT_EQ(screen.Game.Client.GetVirtualCreditCoefficient(), it.coefficient) << it.name;
+    }
+}
+
+TEST(SmallPanel, StatisticsCoverTheDisplaysAndAnyKeyOnlyClosesThem) {
+    TSmallScreen screen(false, {{"JACKPOT_AVAILABLE", 1}});
+    screen.Touch(STATISTICS_KEY);
+    EXPECT_TRUE(screen.Panel->isPopUpVisible());
+    const std::string shown = screen.Pixels(STATISTICS);
+    screen.Game.GiveCredits(0, 7);
+    screen.Jackpot.IsJackpotGame = true;
+    screen.Raise("SACalculateWinsExecute");
+    EXPECT_TRUE(screen.Pixels(STATISTICS) == shown);
+    screen.Press("btnOrphans");
+    EXPECT_FALSE(screen.Panel->isPopUpVisible());
+    EXPECT_EQ(screen.Game.Bets.Count(), 0);
+}
+
+TEST(SmallPanel, AmountsFollowTheGameAndAreHiddenUnderALock) {
+    TSmallScreen screen(false, {{"SHOW_MAIN_BALANCE_IN_CREDIT", 3}});
+    screen.Game.Client.AddBet(12, 3, 10);
+    screen.Raise("SACloseBetsEnter");
+    screen.Game.Client.DenyBets();
+    screen.Game.Client.SaveBets();
+    screen.Game.Client.CalculateWins(17);
+    screen.Frame();
+    EXPECT_EQ(screen.TextIn(AMOUNTS), "Credit|1350|Bet|10|Win|360");
+    screen.Game.Client.UnregisterClient(1);
+    screen.Game.OpenBets(2);
+    screen.Raise("SAOpenBetsEnter");
+    screen.Pass(3100);
+    EXPECT_EQ(screen.TextIn(AMOUNTS), "Credit|1350|Bet|0|Win|0");
+    screen.Touch(BALANCE);
+    EXPECT_THAT(screen.TextIn(AMOUNTS), testing::ContainsRegex("13.50\\|Bet"));
+
+    // The eraser goes with the end of the bets, also when no key works.
+    screen.Touch(CHIP_KEYS[0].area);
+    screen.Press("btnLock");
+    screen.Press("btnLock");
+    EXPECT_EQ(screen.TextIn(AMOUNTS), "");
+    screen.Save(BUILD_DIR "/small-locked.png");
+    screen.Raise("SACloseBetsEnter");
+    EXPECT_EQ(screen.Game.Client.GetBettingChipValue(), 1);
+    screen.Game.Client.UnlockClient();
+    screen.Frame();
+    EXPECT_NE(screen.TextIn(AMOUNTS), "");
+}
+
+TEST(SmallPanel, JackpotShowsWhatThisGamePlaysFor) {
+    TSmallScreen screen(true, {{"JACKPOT_AVAILABLE", 1},
+                               {"JACKPOT_QUESTIONMARK_WHEN_HIDEN", 1},
+                               {"JACKPOT_POT_VALUE_DECIMAL_PLACES", 0},
+                               {"SHOW_MAIN_BALANCE_IN_CREDIT", 1}});
+    TPanelBase::Currency = "EUR";
+    screen.Jackpot.MinBetCents = 25;
+    const struct {
+        bool isJackpotGame;
+        int mode, lucky;
+        const char* number;
+    } cases[] = {{false, 1, 5, ""}, {true, 0, 5, ""}, {true, 1, -3, "|?"}, {true, 1, 37, "|00"}};
+    for (const auto& it : cases) {
+        screen.Jackpot.IsJackpotGame = it.isJackpotGame;
+        screen.Jackpot.Mode = it.mode;
+        screen.Jackpot.LuckyNumber = it.lucky;
+        screen.Frame();
+        EXPECT_EQ(screen.TextIn({JACKPOT.x, JACKPOT.y, JACKPOT.width, 65}),
+                  std::string("EUR 1234|Min Bet jp = 25 credit") + it.number);
+    }
+    screen.Save(BUILD_DIR "/small-jackpot.png");
+    const int64_t cents = 150075;
+    screen.Raise("JackpotWon", reinterpret_cast<intptr_t>(&cents));
+    screen.Pass(3100);
+    screen.Save(BUILD_DIR "/small-jackpot-won.png");
+    EXPECT_FALSE(screen.Panel->isReadyForNewGame());
+    screen.CabinetKey("btnOrphans");
+    EXPECT_EQ(screen.Game.Bets.Count(), 0);
+}
+
+TEST(SmallPanel, ShowsOnlyNumbersThatWereDrawn) {
+    TSmallScreen screen(false);
+    const TStyleImageList& lastWin = *screen.Shown<TStyleImageList>().at(0);
+    const TStyleNumberBar& history = *screen.Shown<TStyleNumberBar>().at(0);
+    EXPECT_EQ(lastWin.index, TStyleImageList::NONE);
+    for (const int number : {26, -1, 38}) screen.Raise("SACalculateWinsCreate", number);
+    EXPECT_EQ(history.GetSlot(0).number, 26);
+    EXPECT_EQ(history.GetSlot(1).color, TNumberColor::None);
+    screen.Raise("SAOpenBetsEnter");
+    screen.Pass(3100);
+    EXPECT_EQ(lastWin.index, 26);
+    screen.Raise("SACloseBetsEnter");
+    EXPECT_EQ(lastWin.index, TStyleImageList::NONE);
+}
+
+TEST(SmallPanel, LightRunsUntilTheNumberAndStaysUntilTheNextBets) {
+    TSmallScreen screen(true);
+    const TStyleLights& lights = *screen.Shown<TStyleLights>().at(0);
+    const auto running = [&] {
+        std::vector<int> numbers;
+        for (int number = 0; number < NUMBERS; ++number)
+            if (lights.KindOf(lights.LightOf(number)) == TStyleLights::RUNNING) numbers.push_back(number);
+        return numbers;
+    };
+    const std::string idle = screen.Pixels(LIGHTS);
+    screen.Raise("SACloseBetsEnter");
+    EXPECT_THAT(running(), ElementsAre(27));
+    screen.Frame();
+    EXPECT_THAT(running(), ElementsAre(10));
+    screen.Raise("SACalculateWinsCreate", 27);
+    EXPECT_THAT(running(), ElementsAre(25));
+    screen.Pass(2000);
+    EXPECT_THAT(running(), ElementsAre(27));
+    screen.Raise("SAOpenBetsEnter");
+    EXPECT_TRUE(screen.Pixels(LIGHTS) == idle);
+
+    screen.Press("btnStart");  // through the lights
+    EXPECT_FALSE(screen.Pixels(LIGHTS) == idle);
+}
+
+TEST(SmallPanel, AMissingPictureShiftsNoOther) {
+    const auto lookAt = [](int number) {
+        TSmallScreen screen(true);
+        screen.Raise("SACalculateWinsCreate", number);
+        return screen.Pixels({0, 0, 726, 284}) + screen.Pixels({760, 0, 264, 284});
+    };
+    const std::string whole = lookAt(6);
+    namespace fs = std::filesystem;
+    const std::string pictures = TSmallLayout::PICTURES, fewer = BUILD_DIR "/small-fewer-pictures/";
+    fs::remove_all(fewer);
+    fs::copy(pictures, fewer, fs::copy_options::recursive | fs::copy_options::create_hard_links);
+    fs::remove(fewer + LastWinFile(5, true));
+    fs::remove(fewer + LampFile(3, LAMP_COVERED));
+    TSmallLayout::PICTURES = fewer;
+    EXPECT_TRUE(lookAt(6) == whole);
+    EXPECT_FALSE(lookAt(5) == whole);
+    TSmallLayout::PICTURES = pictures;
+    fs::remove_all(fewer);
+}
+
+}  // namespace

@@ -1,0 +1,163 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "tests/station/gui/trial_display.h"
+#include "tests/system/trial_casino.h"
+#include "tests/system/trial_pointer.h"
+
+namespace {
+
+using namespace pointer;
+
+constexpr TPoint KEY_START{872, 143};
+constexpr TPoint KEY_VIEW{42, 640};
+constexpr TPoint KEY_NEIGHBOURS_2{183, 718};
+constexpr TPoint KEY_HELP{432, 193};
+constexpr TPoint KEY_STATISTICS{50, 60};
+constexpr TPoint HELP_LAST{1000, 15};
+constexpr TPoint CHIP_5{806, 718};
+constexpr TPoint RED{440, 635};
+constexpr TPoint SECOND_DOZEN{510, 567};
+constexpr TPoint ZERO{45, 490};
+constexpr TPoint NUMBER_17{476, 415};
+constexpr TPoint SPLIT_17_20{511, 415};
+constexpr TPoint TRACK_ZERO{511, 315};
+constexpr TPoint TRACK_ORPHANS{540, 515};
+constexpr int CHIP = 5;
+
+void Slide(TPoint from, TPoint to) {
+    const auto move = [](TPoint point) {
+        return " mousemove " + std::to_string(point.x) + " " + std::to_string(point.y);
+    };
+    Shell("xdotool" + move(from) + " mousedown 1" + move(to) + " sleep 0.05 mouseup 1 sleep 0.05");
+}
+
+// Chips, each with the numbers that it covers.
+using TChips = std::vector<std::set<int>>;
+
+void ExpectPlayed(const TrialCasino::Game& game, const TChips& chips) {
+    int64_t won = 0;
+    for (const std::set<int>& numbers : chips)
+        won += CHIP * numbers.count(static_cast<int>(game.Number)) * (36 / numbers.size());
+    EXPECT_EQ(game.Staked, static_cast<int64_t>(CHIP * chips.size())) << "game " << game.Id;
+    EXPECT_EQ(game.Won, won) << "game " << game.Id << ", number " << game.Number;
+}
+
+// The station program in a real window, played by a real pointer.
+class SmallStationWindow : public testing::TestWithParam<std::tuple<bool, bool>> {
+protected:
+    SmallStationWindow() : casino(BUILD_DIR "/kv7-1024", BUILD_DIR "/wheelhost", "", 20) {
+        UseTrialDisplay();
+        casino.master.Kill();
+        casino.Set("192.168.0.0", "IS_DOUBLE_ZERO", doubleZero);
+        casino.Set("192.168.0.0", "TOUCH_BET_MODE", isFast);
+        casino.Set("192.168.0.0", "TOUCH_BET_LIFTOFF_DELAY",
+                   60000);  // a busy machine moves the pointer slowly
+        casino.Set("192.168.0.0", "TOUCH_INITIAL_BET_DELAY", 60000);
+        casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
+        casino.StartMaster();
+        casino.stationSettings["SDL_VIDEODRIVER"] = "x11";
+        casino.AddStation();
+    }
+
+    void AddLargeStation() {
+        casino.stationSettings = {{"WORKING_DIR", BUILD_DIR "/artwork"}};
+        casino.stations.emplace_back(BUILD_DIR "/played-station", casino.folder / "large.out");
+        casino.StartStation(1);
+    }
+
+    bool WaitFor(const std::string& line, int times) {
+        return casino.WaitFor([&] { return casino.stations.front().Count(line) >= times; }, 150);
+    }
+    // Bets that have just opened, with all their time left.
+    bool WaitForNextBets() {
+        return WaitFor("Bets are allowed.", casino.stations.front().Count("Bets are allowed.") + 1);
+    }
+    void Look(const std::string& moment) const {
+        Photograph(std::string("small-") + (doubleZero ? "00-" : "0-") + (isFast ? "fast-" : "") + moment);
+    }
+
+    const bool doubleZero = std::get<0>(GetParam());
+    const bool isFast = std::get<1>(GetParam());
+    TrialCasino casino;
+};
+
+TEST_P(SmallStationWindow, GamesArePlayedByTouch) {
+    const bool hasNeighbour = doubleZero && isFast;
+    if (hasNeighbour) AddLargeStation();
+    ASSERT_TRUE(WaitFor("Bets are allowed.", 1));
+    Look("1-start");
+    Touch(KEY_HELP);
+    Touch(HELP_LAST);
+    Look("2-help");
+    Touch(RED);  // closes it, and bets nothing
+    Touch(KEY_START);
+
+    ASSERT_TRUE(WaitForNextBets());
+    Touch(CHIP_5);
+    for (const TPoint place : {RED, SECOND_DOZEN, ZERO}) Touch(place);
+    Slide(NUMBER_17, SPLIT_17_20);
+    TChips onTable{{1, 3, 5, 7, 9, 12, 14, 16, 18, 19, 21, 23, 25, 27, 30, 32, 34, 36},
+                   {13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24},
+                   {0},
+                   {17, 20}};
+    if (isFast) onTable.push_back({17});
+    Look("3-chips");
+    Touch(KEY_START);
+    ASSERT_TRUE(WaitFor("Saved bets", 1));
+    Look("4-bets-closed");
+    const int results = casino.stations.front().Count("Unregister OK.");
+    ASSERT_TRUE(WaitFor("Unregister OK.", results + 1));
+    Look("5-number");
+
+    ASSERT_TRUE(WaitFor("Bets are allowed.", results + 2));
+    Touch(KEY_VIEW);
+    Touch(TRACK_ORPHANS);
+    Touch(KEY_NEIGHBOURS_2);
+    Touch(TRACK_ZERO);
+    const TChips onTrack =
+        doubleZero ? TChips{{33, 21}, {6, 18}, {31, 19}, {20, 32}, {17, 5}, {22, 34}, {14, 2}, {0}, {28, 9}}
+                   : TChips{{9, 31}, {14}, {20, 1}, {17, 34}, {34, 6}, {3, 26}, {0}, {32, 15}};
+    Look("6-racetrack");
+    Touch(KEY_START);
+    ASSERT_TRUE(WaitFor("Unregister OK.", results + 2));
+    Look("7-number");
+    Touch(KEY_STATISTICS);
+    Look("8-statistics");
+
+    const std::vector<TrialCasino::Game> games = casino.Games(0);
+    ASSERT_EQ(games.size(), 2U);
+    ExpectPlayed(games[0], onTable);
+    ExpectPlayed(games[1], onTrack);
+    EXPECT_EQ(casino.Counter(0, 11),
+              TrialCasino::PAID_IN + games[0].Won - games[0].Staked + games[1].Won - games[1].Staked);
+    EXPECT_EQ(casino.stations.front().Count("a plain one stands in"), 0);
+    if (hasNeighbour) {
+        const std::vector<TrialCasino::Game> beside = casino.Games(1);
+        const auto same = std::find_if(beside.begin(), beside.end(),
+                                       [&](const auto& game) { return game.Id == games[0].Id; });
+        ASSERT_NE(same, beside.end());
+        EXPECT_EQ(same->Won, TrialCasino::WinOf(1, games[0].Number));
+    }
+    EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
+}
+
+INSTANTIATE_TEST_SUITE_P(At, SmallStationWindow, testing::Combine(testing::Bool(), testing::Bool()),
+                         [](const auto& info) {
+                             return std::string(std::get<0>(info.param) ? "DoubleZero" : "SingleZero") +
+                                    (std::get<1>(info.param) ? "BetAtPress" : "BetAtRelease");
+                         });
+
+TEST(SmallStation, DoesNotStartWithoutItsGameType) {
+    TrialCasino casino(BUILD_DIR "/kv7-1024");
+    casino.master.Kill();
+    casino.Sql("delete from CONFIGURATION where ATTR_NAME = 'IS_DOUBLE_ZERO'");
+    casino.Sql("alter table CONFIGURATION add check (ATTR_NAME <> 'IS_DOUBLE_ZERO')");
+    const auto ending = casino.AddStation().Wait(std::chrono::seconds(60));
+    ASSERT_TRUE(ending);
+    EXPECT_EQ(WEXITSTATUS(*ending), 254) << casino.stations.front().Output();
+    EXPECT_EQ(casino.stations.front().Count("SetVideoMode"), 0);
+}
+
+}  // namespace
