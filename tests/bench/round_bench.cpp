@@ -15,9 +15,10 @@ double CpuSeconds(pid_t process) {
     return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
 }
 
-void StationAtRest(benchmark::State& state) {
+void StationAtRest(benchmark::State& state, const std::string& build) {
     constexpr auto measured = std::chrono::seconds(30);  // a game and more
-    TrialCasino casino(BUILD_DIR "/kv7");
+    TrialCasino casino(BUILD_DIR "/kv7" + build);
+    casino.stationSettings["WORKING_DIR"] = BUILD_DIR "/artwork" + build;
     Program& station = casino.AddStation();
     if (!casino.WaitFor([&] { return station.Count("Bets are allowed.") > 0; }, 60)) {
         state.SkipWithError("the station didn't come up");
@@ -31,7 +32,11 @@ void StationAtRest(benchmark::State& state) {
         state.counters["percent_of_a_core"] = 100 * used / static_cast<double>(measured.count());
     }
 }
-BENCHMARK(StationAtRest)->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(StationAtRest, 1280, "")->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(StationAtRest, 1024, "-1024")
+    ->UseManualTime()
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

@@ -16,6 +16,14 @@ constexpr TWindowPlaces WINDOW_PLACES{
     {102, 29, 820, 710},  {260, 60, 300, 500},  {363, 135, 299, 498}, "AdminPanel.png",
 };
 
+constexpr TMenuPlaces MENU_PLACES{
+    {260, 60, 300, 500},
+    {0, 0, 820, 710},
+    "AdminPanel.png",
+    0,
+    {{0, 668, 500, 100}, {9, 20}, {89, 20}, {249, 20}, {169, 20}, {329, 20}, {409, 20}},
+};
+
 constexpr THistoryPictureLayout GAME_PICTURE{{91, 228, 601, 26}, {710, 0, 314, 293}};
 
 THelpZone Zone(const TScreenArea& area, THelpCommand command) {
@@ -31,6 +39,7 @@ TStationBuild ThisBuild() {
     build.Windows.PlayerPanel = [](gcn::Container* parent, int x, int y, int width, int height) {
         return TBottomPanelZERK::Make(parent, x, y, width, height, NewWindow<TPayoutPanel>);
     };
+    build.MenuPlaces = MENU_PLACES;
     build.Playboard = Maker<TPlayboard1024>();
     build.Help = Maker<THelpSystem>(
         std::vector{Zone(HELP_NEXT_KEY, THelpCommand::Next), Zone(HELP_LAST_KEY, THelpCommand::Last),

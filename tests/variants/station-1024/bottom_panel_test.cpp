@@ -3,7 +3,7 @@
 
 #include <filesystem>
 
-#include "station/menus/payout_panel.h"
+#include "station/menus/money/payout_panel.h"
 #include "station/screen/statistics_frame.h"
 #include "station/station_build.h"
 #include "tests/variants/station-1024/small_screen.h"

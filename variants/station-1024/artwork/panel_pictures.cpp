@@ -1,4 +1,5 @@
 #include "artwork/common_pictures.h"
+#include "artwork/menu_pictures.h"
 #include "artwork/statistics_pictures.h"
 #include "variants/station-1024/artwork/subjects.h"
 #include "variants/station-1024/panel_places.h"
@@ -9,6 +10,8 @@ Pictures PanelPictures() {
     Pictures pictures{
         {"MsgPanel.png", MESSAGE_BOX.width, MESSAGE_BOX.height, Cut::Magenta, PaintWholePanel},
         {"AdminPanel.png", 300, 500, Cut::Magenta, PaintWholePanel},
+        {"CountersPanel.png", 300, 500, Cut::Magenta, PaintCountersPanel},
+        {"NoLastGame.png", SCREEN.width, SCREEN.height, Cut::None, PaintNoLastGame},
         StatisticsWindow(STATISTICS, SMALL_STATISTICS, false),
         StatisticsWindow(STATISTICS, SMALL_STATISTICS, true),
     };

@@ -11,7 +11,7 @@ namespace {
 
 constexpr Box HEADER{0, 0, 1024, 284};
 constexpr Box JACKPOT_WELL{82, 158, 293, 62};
-constexpr Box JACKPOT_BAND{82, 201, 293, 19};
+constexpr Box JACKPOT_BAND{82, 199, 293, 21};
 constexpr Box AMOUNTS_WELL{491, 14, 211, 206};
 constexpr Box CHIPS_WELL{507, 680, 510, 76};
 constexpr Box FOOTER{0, 748, 1024, 20};
@@ -27,8 +27,10 @@ void PaintWheelWindow(Canvas& canvas) {
         const Canvas::Clip clip(canvas);
         PaintWheel(canvas, {LAST_WIN_WELL.CentreX(), LAST_WIN_WELL.y + 212}, 200);
         canvas.Rectangle(LAST_WIN_WELL)
-            .FillDown(LAST_WIN_WELL.y, LAST_WIN_WELL.height,
-                      {{0, BLACK.At(0.1)}, {0.5, BLACK.At(0)}, {1, BLACK.At(0.6)}});
+            .FillDown(LAST_WIN_WELL.y, LAST_WIN_WELL.height, {{0.6, LACQUER.At(0)}, {0.95, LACQUER}});
+        canvas.Rectangle(LAST_WIN_WELL)
+            .FillAcross(LAST_WIN_WELL.x + 7, LAST_WIN_WELL.Right() - 7,
+                        {{0, LACQUER}, {0.12, LACQUER.At(0)}, {0.88, LACQUER.At(0)}, {1, LACQUER}});
     }
 }
 
@@ -36,8 +38,8 @@ void PaintWheelWindow(Canvas& canvas) {
 void PaintTitle(Canvas& canvas, bool doubleZero) {
     PaintJackpotWell(canvas);
     const double x = JACKPOT_WELL.CentreX();
-    canvas.Text("ROULETTE", Face::Engraved, 32, BRASS_LETTERS, x, 180, Align::Centre, 6);
-    canvas.Text(doubleZero ? "DOUBLE ZERO" : "SINGLE ZERO", Face::Heavy, 12, BLACK, x, 210, Align::Centre, 4);
+    canvas.Text("ROULETTE", Face::Engraved, 32, BRASS_LETTERS, x, 179, Align::Centre, 6);
+    canvas.Text(doubleZero ? "DOUBLE ZERO" : "SINGLE ZERO", Face::Heavy, 12, BLACK, x, 209, Align::Centre, 4);
 }
 
 // The amounts are white here, so their windows are dark.

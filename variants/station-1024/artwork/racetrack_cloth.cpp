@@ -10,7 +10,7 @@ namespace screen1024 {
 namespace {
 
 constexpr double NUMERAL_SIZE = 24;
-constexpr double NUMERAL_INWARDS = 0.59;  // clear of the chip at the outer edge
+constexpr double NUMERAL_INWARDS = 0.56;  // clear of the chip at the outer edge
 constexpr double NAME_SIZE = 22;
 constexpr double LINE = 2;
 constexpr double FRAME = 4;

@@ -154,6 +154,8 @@ TEST(SmallStation, DoesNotStartWithoutItsGameType) {
     casino.master.Kill();
     casino.Sql("delete from CONFIGURATION where ATTR_NAME = 'IS_DOUBLE_ZERO'");
     casino.Sql("alter table CONFIGURATION add check (ATTR_NAME <> 'IS_DOUBLE_ZERO')");
+    // A start that fails leaves its modules to the end of the process.
+    casino.stationSettings["ASAN_OPTIONS"] = "detect_leaks=0";
     const auto ending = casino.AddStation().Wait(std::chrono::seconds(60));
     ASSERT_TRUE(ending);
     EXPECT_EQ(WEXITSTATUS(*ending), 254) << casino.stations.front().Output();
