@@ -274,6 +274,8 @@ void TBottomPanel::RefreshWinNumberHistory() {
 void TBottomPanel::AddNewWinNumberToHistory(int number) {
     if (NumberColor(number) == TNumberColor::None) return;
     const int game = pClient->RegGameId;
+    // A win that met a lost database is calculated again.
+    if (std::exchange(lastGameInHistory, game) == game && game != 0) return;
     if (pHistoryBar) pHistoryBar->AddNumber(number, pClient->GetBetsValueFromGame(game) > 0 ? game : 0);
     if (pStatistics) pStatistics->addNumber(number);
     if (game % HOT_AND_COLD_EVERY == 0) ReloadHotCold();

@@ -188,6 +188,7 @@ private:
 
     std::optional<int> creditBeforeWin;
     int openedGame = 0;
+    int lastGameInHistory = 0;
     bool timeBarGlides = false;
     bool isStartDimmed = false;
     bool showsLock = false;

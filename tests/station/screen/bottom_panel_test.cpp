@@ -293,10 +293,12 @@ TEST(BottomPanel, TouchedNumberOfTheHistoryRepeatsItsGame) {
     screen.Raise("SACloseBetsEnter");
     screen.Game.Client.DenyBets();
     screen.Game.Client.SaveBets();
-    screen.Raise("SACalculateWinsCreate", 5);
+    for (int tries = 0; tries < 2; ++tries) screen.Raise("SACalculateWinsCreate", 5);
     screen.Game.Client.CalculateWins(5);
     screen.Game.Client.UnregisterClient(1);
     screen.Game.OpenBets(2);
+    screen.Touch(HistoryTileArea(1));
+    EXPECT_EQ(screen.Game.Bets.Count(), 0) << "the game stands there once";
     screen.Touch(HistoryTileArea(0));
     EXPECT_EQ(screen.Game.Bets.getBet(3, 1), 10);
 }

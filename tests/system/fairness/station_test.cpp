@@ -22,6 +22,13 @@ std::string RedFieldIn(const std::filesystem::path& picture) {
     return isRed;
 }
 
+Program& AddStationInWindow(TrialCasino& casino) {
+    UseTrialDisplay();
+    casino.stationSettings["SDL_VIDEODRIVER"] = "x11";
+    casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
+    return casino.AddStation();
+}
+
 // With the default in place of its rate it would show, and have an attendant pay, a hundred times the money.
 TEST(FairStation, DoesNotStartWithoutItsRate) {
     TrialCasino casino(BUILD_DIR "/kv7");
@@ -46,10 +53,7 @@ TEST(FairStation, DoesNotStartWithoutItsRate) {
 
 TEST(FairStation, NothingBetsUnseenAndTheGamesPictureShowsTheTable) {
     TrialCasino casino(BUILD_DIR "/kv7", BUILD_DIR "/wheelhost", "", 20);
-    UseTrialDisplay();
-    casino.stationSettings["SDL_VIDEODRIVER"] = "x11";
-    casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
-    Program& station = casino.AddStation();
+    Program& station = AddStationInWindow(casino);
     // The first betting time may be nearly over.
     ASSERT_TRUE(casino.WaitFor([&] { return station.Count("Bets are allowed.") >= 2; }, 200));
     Touch(NUMBER_17);
@@ -65,6 +69,29 @@ TEST(FairStation, NothingBetsUnseenAndTheGamesPictureShowsTheTable) {
     ASSERT_TRUE(casino.WaitFor([&] { return std::filesystem::exists(picture); }, 100));
     EXPECT_EQ(RedFieldIn(picture), "1");
     EXPECT_EQ(RedFieldIn(Photograph("statistics-over-the-table")), "0") << "the window is open all the while";
+}
+
+TEST(FairStation, AutoRepeatBetsOnceInAGameThatLosesItsLink) {
+    TrialCasino casino(BUILD_DIR "/kv7", BUILD_DIR "/wheelhost", "", 40);
+    Program& station = AddStationInWindow(casino);
+    casino.stationSettings.clear();
+    casino.AddStation();  // a player who doesn't press start keeps the bets open
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("Bets are allowed.") >= 1; }, 200));
+    Touch(NUMBER_17);
+    Shell("xdotool mousemove " + std::to_string(KEY_REPEAT_BESIDE_INFO.x) + " " +
+          std::to_string(KEY_REPEAT_BESIDE_INFO.y) + " mousedown 1 sleep 2 mouseup 1");
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("Bets are allowed.") >= 2; }, 200));
+
+    // By then the start press has arrived: one that is sent again counts as the other player's.
+    ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 22:") >= 2; }, 100));
+    std::this_thread::sleep_for(std::chrono::seconds(3));
+    casino.master.Signal(SIGSTOP);
+    const bool wasLost = casino.WaitFor([&] { return station.Count("Communication error with") > 0; }, 60);
+    casino.master.Signal(SIGCONT);
+    ASSERT_TRUE(wasLost);
+    ASSERT_TRUE(casino.WaitFor([&] { return casino.Games(0).size() >= 2; }, 200));
+    EXPECT_GT(station.Count("BETS ARE OPEN"), 0) << "the game was over before the link came back";
+    for (const TrialCasino::Game& game : casino.Games(0)) EXPECT_EQ(game.Staked, 1) << game.Id;
 }
 
 }  // namespace
