@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <set>
+#include <sstream>
 
 #include "tests/station/gui/trial_display.h"
 #include "tests/system/trial_casino.h"
@@ -148,6 +149,19 @@ INSTANTIATE_TEST_SUITE_P(At, SmallStationWindow, testing::Combine(testing::Bool(
                              return std::string(std::get<0>(info.param) ? "DoubleZero" : "SingleZero") +
                                     (std::get<1>(info.param) ? "BetAtPress" : "BetAtRelease");
                          });
+
+TEST(SmallStation, EveryPanelAndKeyLiesWhollyOnTheScreen) {
+    TrialCasino casino(BUILD_DIR "/inspected-station");
+    const Program& station = casino.AddStation();
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@keys") > 0; }, 120));
+    std::istringstream lines(station.Output());
+    for (std::string line; std::getline(lines, line);) {
+        EXPECT_NE(line.rfind("@wrong", 0), 0U) << line;
+        if (line.rfind("@keys", 0) == 0) {
+            EXPECT_GT(std::stoi(line.substr(5)), 300) << "the menus are missing";
+        }
+    }
+}
 
 TEST(SmallStation, DoesNotStartWithoutItsGameType) {
     TrialCasino casino(BUILD_DIR "/kv7-1024");
