@@ -93,8 +93,8 @@ const TCodeRow& GetCmdByID(uint8_t code) {
 
 // It is the wheel's frame with the sequence number in the command's place.
 std::vector<uint8_t> Encode(const TMessage& request, uint8_t sequence) {
-    easyserial::TMessage frame{sequence, {request.Command}};
-    frame.Data.insert(frame.Data.end(), request.Data.begin(), request.Data.end());
+    easyserial::TMessage frame{sequence, request.Data};
+    frame.Data.insert(frame.Data.begin(), request.Command);
     return easyserial::Encode(frame);
 }
 

@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "station/run_station.h"
+#include "station/setup/play_board/play_board_config.h"
 
 namespace {
 
@@ -17,6 +18,9 @@ bool IsKey(const gcn::Widget* widget) {
 }
 
 TScreenArea AreaOf(const gcn::Widget* widget) {
+    // The key for the board's limits is never shown together with those of the stakes.
+    if (dynamic_cast<const TPlayBoardConfig*>(widget->getParent()) && widget->getActionEventId() == "btn13")
+        return {};
     return {widget->getX(), widget->getY(), widget->getWidth(), widget->getHeight()};
 }
 
