@@ -126,6 +126,16 @@ void TApplication::PostSDLKeyboardEvent(bool pressed, SDLKey key, SDLMod mod) {
     PostEvent(event);
 }
 
+void TApplication::PostSDLMouseButtonEvent(bool pressed, int x, int y) {
+    SDL_Event event{};
+    event.type = pressed ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP;
+    event.button.button = SDL_BUTTON_LEFT;
+    event.button.state = pressed ? SDL_PRESSED : SDL_RELEASED;
+    event.button.x = static_cast<Uint16>(x);
+    event.button.y = static_cast<Uint16>(y);
+    PostEvent(event);
+}
+
 TAppModule* TApplication::GetModuleByName(const std::string& name) {
     if (name.empty()) return nullptr;
     std::lock_guard<std::mutex> lock(modulesMutex);

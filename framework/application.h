@@ -38,6 +38,7 @@ public:
     virtual int ProcessNextEvent();
     virtual void PostSDLUserEvent(int code, void* data1, void* data2);
     virtual void PostSDLKeyboardEvent(bool pressed, SDLKey key, SDLMod mod);
+    void PostSDLMouseButtonEvent(bool pressed, int x, int y);  // the left one
     virtual void Quit();
     // True: the program has dealt with the signal itself. Runs in signal context: only what is safe there.
     virtual bool SignalHandler(int signal);

@@ -103,7 +103,9 @@ struct TMyData {
             if (message && TakeFrame(*message)) lastFrame = Clock::now();
         }
         std::lock_guard lock(KeyMutex);
+        const bool hadKey = Key.Index != KEY_ABSENT;
         Key.Forget();
+        if (hadKey && !QuitThread) platform::PostDriverEvent(OnKeyEjectUserCode, KEY_ABSENT, 0);
     }
 
     bool TakeFrame(const easyserial::TMessage& message) {

@@ -16,6 +16,6 @@ TStationBuild ThisBuild() {
     build.Playboard = Maker<TPlayboard>();
     build.Help = Maker<THelpSystem>();
     build.LastGames = Maker<TLastGames>();
-    build.HID = Maker<THumanInputDevicesObject>();
+    build.HID = Maker<THumanInputDevicesObject>(CALIBRATION_1280);
     return build;
 }

@@ -9,8 +9,9 @@ public:
     virtual int GetTouchType() = 0;     // 0: none
     virtual int StartTouchCalibration() = 0;
     virtual int CancelCalibration() = 0;
-    // The key in the reader: 0 and its bytes (at most 20), 1 when there is none, -1 without a reader.
-    virtual int GetKeyCode(int* length, unsigned char* buffer) = 0;
+    // The key in the reader: 0 with its index and bytes (at most 20), 1 when there is none, -1 without a
+    // reader.
+    virtual int GetKeyCode(int* index, unsigned char* buffer) = 0;
     virtual int Beep(int type) = 0;
     virtual int OpenSmallDoor() = 0;
     virtual int OpenBigDoor() = 0;

@@ -10,6 +10,7 @@
 #include "framework/my_utils.h"
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
+#include "station/devices/device_codes.h"
 #include "station/devices/human_input_devices.h"
 #include "station/game/game_client.h"
 #include "station/gui/system_gui.h"
@@ -26,9 +27,6 @@ constexpr int LANGUAGE = 14;
 constexpr int KEY_LANGUAGE = 11;
 constexpr int IDENTITY_BYTES = 7;
 constexpr int LONGEST_IDENTITY = 20;
-
-constexpr int KEY_READ_EVENT = 0x100002;
-constexpr int KEY_REMOVED_EVENT = 0x100004;
 
 constexpr char ROOT_REQUEST[] = "ROOT_GRANTS";
 constexpr char ROOT_KEY[] = "_ROOT_GRANTS_";
@@ -367,9 +365,9 @@ int TAdminKeySystemObject::Ioctl(unsigned code, intptr_t data) {
     const auto& event = *reinterpret_cast<const SDL_Event*>(data);
     if (event.type == SDL_KEYDOWN) return OnKeyboard(event.key.keysym.sym);
     if (event.type != SDL_USEREVENT) return 0;
-    if ((event.user.code & KEY_READ_EVENT) == KEY_READ_EVENT)
+    if ((event.user.code & EVENT_USER_KEY_IN) == EVENT_USER_KEY_IN)
         return OnKeyRead(static_cast<int>(reinterpret_cast<intptr_t>(event.user.data1)));
-    if ((event.user.code & KEY_REMOVED_EVENT) != KEY_REMOVED_EVENT) return 0;
+    if ((event.user.code & EVENT_USER_KEY_OUT) != EVENT_USER_KEY_OUT) return 0;
     KeyOut();
     return 1;
 }

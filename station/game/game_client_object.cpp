@@ -8,6 +8,7 @@
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
+#include "station/devices/device_codes.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
 #include "station/game/bets.h"
@@ -23,7 +24,6 @@ constexpr int kUndoSteps = 100;
 constexpr int kRememberedGames = 30;
 constexpr size_t kMaxEvents = 1000;  // without a module that takes them they would pile up for years
 constexpr int kMessageCredit = 709;
-constexpr int KEY_PRESS_EVENT = 0x20001;
 
 }  // namespace
 
@@ -403,7 +403,7 @@ void TGameClientObject::AutoPlay() {
     const long x = random() % BET_COLUMNS;
     const long y = random() % 9;
     const auto press = [this](long column, long row) {
-        pApplication->PostSDLUserEvent(KEY_PRESS_EVENT, reinterpret_cast<void*>(column),
+        pApplication->PostSDLUserEvent(EVENT_KEY_PRESSED, reinterpret_cast<void*>(column),
                                        reinterpret_cast<void*>(row));
     };
     const struct {

@@ -5,13 +5,13 @@
 #include "framework/application.h"
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
+#include "station/devices/device_codes.h"
 #include "station/game/bet_stake.h"
 #include "station/game/game_client.h"
 #include "station/screen/board_graphics.h"
 
 namespace {
 
-constexpr int KEY_PRESS_EVENT = 0x20001;
 constexpr int kKeyRows = 9;
 
 // Places on the racetrack that bet a whole game: row 10 behind the racetrack's last cell.
@@ -83,7 +83,7 @@ int TPlayboard::Ioctl(unsigned code, intptr_t data) {
         case SDL_USEREVENT: {
             const auto x = reinterpret_cast<intptr_t>(event.user.data1);
             const auto y = reinterpret_cast<intptr_t>(event.user.data2);
-            const bool key = (event.user.code & KEY_PRESS_EVENT) == KEY_PRESS_EVENT;
+            const bool key = (event.user.code & EVENT_KEY_PRESSED) == EVENT_KEY_PRESSED;
             if (key && x >= 0 && x < BET_COLUMNS && y >= 0 && y < kKeyRows)
                 HandleKeyInput(static_cast<int>(x), static_cast<int>(y));
             return 0;  // the other listeners know keys that aren't cells

@@ -1,11 +1,11 @@
 #include "station/gui/my_sdl_input.h"
 
-namespace {
-constexpr int KEY_PRESSED = 0x20001;
-}
+#include "station/devices/device_codes.h"
+
+namespace {}
 
 int TMYSDLInput::MYpushInput(SDL_Event event) {
-    if (event.type != SDL_USEREVENT || (event.user.code & KEY_PRESSED) != KEY_PRESSED) {
+    if (event.type != SDL_USEREVENT || (event.user.code & EVENT_KEY_PRESSED) != EVENT_KEY_PRESSED) {
         pushInput(event);
         return 0;
     }

@@ -13,6 +13,7 @@
 #include "station/data/db_pilot.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
+#include "station/devices/device_codes.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
 #include "station/game/admin_key_system.h"
@@ -40,10 +41,6 @@ constexpr uint32_t KEY_WARNING_AFTER_MS = 2777;
 constexpr uint32_t KEY_WARNING_EVERY_MS = 1000;
 constexpr int KEY_WARNING_SHOWN_MS = 1100;
 
-constexpr int BOARD_KEY_PRESSED = 0x20001;
-constexpr int BOARD_KEY_RELEASED = 0x20002;
-constexpr int TOUCH_DEVICE = 0x10000;
-
 bool HasAll(int code, int bits) {
     return (code & bits) == bits;
 }
@@ -55,8 +52,8 @@ bool IsPointerOrBoardKey(const SDL_Event& event) {
         case SDL_MOUSEBUTTONUP:
             return true;
         case SDL_USEREVENT:
-            return HasAll(event.user.code, BOARD_KEY_PRESSED) ||
-                   HasAll(event.user.code, BOARD_KEY_RELEASED) || HasAll(event.user.code, TOUCH_DEVICE);
+            return HasAll(event.user.code, EVENT_KEY_PRESSED) ||
+                   HasAll(event.user.code, EVENT_KEY_RELEASED) || HasAll(event.user.code, DEVCLASS_TOUCH);
         default:
             return false;
     }
@@ -354,7 +351,7 @@ bool TSystemGUIObject::IsAttendantWindowOpen() const {
 bool TSystemGUIObject::IsForJackpotPicture(const SDL_Event& event) {
     const bool isShown = !pPlayerPanel->isReadyForNewGame() && !IsAttendantWindowOpen();
     if (event.type == SDL_USEREVENT) {
-        if (isShown && HasAll(event.user.code, BOARD_KEY_PRESSED)) pPlayerPanel->HideJackpotWin();
+        if (isShown && HasAll(event.user.code, EVENT_KEY_PRESSED)) pPlayerPanel->HideJackpotWin();
         return isShown;
     }
     if (isShown && event.type == SDL_MOUSEBUTTONDOWN) {

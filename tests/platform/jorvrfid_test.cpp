@@ -120,16 +120,16 @@ TEST(CardReader, IsFoundReadLostAndFoundAgain) {
     EXPECT_EQ(code[0], 0x88);
 
     reader.Show({});
-    EXPECT_TRUE(WaitForEvents(3));
+    EXPECT_TRUE(WaitForEvents(4));
     EXPECT_EQ(jorvrfid_drv::GetKeyCode(driver, &index, code), 1);
     reader.Show(cardA);
-    EXPECT_TRUE(WaitForEvents(4));
-    reader.Show(noCard);
     EXPECT_TRUE(WaitForEvents(5));
+    reader.Show(noCard);
+    EXPECT_TRUE(WaitForEvents(6));
     jorvrfid_drv::Destroy(driver);
     jorvrfid_drv::Destroy(nullptr);
     platform::PostDriverEvent = post;
-    const std::vector<std::pair<int, intptr_t>> expected = {
-        {SILENT, 0}, {KEY_IN, 0}, {SILENT, 0}, {KEY_IN, 0}, {KEY_OUT, -1}};
+    const std::vector<std::pair<int, intptr_t>> expected = {{SILENT, 0}, {KEY_IN, 0}, {KEY_OUT, -1},
+                                                            {SILENT, 0}, {KEY_IN, 0}, {KEY_OUT, -1}};
     EXPECT_EQ(Events(), expected);
 }

@@ -11,7 +11,10 @@
 #include "tests/station/devices/simulated/simulated_device.h"
 #include "tests/station/devices/simulated/simulated_ict.h"
 #include "tests/station/devices/simulated/simulated_id003.h"
+#include "tests/station/devices/simulated/simulated_io_board.h"
+#include "tests/station/devices/simulated/simulated_keyboard.h"
 #include "tests/station/devices/simulated/simulated_printer.h"
+#include "tests/station/devices/simulated/simulated_touch_screen.h"
 
 namespace {
 
@@ -33,6 +36,15 @@ const std::map<std::string, TMaker> KINDS = {
     {"ithaca", Maker<TSimulatedIthaca>()},
 
     // Cabinet and input
+    {"io", Maker<TSimulatedIOBoard>()},
+    {"microtouch", Maker<TSimulatedMicroTouch>()},
+    {"elo", Maker<TSimulatedElo>()},
+    {"egalax", Maker<TSimulatedGalax>()},
+    {"keyboard", Maker<TSimulatedKeyboard>()},
+    {"elbet", Maker<TSimulatedElbet>()},
+    {"acorn", Maker<TSimulatedAcorn>()},
+    {"ds2401", Maker<TSimulatedOneWire>()},
+    {"jorvrfid", Maker<TSimulatedJorvRFID>()},
 };
 
 int Usage() {

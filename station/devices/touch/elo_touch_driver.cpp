@@ -1,0 +1,47 @@
+#include "station/devices/touch/elo_touch_driver.h"
+
+#include "station/devices/device_codes.h"
+
+namespace etdrv {
+namespace {
+
+constexpr char RESET = 'R';
+constexpr int BOOT_MS = 2000;
+constexpr int RESET_WITHIN_MS = 5000;
+
+}  // namespace
+
+TDriver::TDriver(const TTouchSetup& setup)
+    : TTouchDriver({"elotouchdrv",
+                    platform::FlowControl::Hardware,
+                    DEFAULT_CALIBRATION,
+                    Decode,
+                    ToScreen,
+                    {},
+                    0,
+                    true},
+                   setup) {}
+
+bool TDriver::CheckDevicePresent() {
+    return Exchange(Encode(RESET), Decode, 1, 1000).has_value();
+}
+
+bool TDriver::AnswersAgain() {
+    return Port.IsOpen();
+}
+
+void TDriver::StateReset() {
+    if (state.Entering()) Post(EVENT_TOUCH_INITIALIZING);
+    if (Send(Encode(RESET))) {
+        Wait(BOOT_MS);
+        Post(EVENT_TOUCH_COMMAND_DONE);
+        state.Go(State::Operation);
+    } else if (state.AgeMs() > RESET_WITHIN_MS) {
+        Post(EVENT_TOUCH_COMMAND_FAILED);
+        state.Go(State::CommunicationError);
+    } else {
+        Reopen(1000);
+    }
+}
+
+}  // namespace etdrv
