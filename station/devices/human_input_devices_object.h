@@ -24,7 +24,7 @@ class TDriver;
 // calibration (human_input_calibration.cpp).
 class THumanInputDevicesObject : public THumanInputDevices {
 public:
-    explicit THumanInputDevicesObject(const TCalibrationLayout& layout = CALIBRATION_1280);
+    explicit THumanInputDevicesObject(const TCalibrationLayout& layout);
     ~THumanInputDevicesObject() override;
 
     int Load(void* data) override;

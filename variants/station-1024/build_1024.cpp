@@ -5,6 +5,7 @@
 #include "station/menus/money/payout_panel.h"
 #include "station/station_build.h"
 #include "variants/station-1024/bottom_panel_zerk.h"
+#include "variants/station-1024/calibration_places.h"
 #include "variants/station-1024/playboard_1024.h"
 
 using namespace screen1024;
@@ -45,6 +46,6 @@ TStationBuild ThisBuild() {
         std::vector{Zone(HELP_NEXT_KEY, THelpCommand::Next), Zone(HELP_LAST_KEY, THelpCommand::Last),
                     Zone(HELP_PREVIOUS_KEY, THelpCommand::Previous), Zone(HELP_PAGE, THelpCommand::Close)});
     build.LastGames = Maker<TLastGames>(GAME_PICTURE);
-    build.HID = Maker<THumanInputDevicesObject>();
+    build.HID = Maker<THumanInputDevicesObject>(CALIBRATION);
     return build;
 }

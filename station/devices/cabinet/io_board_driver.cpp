@@ -161,10 +161,12 @@ void TDriver::Plan(uint8_t command) {
 }
 
 TMessage TDriver::NextCommand() {
+    if (sinceCounterStatus.Ms() >= COUNTER_STATUS_EVERY_MS) Plan(CMD_GET_CNT_ST);
     if (++cycle % SWITCHES_EVERY_CYCLES == 0) return {CMD_GET_SW_EV};
     if (planned.empty()) return commands.Pop().value_or(TMessage{CMD_GET_SW_EV});
     TMessage command{planned.front()};
     planned.pop_front();
+    if (command.Command == CMD_GET_CNT_ST) sinceCounterStatus.Restart();
     if (command.Command == CMD_SET_RTC) command.Data = ClockSetting();
     if (command.Command == CMD_SET_CFG)
         command.Data = {settings.CheckCommonWires, static_cast<uint8_t>(settings.HalfPulseTime)};
@@ -204,7 +206,7 @@ void TDriver::Connect(const TBytes& identity) {
     WriteFirmwareVersion(settings.OldGamesDir, "firmware_version_wnj_counters.txt", version);
     Print("Commmunication OK!");
 
-    planned = {CMD_GET_RTC, CMD_GET_BAT, CMD_GET_SW_EV, CMD_SET_RTC, CMD_SET_CFG, CMD_EN_CNT, CMD_GET_SW};
+    planned = {CMD_GET_RTC, CMD_GET_BAT, CMD_GET_SW_EV, CMD_SET_RTC, CMD_SET_CFG, CMD_EN_CNT};
     eventsAreFresh = false;
     duplicates = 0;
     sinceGood.Restart();
@@ -215,10 +217,6 @@ void TDriver::Connect(const TBytes& identity) {
 
 void TDriver::StateStatusRequest() {
     KeepOpen();
-    if (sinceCounterStatus.Ms() >= COUNTER_STATUS_EVERY_MS) {
-        sinceCounterStatus.Restart();
-        Plan(CMD_GET_CNT_ST);
-    }
     if (!unsettled) unsettled = Number(NextCommand());
     Settle();
     if (sinceGood.Ms() <= SILENT_AFTER_MS) return;
@@ -256,8 +254,9 @@ void TDriver::TakeAnswer(const TMessage& answer) {
 
 void TDriver::TakeSwitchEvent(const TBytes& data) {
     if (data[1] == 0) {
-        if (!std::exchange(eventsAreFresh, true)) Plan(CMD_GET_SW_NV);
-        return;
+        if (std::exchange(eventsAreFresh, true)) return;
+        Plan(CMD_GET_SW);  // only now: the levels would show a waiting edge a second time
+        return Plan(CMD_GET_SW_NV);
     }
     // The board's clock drifts and knows no summer time: it dates only what happened while we were away.
     HandleSwitchEvent(data[2], data[3], eventsAreFresh ? time(nullptr) : TimeAt(&data[4]));
@@ -295,6 +294,7 @@ void TDriver::TakeBattery(const TBytes& data) {
 }
 
 void TDriver::TakeCounterStatus(const TBytes& data) {
+    sinceCounterStatus.Restart();  // on a slow line it would leave no turn to the pulses
     const bool enabled = data[1] & 0x80;
     if (std::exchange(countersEnabled, enabled) != enabled)
         Print(enabled ? "Counters Enabled!" : "Counters Disabled!");

@@ -1,0 +1,230 @@
+#include <gtest/gtest.h>
+
+#include <future>
+
+#include "tests/station/devices/simulated/simulated_io_board.h"
+#include "tests/station/devices/simulated/simulated_keyboard.h"
+#include "tests/station/devices/simulated/simulated_printer.h"
+#include "tests/station/devices/simulated/simulated_touch_screen.h"
+#include "tests/station/gui/trial_display.h"
+#include "tests/system/cabinet/fitted_station.h"
+#include "tests/system/trial_pointer.h"
+
+namespace {
+
+constexpr int COLUMN_OF_17 = 12, ROW_OF_17 = 3;
+constexpr char OPERATING[] = "TOUCH: Operation mode...";
+
+class CabinetInput : public testing::Test {
+protected:
+    FittedStation& NewStation() { return stations.emplace_back(casino, stations.size()); }
+
+    void SideBySide(const std::function<void(FittedStation&, size_t)>& play) {
+        std::vector<std::future<void>> plays;
+        for (size_t i = 0; i < stations.size(); ++i) {
+            plays.push_back(std::async(std::launch::async, [&, i] {
+                SCOPED_TRACE(stations[i].Ip());
+                play(stations[i], i);
+            }));
+        }
+        for (auto& one : plays) one.get();
+    }
+
+    template <class Step>
+    static void ExpectBetOn17(FittedStation& station, Step bet) {
+        const auto [onCell, staked] = station.Bet(bet, COLUMN_OF_17, ROW_OF_17);
+        EXPECT_GT(onCell, 0);
+        EXPECT_EQ(onCell, staked);
+    }
+
+    // Up to the page on which it is tried out.
+    static bool Calibrate(FittedStation& station, TSimulatedDevice& glass) {
+        if (!station.Logs("Touch first point.")) return false;
+        const int resumed = station.Count(OPERATING);
+        return station.LogsAfter([&] { glass.Order("touch 160 896"); }, "Touch second point.") &&
+               station.LogsAfter([&] { glass.Order("touch 1120 128"); }, "Calibration successful.") &&
+               station.Logs(OPERATING, resumed + 1);
+    }
+    bool IsCalibrationStored(const FittedStation& station) {
+        return casino.Sql("select count(*) from @PARAMS@ where CLIENT_IP = '" + station.Ip() +
+                          "' and @NAME@ starting with 'TOUCH_CALIB_'")[0][0] == 4;
+    }
+
+    TrialCasino casino{BUILD_DIR "/kv7", BUILD_DIR "/wheelhost", "", 12};
+    std::deque<FittedStation> stations;
+};
+
+TEST_F(CabinetInput, EachTouchScreenIsCalibratedAskewAndTurnedAndBetsAfterARestart) {
+    NewStation().Fit<TSimulatedMicroTouch>("TOUCH", DEVICE_MICROTOUCH, "ttyS0");
+    NewStation().Fit<TSimulatedElo>("TOUCH", DEVICE_ELO, "ttyS0");
+    NewStation().Fit<TSimulatedGalax>("TOUCH", DEVICE_EGALAX, "ttyS0", 14);
+    for (FittedStation& station : stations) {
+        for (const char* way : {"askew", "turned", "crossed"}) station.Devices[0]->Order(way);
+        for (const char* turn : {"SCREEN_ROTATE", "TOUCH_ROTATE_180", "TOUCH_ROTATE_90"})
+            station.Set(turn, 1);
+        station.Start();
+    }
+    SideBySide([&](FittedStation& station, size_t) {
+        TSimulatedDevice& glass = *station.Devices[0];
+        ASSERT_TRUE(Calibrate(station, glass));
+        glass.Order("touch 595 580");  // tried out on the 17, which lies below
+        glass.Order("touch 346 835");
+        ASSERT_TRUE(casino.WaitFor([&] { return IsCalibrationStored(station); }, 60));
+        EXPECT_TRUE(station.Stop());
+    });
+    for (size_t i = 0; i < stations.size(); ++i) {
+        EXPECT_EQ(casino.Counter(i, 53), 0);
+    }
+    std::vector<int> resumed;
+    for (FittedStation& station : stations) {
+        resumed.push_back(station.Count(OPERATING));
+        station.Start();
+    }
+    SideBySide([&](FittedStation& station, size_t i) {
+        ASSERT_TRUE(station.Logs(OPERATING, resumed[i] + 1));
+        ExpectBetOn17(station, [&] { station.Devices[0]->Order("touch 595 580"); });
+        EXPECT_EQ(station.Count("Touch first point."), 1);
+    });
+}
+
+TEST_F(CabinetInput, ACalibrationThatIsNotSavedIsUndone) {
+    UseTrialDisplay();
+    for (int i = 0; i < 3; ++i) NewStation().Fit<TSimulatedGalax>("TOUCH", DEVICE_EGALAX, "ttyS0");
+    auto& keyboard = stations[2].Fit<TSimulatedKeyboard>("KEYBOARD", DEVICE_TKP1, "ttyS1");
+    stations[0].Start({{"SDL_VIDEODRIVER", "x11"}});
+    stations[1].Start();
+    stations[2].Start();
+    SideBySide([&](FittedStation& station, size_t i) {
+        TSimulatedDevice& glass = *station.Devices[0];
+        ASSERT_TRUE(station.Logs("Touch first point."));
+        const int resets = station.Count("TOUCH: Initializing...");
+        // Far from both targets.
+        ASSERT_TRUE(station.LogsAfter([&] { glass.Order("touch 400 700"); }, "Touch second point."));
+        if (i == 2) keyboard.Order("press 221");
+        if (i != 2) {
+            ASSERT_TRUE(station.LogsAfter([&] { glass.Order("touch 800 300"); }, OPERATING));
+        }
+        if (i == 0) {
+            pointer::Photograph("calibration-test-page");
+            pointer::Touch({935, 835});
+        }
+        ASSERT_TRUE(station.Logs("TOUCH: Initializing...", resets + 1));
+        ASSERT_TRUE(casino.WaitFor([&] { return station.Count(OPERATING) > resets + (i != 2); }, 60));
+        ExpectBetOn17(station, [&] { glass.Order("touch 595 580"); });
+        EXPECT_FALSE(IsCalibrationStored(station));
+    });
+}
+
+TEST_F(CabinetInput, TheTouchScreenThatIsAMouseIsCalibratedAndBets) {
+    UseTrialDisplay();
+    FittedStation& station = NewStation();
+    station.Set("TOUCH_TYPE", DEVICE_MOUSE_TOUCH);
+    station.Start({{"SDL_VIDEODRIVER", "x11"}});
+    // The glass covers only the middle of the pointer's field. A finger leaps to its place and trembles
+    // there.
+    const auto finger = [](int x, int y, int trembles) {
+        std::string moves = "xdotool sleep 0.9";
+        for (int i = 0; i < trembles; ++i)
+            moves += " mousemove " + std::to_string(200 + x * 3 / 4 + i % 2) + " " +
+                     std::to_string(60 + y * 3 / 4) + " sleep 0.06";
+        pointer::Shell(moves + " mousedown 1 mouseup 1");
+    };
+    ASSERT_TRUE(station.Logs("Touch first point."));
+    finger(160, 896, 14);
+    finger(1120, 128, 14);
+    ASSERT_TRUE(station.Logs("Calibration successful."));
+    finger(346, 835, 3);
+    ASSERT_TRUE(casino.WaitFor([&] { return IsCalibrationStored(station); }, 60));
+    ExpectBetOn17(station, [&] { finger(595, 580, 2); });
+}
+
+TEST_F(CabinetInput, EachKeyboardPlacesABet) {
+    const std::pair<int, int> typesAndKeys[] = {{DEVICE_TKP1, 100},
+                                                {DEVICE_AGT, 90},
+                                                {DEVICE_AIK, 98},
+                                                {DEVICE_AIK_V2 | 0x10, 98},
+                                                {DEVICE_ELBET, 124}};
+    for (const auto& [type, key] : typesAndKeys) {
+        FittedStation& station = NewStation();
+        if (type == DEVICE_ELBET)
+            station.Fit<TSimulatedElbet>("KEYBOARD", type, "ttyS0");
+        else
+            station.Fit<TSimulatedKeyboard>("KEYBOARD", type, "ttyS0");
+        station.Start();
+    }
+    SideBySide([&](FittedStation& station, size_t i) {
+        ExpectBetOn17(station,
+                      [&] { station.Devices[0]->Order("press " + std::to_string(typesAndKeys[i].second)); });
+    });
+}
+
+TEST_F(CabinetInput, EachReadersKeyOpensTheRightsUntilTheReaderIsUnplugged) {
+    NewStation().Fit<TSimulatedAcorn>("ADMIN_KEY", DEVICE_ACORN, "ttyS0");
+    NewStation().Fit<TSimulatedOneWire>("ADMIN_KEY", DEVICE_DS2401, "ttyS0");
+    NewStation().Fit<TSimulatedJorvRFID>("ADMIN_KEY", DEVICE_JORVRFID, "ttyS0");
+    NewStation().Fit<TSimulatedKeyboard>("KEYBOARD", DEVICE_AIK, "ttyS0");
+    stations.back().Set("ADMIN_KEY_TYPE", DEVICE_KEYBOARD_READER);
+    const char* const codes[] = {"1-2-3-4-5-6-7", "7-6-5-4-3-2-1", "0-7-6-1-3-2-1", "7-6-5-4-3-2-1"};
+    for (size_t i = 0; i < stations.size(); ++i) {
+        stations[i].SetText("KEY_3_CODE", codes[i]);
+        stations[i].Set("KEY_3_PRIORITY", 1);
+        stations[i].Start();
+    }
+    SideBySide([&](FittedStation& station, size_t) {
+        const auto order = [&](const char* what, const char* line) {
+            return station.LogsAfter([&] { station.Devices[0]->Order(what); }, line);
+        };
+        ASSERT_TRUE(station.Logs("Bets are allowed."));
+        ASSERT_TRUE(order("in 9 9 9", "Unknown key inserted") && order("out", "Unknown key removed"));
+        ASSERT_TRUE(order("in 1 2 3 4 5 6 7", "Key 3 ("));
+        ASSERT_TRUE(order("unplug", "Key 3("));
+        EXPECT_TRUE(order("plug", "Key 3 ("));
+    });
+}
+
+TEST_F(CabinetInput, AutoFindsEachDeviceOnShuffledPorts) {
+    NewStation().Fit<TSimulatedMicroTouch>("TOUCH", DEVICE_MICROTOUCH, "ttyUSB4");
+    stations[0].Fit<TSimulatedOneWire>("ADMIN_KEY", DEVICE_DS2401, "ttyS1");
+    stations[0].Fit<TSimulatedIOBoard>("IOBOARD", DEVICE_IO_BOARD, "ttyUSB0");
+    NewStation().Fit<TSimulatedElo>("TOUCH", DEVICE_ELO, "ttyS4");
+    stations[1].Fit<TSimulatedJorvRFID>("ADMIN_KEY", DEVICE_JORVRFID, "ttyUSB1");
+    stations[1].Fit<TSimulatedIOBoard>("IOBOARD", DEVICE_IO_BOARD, "ttyS0");
+    NewStation().Fit<TSimulatedGalax>("TOUCH", DEVICE_EGALAX, "ttyUSB3");
+    stations[2].Fit<TSimulatedOneWire>("ADMIN_KEY", DEVICE_DS2401, "ttyS0");
+    stations[2].Fit<TSimulatedIOBoard>("IOBOARD", DEVICE_IO_BOARD, "ttyUSB2");
+    for (FittedStation& station : stations) {
+        for (const char* port : {"TOUCH_PORT", "ADMIN_KEY_PORT", "IOBOARD_PORT"})
+            station.SetText(port, "AUTO");
+        station.Start();
+    }
+    SideBySide([&](FittedStation& station, size_t) {
+        ASSERT_TRUE(station.Logs(OPERATING) && station.Logs("cntswbat: Communication OK"));
+        for (const auto& device : station.Devices)
+            EXPECT_EQ(station.Process().Count(device->Port() + " - FOUND"), 1) << device->Port();
+    });
+}
+
+TEST_F(CabinetInput, AStationPlaysOnWithUnknownTypesAndMissingPortsAndUsesWhatComesLater) {
+    for (const char* type : {"TOUCH_TYPE", "KEYBOARD_TYPE", "ADMIN_KEY_TYPE", "IOBOARD_TYPE"})
+        casino.Set(TrialCasino::Ip(0), type, 7);
+    NewStation().Start();
+    FittedStation& late = NewStation();
+    late.Fit<TSimulatedKeyboard>("KEYBOARD", DEVICE_TKP1, "ttyS0");
+    late.Fit<TSimulatedAcorn>("ADMIN_KEY", DEVICE_ACORN, "ttyS1");
+    late.Fit<TSimulatedIOBoard>("IOBOARD", DEVICE_IO_BOARD, "ttyS2");
+    for (const auto& device : late.Devices) device->Unplug();
+    late.Start();
+
+    ASSERT_TRUE(stations[0].Logs("Bets are allowed."));
+    for (const char* what : {"Touchscreen driver", "Keyboard driver", "UserID driver", "I/O Board"})
+        EXPECT_EQ(stations[0].Count(std::string("NOT LOADING ") + what + ". Type=7"), 1) << what;
+    ASSERT_TRUE(late.Logs("cntswbat: Communication ERROR"));
+    for (const auto& device : late.Devices) {
+        EXPECT_EQ(late.Count(device->Port() + ": No such file"), 1);
+        device->Plug();
+    }
+    ASSERT_TRUE(late.Logs("cntswbat: Communication OK") && late.Logs("keyboard1: Communication OK!"));
+    ExpectBetOn17(late, [&] { late.Devices[0]->Order("press 100"); });
+}
+
+}  // namespace
