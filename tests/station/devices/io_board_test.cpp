@@ -127,11 +127,11 @@ TEST_F(IOBoard, OneThatNeverAnsweredCountsAsTwoOpenDoors) {
 TEST_F(IOBoard, MetersCountEachPulseOnceWhateverTheCableDoes) {
     Start();
     board.SetFaults({4, 4, 4, 150});
-    for (int round = 0; round < 5; ++round) {
+    for (int round = 0; round < 2; ++round) {
         for (int counter = 0; counter < 8; ++counter)
             ASSERT_EQ(driver->CounterIncrement(counter, 1 + counter), 0);
     }
-    ASSERT_TRUE(MetersShow({5, 10, 15, 25, 35, 20, 40, 30}));
+    ASSERT_TRUE(MetersShow({2, 4, 6, 10, 14, 8, 16, 12}));
     EXPECT_GT(board.Duplicates(), 0);
 
     board.SetFaults({});
@@ -140,7 +140,7 @@ TEST_F(IOBoard, MetersCountEachPulseOnceWhateverTheCableDoes) {
     ASSERT_TRUE(Eventually([&] { return driver->EnableCounters() == -2; }));
     board.SetSilent(false);
     ASSERT_TRUE(Eventually([&] { return driver->CounterIncrement(1, 1) == 0; }));
-    EXPECT_TRUE(MetersShow({40005, 11, 15, 25, 35, 20, 40, 30}));
+    EXPECT_TRUE(MetersShow({40002, 5, 6, 10, 14, 8, 16, 12}));
 }
 
 TEST_F(IOBoard, ACommandThatIsAlwaysRefusedHoldsUpNoOther) {

@@ -46,8 +46,8 @@ protected:
                station.Logs(OPERATING, resumed + 1);
     }
     bool IsCalibrationStored(const FittedStation& station) {
-        return casino.Sql("select count(*) from @PARAMS@ where CLIENT_IP = '" + station.Ip() +
-                          "' and @NAME@ starting with 'TOUCH_CALIB_'")[0][0] == 4;
+        return casino.Sql("select count(*) from CONFIGURATION where CLIENT_IP = '" + station.Ip() +
+                          "' and ATTR_NAME starting with 'TOUCH_CALIB_'")[0][0] == 4;
     }
 
     TrialCasino casino{BUILD_DIR "/kv7", BUILD_DIR "/wheelhost", "", 12};
