@@ -217,7 +217,7 @@ void TIctValidator::Act(uint8_t code) {
         billType = 0;
     } else if (code == LINE_ERROR || code == INITIALIZE) {
         Wake();
-        WishIsNew = true;
+        SendWish();
     } else if (code == (Accepting ? DISABLE : ENABLE)) {
         WishIsNew = true;
     }

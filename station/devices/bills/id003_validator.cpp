@@ -39,6 +39,11 @@ bool IsWaiting(uint8_t status) {
     return status == ST_ESCROW || status == ST_HOLDING;
 }
 
+bool IsOnItsWayIn(uint8_t status) {
+    return status == ST_STACKING || status == ST_VEND_VALID || status == ST_JAM_IN_ACCEPTOR ||
+           status == ST_JAM_IN_STACKER;
+}
+
 }  // namespace
 
 TId003Validator::TId003Validator(TInitData settings)
@@ -125,8 +130,7 @@ void TId003Validator::stateResetDevice() {
     // A reset would wipe out the news that the bill has arrived in the stacker.
     if (item && item->StackSent) {
         const auto status = AskStatus();
-        if (!status || status->Command == ST_STACKING || status->Command == ST_VEND_VALID)
-            return state.Go(EState::StatusRequest);
+        if (!status || IsOnItsWayIn(status->Command)) return state.Go(EState::StatusRequest);
     }
     if (Command(CMD_RESET))
         ReadVersion();

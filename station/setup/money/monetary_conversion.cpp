@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr int64_t FIRST_BILL_ID = 2000;
-constexpr int64_t FIRST_COIN_ID = 3000;
+constexpr int64_t FIRST_BILL_ID = BillMCID(1);
+constexpr int64_t FIRST_COIN_ID = CoinMCID(1);
 constexpr int64_t IDS_OF_A_KIND = 1000;
 constexpr int64_t RESTRICTED = 10;
 constexpr int64_t CASHABLE = 11;

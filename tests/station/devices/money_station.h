@@ -75,8 +75,7 @@ protected:
 
     MoneyTest() {
         TDeviceClock::SetSpeed(SPEED);
-        address.Path = (TrialFolder::Path() / "server" / "wheel.fdb").string();
-        database::CreateOrUpdate(address);
+        address.Path = wheel.Address().Path;
         for (const std::string& statement : money_setup::Statements()) Sql(statement);
     }
     ~MoneyTest() override {
@@ -158,6 +157,7 @@ protected:
 
     StoppedClock clock;
     TemporaryFolder folder;
+    TrialWheel wheel;
     TrialServer server;
     platform::DatabaseAddress address = server.Address();
     int number = 1;

@@ -97,12 +97,12 @@ TEST_F(MoneyEvening, OnBadLinesTheBooksEqualWhatTheDevicesTookAndPaid) {
         Program& station = casino.stations[i];
         const int bills = static_cast<int>(cabinets[i].Bills().StackedBills().size());
         const int cashOuts = station.Count("Invoking payout");
-        if (cashOuts >= CASH_OUTS && station.Count("@ClientAfterBet") > 0) return true;
+        if (cashOuts >= CASH_OUTS && cabinets[i].Paid(2) + cabinets[i].Paid(3) > 0) return true;
         if (station.Count("@SAOpenBetsEnter") == 0) return false;
         if (bills < 3 * (ordered[i] + 1)) {
             cabinets[i].Bills().InsertBill(1 + chance() % 3);
             cabinets[i].Board->InsertCoin(3 + chance() % 4);
-        } else if (cashOuts == ordered[i] && ordered[i] < CASH_OUTS) {
+        } else if (cashOuts == ordered[i] && station.Count("@ClientAfterBet") > 0) {
             Order(i, "PAYOUT");
             ++ordered[i];
         }
@@ -115,7 +115,8 @@ TEST_F(MoneyEvening, OnBadLinesTheBooksEqualWhatTheDevicesTookAndPaid) {
             for (size_t i = 0; i < cabinets.size(); ++i) done &= play(i);
             return done;
         },
-        300));
+        300))
+        << "cash-outs ordered: " << testing::PrintToString(ordered);
     ASSERT_TRUE(casino.Close());
 
     for (size_t i = 0; i < cabinets.size(); ++i) {
@@ -129,18 +130,20 @@ TEST_F(MoneyEvening, OnBadLinesTheBooksEqualWhatTheDevicesTookAndPaid) {
         for (const int channel : cabinet.Board->TakenCoins()) coins += COIN_CENTS[channel];
         for (const auto& game : casino.Games(i)) won += game.Won + game.Returned - game.Staked;
         const int hoppers = cabinet.Paid(1) + cabinet.Paid(2), paid = hoppers + cabinet.Paid(3);
-        EXPECT_GT(paid, 0);
+        // A cash-out that meets chips which must stay on the table is paid by hand.
+        const int64_t byHand = Recorded(i, "MON_C_ID = 1002");
+        EXPECT_EQ(casino.stations[i].Count("Can not pay via hopper"), 0);
         EXPECT_EQ(Recorded(i, "MON_OPERATION_TYPE = 'IN' and CONFIRMED = 1"), bills + coins);
-        EXPECT_EQ(Recorded(i, "MON_OPERATION_TYPE = 'OUT'"), paid);
+        EXPECT_EQ(Recorded(i, "MON_OPERATION_TYPE = 'OUT'"), paid + byHand);
         const std::pair<int, size_t> counters[] = {{51, bills + coins},
-                                                   {52, paid},
+                                                   {52, paid + byHand},
                                                    {320, cabinet.Bills().StackedBills().size()},
                                                    {322, bills},
                                                    {324, cabinet.Paid(3)},
                                                    {400, coins},
                                                    {401, hoppers},
                                                    {402, cabinet.Board->TakenCoins().size()},
-                                                   {CASHABLE, bills + coins + won - paid}};
+                                                   {CASHABLE, bills + coins + won - paid - byHand}};
         for (const auto& [id, value] : counters)
             EXPECT_EQ(casino.Counter(i, id), static_cast<int64_t>(value)) << id;
     }
@@ -197,21 +200,24 @@ TEST_F(MoneyTable, ATouchOnCashOutPaysAndWhatTheHopperLacksIsPaidByHand) {
     casino.Set("192.168.0.0", "HOPER_EMPTY_DO_HANDPAY", 1);
     AddStation(DEVICE_ICT);
     TSimulatedCoinBoard& board = *cabinets[0].Board;
-    board.SetStock(2, 22);
+    board.SetStock(2, 47);
     ASSERT_TRUE(Said(0, "Bets are allowed."));
     ASSERT_TRUE(Insert(0, 4));
+    ASSERT_TRUE(Insert(0, 4));
     ASSERT_TRUE(Eventually([&] { return board.InsertCoin(5); }));
-    ASSERT_TRUE(BalanceBecomes(0, 5100));
+    ASSERT_TRUE(BalanceBecomes(0, 10100));
     ASSERT_TRUE(Eventually([&] {
         pointer::Touch(KEY_DENOMINATION);
         pointer::Touch(KEY_CASH_OUT);
         return casino.stations[0].Count("starting unattended payout") > 0;
     }));
+    ASSERT_TRUE(Eventually([&] { return board.Paid(2) >= 36; }));
+    pointer::Photograph("money-paying");
     ASSERT_TRUE(Said(0, "Entering HANDPAY MODE"));
     pointer::Photograph("money-hand-pay");
-    EXPECT_EQ(cabinets[0].Paid(1) + cabinets[0].Paid(2), 4500);
+    EXPECT_EQ(cabinets[0].Paid(1) + cabinets[0].Paid(2), 9500);
     EXPECT_EQ(casino.Counter(0, CASHABLE), 600);
-    EXPECT_EQ(casino.Counter(0, 401), 4500);
+    EXPECT_EQ(casino.Counter(0, 401), 9500);
     ExpectCleanBooks();
 }
 
