@@ -7,6 +7,7 @@
 // PLUG          pulls the plug: "before N" or "after N" for the N-th commit of this run that moves credits (a
 //               new station's first one pays money in), else the name of an action and the milliseconds after
 //               it
+// PLUG_ARMED    only commits count that come while this file exists, and also those that store a parameter
 #include <dlfcn.h>
 #include <ibase.h>
 #include <signal.h>
@@ -119,7 +120,9 @@ extern "C" ISC_STATUS isc_dsql_prepare(ISC_STATUS* status, isc_tr_handle* transa
                                        const ISC_SCHAR* sql, unsigned short dialect, XSQLDA* output) {
     static auto* const original = Original<decltype(isc_dsql_prepare)>("isc_dsql_prepare");
     const std::string text = length ? std::string(sql, length) : std::string(sql);
-    if (text.find("C_CRE_TRANS") != std::string::npos || text.find("C_MONEY_IN") != std::string::npos)
+    const auto calls = [&](const char* procedure) { return text.find(procedure) != std::string::npos; };
+    if (calls("C_CRE_TRANS") || calls("C_MONEY_IN") || calls("C_MONEY_OUT_2") ||
+        (calls("SET_PARAM") && !Setting("PLUG_ARMED").empty()))
         transfers.insert(*statement);
     else
         transfers.erase(*statement);
@@ -137,7 +140,8 @@ extern "C" ISC_STATUS isc_dsql_execute2(ISC_STATUS* status, isc_tr_handle* trans
 extern "C" ISC_STATUS isc_commit_transaction(ISC_STATUS* status, isc_tr_handle* transaction) {
     static auto* const original = Original<decltype(isc_commit_transaction)>("isc_commit_transaction");
     static int commits = 0;
-    const bool isMoment = moneyInFlight.erase(*transaction) != 0 && ++commits == Plug().Number;
+    const bool isArmed = Setting("PLUG_ARMED").empty() || access(Setting("PLUG_ARMED").c_str(), F_OK) == 0;
+    const bool isMoment = moneyInFlight.erase(*transaction) != 0 && isArmed && ++commits == Plug().Number;
     if (isMoment && Plug().Moment == "before") PullPlug();
     const ISC_STATUS result = original(status, transaction);
     if (isMoment && Plug().Moment == "after") PullPlug();
