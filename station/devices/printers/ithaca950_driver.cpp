@@ -42,8 +42,8 @@ void TDriver::StateResetDevice() {
     if (!status) return state.Go(State::CommunicationError);
     // A ticket is money as soon as its bar code is on it.
     if ((status->BarcodePrinted || status->TicketPrinted) && !TriedCode().empty()) {
-        Send(CLEAR_ERRORS);
         Confirm("Seems that ticket ", " was printed OK.");
+        Send(CLEAR_ERRORS);
     } else {
         Log(LT_INFO, "No uncomfirmed tickets pending...");
     }

@@ -11,6 +11,7 @@ constexpr char TRY_PARAMETER[] = "TICKET_PRINT_TRY";
 constexpr char DONE_PARAMETER[] = "TICKET_PRINT_DONE";
 constexpr size_t BARCODE_LENGTH = 18;
 constexpr int ERROR_AFTER_MS = 5000;
+constexpr int STORED_WITHIN_MS = 500;
 constexpr uint8_t ESC = 0x1B;
 
 TDeviceLine PrinterLine(const std::string& prefix, int baud, platform::FlowControl flow) {
@@ -127,6 +128,9 @@ void TPrinterDriver::NoteTried(const std::string& code) {
 
 void TPrinterDriver::NoteDone(const char* before, const char* after) {
     Store(DONE_PARAMETER, tried);
+    // Until the main loop has stored it, only the printer's flag outlives a power cut, and that is cleared
+    // next.
+    Wait(STORED_WITHIN_MS);
     SetLastSuccessfulyPrintedTicketCode(tried);
     Log(LT_CRITICAL_INFO, before + MaskedTicketNumber(tried) + after);
 }

@@ -32,7 +32,7 @@ void TSASChannel::Load() {
 
 void TSASChannel::UnLoad() {
     Link.Unload();
-    thread.Stop();
+    thread.Stop("SAS");
     Aft.Close();
     Ticketing.Close();
 }
@@ -44,7 +44,7 @@ bool TSASChannel::IsLinkDown() {
 
 void TSASChannel::ChannelThread() {
     TFrame frame;
-    while (!thread.IsQuitting()) frame = frame ? Handle(*frame) : ReadPoll();
+    while (Link.IsOpen()) frame = frame ? Handle(*frame) : ReadPoll();
 }
 
 TSASChannel::TFrame TSASChannel::ReadPoll() {

@@ -41,7 +41,7 @@ bool TSASLink::Load() {
 }
 
 void TSASLink::Unload() {
-    thread.Stop();
+    thread.Stop("Link");
     ringFilled.notify_all();
 }
 
@@ -88,7 +88,7 @@ std::optional<TSASPoll> TSASLink::TakeLinePacket() {
 std::optional<TSASPoll> TSASLink::ReadPoll() {
     TSASTimer silence;
     silence.Start(conf.PollTimeoutMs);
-    while (port.IsOpen() && !thread.IsQuitting()) {
+    while (IsOpen()) {
         const uint32_t passStart = platform::Ticks();
         if (std::optional<TSASPoll> frame = TakeLinePacket()) {
             if (SAS_isRXTXLog())

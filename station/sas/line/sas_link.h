@@ -33,6 +33,7 @@ public:
     bool Load();
     // Ends ReadPoll too. The port stays open for whoever still writes.
     void Unload();
+    bool IsOpen() const { return port.IsOpen() && !thread.IsQuitting(); }
 
     // Waits for the next frame, and calls for a host that is silent. Nothing when the link is closed.
     std::optional<TSASPoll> ReadPoll();

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <cstdio>
 #include <functional>
 #include <thread>
 
@@ -19,6 +20,13 @@ public:
     void Stop() {
         quitRequest = true;
         if (thread.joinable()) thread.join();
+    }
+    // The same, with a line that tells how long it took.
+    void Stop(const char* name) {
+        if (!thread.joinable()) return;
+        const uint32_t start = platform::Ticks();
+        Stop();
+        std::printf("%s thread stoped within %u ms\n", name, TSASTimer::Since(start));
     }
     bool IsQuitting() const { return quitRequest; }
 

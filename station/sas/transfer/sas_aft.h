@@ -69,6 +69,7 @@ private:
     // The worker's own
     bool isCardPresent = false;
     bool isWinCashoutRunning = false;
+    bool isCreditCashoutRunning = false;
     TSASTimer autoCashoutTimer;
     TSASThread worker;
 };

@@ -1,6 +1,7 @@
 // The worker of funds transfer: it carries requests out and asks the host to take credits.
 
 #include <cstdio>
+#include <utility>
 
 #include "station/sas/line/sas_exceptions.h"
 #include "station/sas/line/sas_log.h"
@@ -74,7 +75,8 @@ void TSASAft::FailWinCashout() {
 
 void TSASAft::CashOutCredits() {
     if (module.AFTCashoutCredits == 0) return;
-    if (!StartCashout()) module._HanpdayStart_sasRequest();
+    isCreditCashoutRunning = StartCashout();
+    if (!isCreditCashoutRunning) module._HanpdayStart_sasRequest();
     module.AFTCashoutCredits = 0;
 }
 
@@ -163,6 +165,8 @@ void TSASAft::ProcessTransaction() {
     });
     if (moved == TSASModule::Moved::Interrupted) return;
     isWinCashoutRunning = false;
+    const bool isCashout =
+        std::exchange(isCreditCashoutRunning, false) || request.TransferType == AFT_TO_HOST;
     if (request.TransferType == AFT_TO_MACHINE) isCardPresent = true;
     if (request.TransferType == AFT_TO_HOST) isCardPresent = false;
     if (moved == TSASModule::Moved::Yes) return AfterTransfer(record);
@@ -170,7 +174,7 @@ void TSASAft::ProcessTransaction() {
     if (!decision.IsRefusal()) decision = {AFT_UNEXPECTED_ERROR, "The station could not book it", false, {}};
     Refuse(record = request, decision);
     const bool isHandpayWaiting = decision.Status == AFT_UNABLE_NOW;
-    if (request.TransferType == AFT_TO_HOST && !isHandpayWaiting) module._HanpdayStart_sasRequest();
+    if (isCashout && !isHandpayWaiting) module._HanpdayStart_sasRequest();
     if (request.TransferType != AFT_WIN_TO_HOST) return;
     isHandpayWaiting ? parameters.Set(WIN_TO_PAY, "0") : FailWinCashout();
 }

@@ -256,6 +256,16 @@ TEST_F(Transfers, ALateAnswerToACashOutCannotTakeWhatTheAttendantPays) {
     EXPECT_EQ(Lock(), LOCK_NONE) << "there is nothing to pay by hand";
 }
 
+TEST_F(Transfers, ACashOutThatTheHostAnswersWithTheWrongTypeIsPaidByHand) {
+    Start();
+    Give(700);
+    Host.IsAttentive = false;
+    Client->StartUnattendedPayOUT(-1);
+    ASSERT_TRUE(Host.Hears(0x6A));
+    ASSERT_EQ(Host.Request({0x90, 700}).Status, 0x40);
+    EXPECT_TRUE(HandpayWaits());
+}
+
 TEST_F(Transfers, ABonusJackpotWaitsForTheAttendant) {
     Start(allKinds);
     Give(40);

@@ -37,7 +37,8 @@ protected:
     }
     void Restart() {
         casino.stations[0].Signal(SIGTERM);
-        ASSERT_EQ(casino.stations[0].Wait(std::chrono::seconds(60)), 0);
+        ASSERT_TRUE(casino.stations[0].Wait(std::chrono::seconds(60)));
+        ASSERT_EQ(casino.stations[0].CutOffBy(), 0);
         casino.StartStation(0);
         ASSERT_TRUE(cabinet.ComesUp());
     }

@@ -40,7 +40,8 @@ public:
             const bool wasCut = !Station().IsRunning();
             ASSERT_TRUE(!wasCut || (Station().CutOffBy() == SIGKILL && Start(commit + 1)));
 
-            EXPECT_TRUE(Host.Until([&] { return IsAtRest() && cabinet.Balance() == Host.OnMachine(); }));
+            ASSERT_TRUE(Host.Until([&] { return IsAtRest() && cabinet.Balance() == Host.OnMachine(); }))
+                << cabinet.Printer.Tickets().size() << " tickets for " << Host.Printed.size() << " records";
             cabinet.Linger(1);
             ASSERT_EQ(cabinet.Balance(), Host.OnMachine());
             EXPECT_THAT(std::abs(Host.OnMachine() - before), testing::AnyOf(0, 700));
