@@ -13,8 +13,10 @@ namespace {
 constexpr int TEXT_MARGIN = 7;  // the rim, and the corners of the text
 constexpr size_t FACES_KEPT = 256;
 
+// By runs, which blends several times faster than testing each pixel for the key colour.
 void ApplyAlpha(SDL_Surface* surface, int alpha) {
-    SDL_SetAlpha(surface, alpha == SDL_ALPHA_OPAQUE ? 0 : SDL_SRCALPHA, static_cast<Uint8>(alpha));
+    SDL_SetAlpha(surface, alpha == SDL_ALPHA_OPAQUE ? 0 : SDL_SRCALPHA | SDL_RLEACCEL,
+                 static_cast<Uint8>(alpha));
 }
 
 }  // namespace
