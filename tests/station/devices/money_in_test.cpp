@@ -1,6 +1,7 @@
 #include "tests/station/devices/money_station.h"
 #include "tests/station/devices/simulated/simulated_ict.h"
 #include "tests/station/devices/simulated/simulated_id003.h"
+#include "tests/station/devices/simulated/simulated_printer.h"
 
 using money_setup::BILL_CENTS;
 using testing::ElementsAre;
@@ -304,6 +305,34 @@ TEST_F(MoneyIn, TheBoardKnowsLimitAndLightsAlsoAfterItLostItsPower) {
     EXPECT_FALSE(board->InsertCoin(6));
     EXPECT_TRUE(board->InsertCoin(5));
     EXPECT_EQ(board->LastData(0xE0).at(23), 0) << "no bill is so small";
+}
+
+TEST_F(MoneyIn, NoMoneyIsTakenWhileThePrinterCouldNotPayItOut) {
+    TPlugged<TSimulatedGen2> printer(folder.Path("printer"));
+    printer.Order("taker 0");
+    Set("TICKET_TYPE", DEVICE_GEN2);
+    Sql(money_setup::Parameter(Ip(), "TICKET_PORT", 0, printer.Port()));
+    Open(EAcceptor::Ict);
+    const auto becomes = [&](const std::string& status, bool takesBills) {
+        return Eventually([&] {
+            return Money().getTicketPrinterStatus() == status && acceptor->IsTakingBills() == takesBills;
+        });
+    };
+    ASSERT_TRUE(becomes("Ready", true));
+
+    TTicketTexts texts;
+    texts.ValidationNumber = "12-3456-7890-1234-5678";
+    texts.BarCode = "123456789012345678";
+    ASSERT_TRUE(Eventually([&] { return Money().PrintTicket(texts); }));
+    EXPECT_TRUE(becomes("Take ticket", false));
+    printer.Order("take");
+    EXPECT_TRUE(becomes("Ready", true));
+    EXPECT_EQ(Money().GetLastSuccessfulyPrintedTicketCode(), texts.ValidationNumber);
+    EXPECT_THAT(Log(), Not(HasSubstr("3456")));
+
+    printer.Order("jam 1");
+    EXPECT_TRUE(becomes(" Paper JAM.", false));
+    EXPECT_FALSE(Money().PrintTicket(texts));
 }
 
 TEST_F(MoneyIn, AnUnknownTypeOrAMissingDeviceLeavesAStationThatPaysByHand) {

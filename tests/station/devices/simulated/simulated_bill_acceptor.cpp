@@ -1,5 +1,7 @@
 #include "tests/station/devices/simulated/simulated_bill_acceptor.h"
 
+#include <cstdio>
+
 namespace {
 
 constexpr int MOVING_MS = 300;
@@ -95,13 +97,18 @@ void TSimulatedBillAcceptor::OnPowerOn() {
     step = EBillStep::Idle;
 }
 
+bool TSimulatedBillAcceptor::Offered(bool taken) {
+    if (!taken) std::puts("not taken");
+    return true;
+}
+
 bool TSimulatedBillAcceptor::OnOrder(const std::string& verb, const std::vector<long long>& numbers) {
     if (verb == "jam" || verb == "clear") return SetJam(verb == "jam"), true;
     if (numbers.size() != 1) return false;
     if (verb == "stacker") return SetStackerOut(numbers[0] == 0), true;
-    if (verb == "bill") return numbers[0] > 0 && InsertBill(static_cast<int>(numbers[0]));
+    if (verb == "bill") return numbers[0] > 0 && Offered(InsertBill(static_cast<int>(numbers[0])));
     const std::string digits = std::string(18, '0') + std::to_string(numbers[0]);
-    return verb == "ticket" && InsertTicket(digits.substr(digits.size() - 18));
+    return verb == "ticket" && Offered(InsertTicket(digits.substr(digits.size() - 18)));
 }
 
 TSimulatedDevice::TFrame TSimulatedBillAcceptor::Framed(const TFrame& body, uint16_t polynomial) {

@@ -41,6 +41,8 @@ protected:
     void OnPowerOn() override;  // what was on its way to the stacker gets there, anything else comes out
     bool OnOrder(const std::string& verb, const std::vector<long long>& numbers) override;
 
+    static bool Offered(bool taken);  // an order was understood also when the money is refused
+
     // These three give false when no item waits.
     bool Stack();
     bool Return();

@@ -57,7 +57,7 @@ TSimulatedDevice::TFrame TSimulatedCoinBoard::LastData(uint8_t command) const {
 
 bool TSimulatedCoinBoard::OnOrder(const std::string& verb, const std::vector<long long>& numbers) {
     const std::vector<int> n(numbers.begin(), numbers.end());
-    if (verb == "coin" && n.size() == 1) return InsertCoin(n[0]);
+    if (verb == "coin" && n.size() == 1) return Offered(InsertCoin(n[0]));
     if (verb == "key" && n.size() == 2) return PressKey(n[0], n[1] != 0), true;
     if (verb == "stock" && n.size() == 2 && n[0] >= 1 && n[0] <= 3) return SetStock(n[0], n[1]), true;
     return TSimulatedBillAcceptor::OnOrder(verb, numbers);
