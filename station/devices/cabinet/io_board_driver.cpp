@@ -156,17 +156,24 @@ bool TDriver::Settle() {
     return true;
 }
 
+void TDriver::QueueOnce(uint8_t command) {
+    if (!commands.Contains([&](const TMessage& waiting) { return waiting.Command == command; }))
+        commands.Push({command});
+}
+
 void TDriver::Plan(uint8_t command) {
     if (std::find(planned.begin(), planned.end(), command) == planned.end()) planned.push_back(command);
 }
 
 TMessage TDriver::NextCommand() {
-    if (sinceCounterStatus.Ms() >= COUNTER_STATUS_EVERY_MS) Plan(CMD_GET_CNT_ST);
+    if (sinceCounterStatus.Ms() >= COUNTER_STATUS_EVERY_MS) {
+        sinceCounterStatus.Restart();
+        QueueOnce(CMD_GET_CNT_ST);
+    }
     if (++cycle % SWITCHES_EVERY_CYCLES == 0) return {CMD_GET_SW_EV};
     if (planned.empty()) return commands.Pop().value_or(TMessage{CMD_GET_SW_EV});
     TMessage command{planned.front()};
     planned.pop_front();
-    if (command.Command == CMD_GET_CNT_ST) sinceCounterStatus.Restart();
     if (command.Command == CMD_SET_RTC) command.Data = ClockSetting();
     if (command.Command == CMD_SET_CFG)
         command.Data = {settings.CheckCommonWires, static_cast<uint8_t>(settings.HalfPulseTime)};
@@ -231,7 +238,7 @@ void TDriver::TakeAnswer(const TMessage& answer) {
     const TBytes& data = answer.Data;
     switch (answer.Command) {
         case CMD_INC_CNT:
-            return Plan(CMD_CLR_CNT_ER);
+            return QueueOnce(CMD_CLR_CNT_ER);
         case CMD_GET_SW:
             return TakeLevels(data[1]);
         case CMD_GET_SW_EV:
@@ -294,7 +301,6 @@ void TDriver::TakeBattery(const TBytes& data) {
 }
 
 void TDriver::TakeCounterStatus(const TBytes& data) {
-    sinceCounterStatus.Restart();  // on a slow line it would leave no turn to the pulses
     const bool enabled = data[1] & 0x80;
     if (std::exchange(countersEnabled, enabled) != enabled)
         Print(enabled ? "Counters Enabled!" : "Counters Disabled!");

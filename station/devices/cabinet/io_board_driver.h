@@ -53,6 +53,7 @@ private:
     void StateStatusRequest();
 
     int Queue(TMessage command);
+    void QueueOnce(uint8_t command);
     void Plan(uint8_t command);
     TMessage NextCommand();
     TRequest Number(TMessage message) { return {std::move(message), sequence++}; }
@@ -77,7 +78,7 @@ private:
 
     // The driver's thread only.
     TDriverState<State> state{State::CommunicationError};
-    std::deque<uint8_t> planned;  // its own commands, each at most once
+    std::deque<uint8_t> planned;  // its own commands that go first, each at most once
     // The board knows a repetition only by the number before it: nothing else is sent until this is answered.
     std::optional<TRequest> unsettled;
     uint8_t sequence = 0;

@@ -2,6 +2,8 @@
 
 #include <future>
 
+#include "tests/station/devices/simulated/simulated_coin_board.h"
+#include "tests/station/devices/simulated/simulated_id003.h"
 #include "tests/station/devices/simulated/simulated_io_board.h"
 #include "tests/station/devices/simulated/simulated_keyboard.h"
 #include "tests/station/devices/simulated/simulated_printer.h"
@@ -192,8 +194,16 @@ TEST_F(CabinetInput, AutoFindsEachDeviceOnShuffledPorts) {
     NewStation().Fit<TSimulatedGalax>("TOUCH", DEVICE_EGALAX, "ttyUSB3");
     stations[2].Fit<TSimulatedOneWire>("ADMIN_KEY", DEVICE_DS2401, "ttyS0");
     stations[2].Fit<TSimulatedIOBoard>("IOBOARD", DEVICE_IO_BOARD, "ttyUSB2");
-    for (FittedStation& station : stations) {
-        for (const char* port : {"TOUCH_PORT", "ADMIN_KEY_PORT", "IOBOARD_PORT"})
+    stations[0].Fit<TSimulatedGen2>("TICKET", DEVICE_GEN2, "ttyS3");
+    stations[1].Fit<TSimulatedIthaca>("TICKET", DEVICE_ITHACA950, "ttyUSB3");
+    stations[2].Fit<TSimulatedGen2>("TICKET", DEVICE_GEN2, "ttyS4");
+    const char* const moneyPorts[][2] = {{"ttyS0", "ttyUSB2"}, {"ttyUSB0", "ttyS2"}, {"ttyS3", "ttyS1"}};
+    for (size_t i = 0; i < stations.size(); ++i) {
+        FittedStation& station = stations[i];
+        station.Fit<TSimulatedCoinBoard>("COIN_SYS", DEVICE_COIN_BOARD, moneyPorts[i][0]);
+        station.Fit<TSimulatedId003>("BILL_ACC", DEVICE_ID003, moneyPorts[i][1]);
+        for (const char* port : {"TOUCH_PORT", "ADMIN_KEY_PORT", "IOBOARD_PORT", "TICKET_PORT",
+                                 "COIN_SYS_PORT", "BILL_ACC_PORT"})
             station.SetText(port, "AUTO");
         station.Start();
     }
@@ -202,6 +212,40 @@ TEST_F(CabinetInput, AutoFindsEachDeviceOnShuffledPorts) {
         for (const auto& device : station.Devices)
             EXPECT_EQ(station.Process().Count(device->Port() + " - FOUND"), 1) << device->Port();
     });
+}
+
+TEST_F(CabinetInput, AfterAPowerCutOnlyATicketThatCameOutIsConfirmed) {
+    const std::string number = "00-1234-5678-9012-3456";
+    for (int i = 0; i < 4; ++i) {
+        FittedStation& station = NewStation();
+        const bool isGen2 = i < 2, comesOut = i % 2 == 0;
+        TSimulatedPrinter& printer =
+            isGen2
+                ? static_cast<TSimulatedPrinter&>(station.Fit<TSimulatedGen2>("TICKET", DEVICE_GEN2, "ttyS0"))
+                : station.Fit<TSimulatedIthaca>("TICKET", DEVICE_ITHACA950, "ttyS0");
+        // What a station leaves behind that is cut off as it prints.
+        station.SetText("TICKET_PRINT_TRY", number);
+        if (!comesOut) printer.Order("hold");
+        std::ofstream(printer.Port()) << (isGen2 ? "^P|9|1|ticket|^" : "\x1DO\x01ticket\f");
+        ASSERT_TRUE(
+            casino.WaitFor([&] { return comesOut ? !printer.Tickets().empty() : printer.IsPrinting(); }, 60));
+        if (!comesOut) printer.Order("chassis");
+        station.Start();
+    }
+    SideBySide([&](FittedStation& station, size_t i) {
+        ASSERT_TRUE(station.Logs(i % 2 == 0 ? "Seems that ticket ************3456 was printed OK."
+                                            : "No uncomfirmed tickets"));
+        ASSERT_TRUE(station.Stop());
+        EXPECT_EQ(station.Count(number), 0);
+    });
+    for (size_t i = 0; i < stations.size(); ++i) {
+        EXPECT_EQ(
+            casino.Sql(
+                "select count(*) from CONFIGURATION where ATTR_NAME = 'TICKET_PRINT_DONE' and STR_VALUE = '" +
+                number + "' and CLIENT_IP = '" + stations[i].Ip() + "'")[0][0],
+            i % 2 == 0)
+            << i;
+    }
 }
 
 TEST_F(CabinetInput, AStationPlaysOnWithUnknownTypesAndMissingPortsAndUsesWhatComesLater) {
