@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/devices/simulated/simulated_io_board.h"
 #include "tests/station/devices/simulated/simulated_keyboard.h"
 #include "tests/system/cabinet/fitted_station.h"
@@ -95,14 +96,24 @@ TEST_F(DoorsAndMeters, MetersEqualTheDatabaseAfterDuplicatesAPulledCableAndARest
     EXPECT_GT(board.Duplicates(), 0);
 }
 
-TEST_F(DoorsAndMeters, MetersThatAreCutOffLockTheStationWhenItIsSetSo) {
+TEST_F(DoorsAndMeters, MetersThatAreCutOffLockTheStationAndTurnItsLightRed) {
     station.Set("LOCK_IF_MECHANICAL_COUNTERS_ERROR", 1);
     station.Set("MCNT_SENSE_CONNECT", 1);
+    auto& coins = station.Fit<TSimulatedCoinBoard>("COIN_SYS", DEVICE_COIN_BOARD, "ttyS1");
+    const auto towerShows = [&](uint8_t redGreenBlue) {
+        return casino.WaitFor(
+            [&] {
+                return coins.LastData(0xC3) == TSimulatedDevice::TFrame{7, redGreenBlue, 0, 0, 0};
+            },
+            60);
+    };
     station.Start();
     ASSERT_TRUE(station.Logs("cntswbat: Communication OK"));
     ASSERT_TRUE(station.LogsAfter([&] { board.Order("press 4"); }, "SD: Key CLEAR press at "));
     EXPECT_EQ(station.Count("LockClient request"), 0);
+    EXPECT_TRUE(towerShows(0b110));
     EXPECT_TRUE(station.LogsAfter([&] { board.Order("wires 0"); }, "LockClient request with code=9"));
+    EXPECT_TRUE(towerShows(0b100));
     EXPECT_TRUE(station.LogsAfter([&] { board.Order("wires 1"); }, "cntswbat: Counters Connected"));
 }
 

@@ -158,6 +158,16 @@ TEST_F(CabinetInput, EachKeyboardPlacesABet) {
         ExpectBetOn17(station,
                       [&] { station.Devices[0]->Order("press " + std::to_string(typesAndKeys[i].second)); });
     });
+
+    // A TKP1 beeps at each key from the start and again with the pay-in; an ELBET's bar shows the time
+    // running out.
+    const auto commands = dynamic_cast<TSimulatedKeyboard&>(*stations.front().Devices[0]).Commands();
+    EXPECT_GE(std::count(commands.begin(), commands.end(), SyncFrame(0xE0, {})), 2);
+    const auto heard = dynamic_cast<TSimulatedElbet&>(*stations.back().Devices[0]).Heard();
+    EXPECT_NE(std::adjacent_find(
+                  heard.begin(), heard.end(),
+                  [](int first, int steps) { return first == 0x8F && steps > 0x80 && steps < 0x8F; }),
+              heard.end());
 }
 
 TEST_F(CabinetInput, EachReadersKeyOpensTheRightsUntilTheReaderIsUnplugged) {
