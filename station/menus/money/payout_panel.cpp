@@ -61,23 +61,22 @@ void TPayoutPanel::Caption() {
     btnClear->setCaption(LanguageText(610, "Clear"));
 }
 
-// Once the ball is out the chips stay on the table, and no attendant may hand out their credits.
-int TPayoutPanel::WholeAmount() const {
-    if (AttendantMode != 0 && !pClient->AreBetsAllowed()) return pClient->GetClientPlayCredit();
-    return pClient->GetPlayerPayoutBalance(false);
+// Chips are taken back first. Once the ball is out they stay, and no attendant may hand out their credits.
+int TPayoutPanel::ClearTable() {
+    pClient->ClrBets();
+    return AttendantMode != 0 ? pClient->GetClientPlayCredit() : pClient->GetPlayerPayoutBalance(false);
 }
 
 void TPayoutPanel::TakeAll() {
-    pClient->ClrBets();
+    const int payable = ClearTable();
     pAdminKeySystem->ClearPayoutCredit();
-    pAdminKeySystem->IncPayoutCredit(WholeAmount());
+    pAdminKeySystem->IncPayoutCredit(payable);
 }
 
 void TPayoutPanel::incPayoutCre(int money) {
     if (money == 0) return TakeAll();
-    pClient->ClrBets();
     const long long credits = pClient->MoneyToCredit(money);
-    if (pAdminKeySystem->GetPayoutCredit() + credits <= WholeAmount())
+    if (pAdminKeySystem->GetPayoutCredit() + credits <= ClearTable())
         pAdminKeySystem->IncPayoutCredit(static_cast<int>(credits));
 }
 
@@ -97,7 +96,7 @@ void TPayoutPanel::action(const std::string& eventId, gcn::Widget*) {
 void TPayoutPanel::StartPayout() {
     pClient->_getClientCredit();
     FollowBalance();
-    if (pAdminKeySystem->GetPayoutCredit() < 1) TakeAll();
+    if (pAdminKeySystem->GetPayoutCredit() < 1 || (AttendantMode != 0 && !AllowPartialPayout)) TakeAll();
     const int credits = pAdminKeySystem->GetPayoutCredit();
     if (credits > 0 && AttendantMode != 0) {
         if (!AllowPartialPayout) pClient->StartHandpayPayout();
@@ -131,7 +130,9 @@ int TPayoutPanel::AfterShow() {
 void TPayoutPanel::FollowBalance() {
     if (ChoosesAmount() || pPayoutEnd->isVisible() || pAdminKeySystem->isHandpayInsteadOfPayout()) return;
     pAdminKeySystem->ClearPayoutCredit();
-    pAdminKeySystem->IncPayoutCredit(WholeAmount());
+    const bool chipsStay = AttendantMode != 0 && !pClient->AreBetsAllowed();
+    pAdminKeySystem->IncPayoutCredit(chipsStay ? pClient->GetClientPlayCredit()
+                                               : pClient->GetPlayerPayoutBalance(false));
 }
 
 // Both keypads prepare their amount in the key system.

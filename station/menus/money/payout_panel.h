@@ -23,7 +23,7 @@ private:
     void AddPresets();
     void Caption();
     bool ChoosesAmount() const { return AttendantMode != 0 && AllowPartialPayout; }
-    int WholeAmount() const;
+    int ClearTable();  // the credits that can be paid then
     void TakeAll();
     void FollowBalance();
     void StartPayout();

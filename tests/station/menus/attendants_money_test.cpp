@@ -1,0 +1,244 @@
+#include <gmock/gmock.h>
+
+#include "framework/application.h"
+#include "station/data/game_db_srv.h"
+#include "station/game/counter_system.h"
+#include "tests/station/menus/attended_station.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+const std::vector<TAttendedStation::TKey> KEYS = {{MASTER_KEY, ALL_RIGHTS},
+                                                  {OTHER_KEY, Rights({RIGHT_UNLOCK})}};
+
+constexpr char MONEY_LOG[] =
+    "select trim(MON_OPERATION_TYPE), MON_C_ID, abs(MON_CREDIT_VALUE) from MONETARY order by MON_ID";
+
+void GiveMoney(TAttendedStation& station, double money, int kind = MCID_KEY_CASHABLE) {
+    ASSERT_EQ(station.Client->PayIN(kind, money, 1, nullptr, false), 0);
+}
+
+void AskForHandPay(TAttendedStation& station, int credits = -1) {
+    station.Client->StartUnattendedPayOUT(credits);
+    station.Pass(60);
+    ASSERT_EQ(station.Client->GetClientLock(), LOCK_HANDPAY_PENDING);
+}
+
+TEST(AttendantsMoney, WhatTheDatabaseDidNotBookIsAnErrorAndTheSecondTryBooksOnce) {
+    TAttendedStation station({KEYS, {}, true});
+    station.Insert(MASTER_KEY);
+    station.Touch({"PayIN", "+10", "+1"});
+    station.CutDatabase();
+    station.Touch("OK");
+    EXPECT_EQ(station.Message(), "|ERROR|11,00 EUR was not paid in.|");
+    EXPECT_EQ(station.Raised("OnAttendantPayin"), 0);
+    station.Photograph("pay-in-error");
+    station.MendDatabase();
+    station.Touch("OK");
+    EXPECT_FALSE(station.IsMenuOpen());
+    EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 1100);
+
+    GiveMoney(station, 2, MCID_KEY_PLAYABLE);
+    station.Insert(MASTER_KEY);
+    station.Touch({"PayOUT", "OK"});
+    EXPECT_THAT(station.Texts(), HasSubstr("Cashable money|11,00 EUR|Playable credit|200|"));
+    EXPECT_FALSE(station.Offers("Cancel"));
+    station.CutDatabase();
+    station.Touch("OK");
+    EXPECT_EQ(station.Message(), "|ERROR|13,00 EUR was not paid out.|");
+    EXPECT_EQ(station.Client->GetClientLock(), LOCK_HANDPAY_PENDING);
+    EXPECT_EQ(station.Raised("OnAttendantHandpayDone"), 0);
+    station.Photograph("pay-out-error");
+    station.MendDatabase();
+    station.Touch("OK");
+    EXPECT_FALSE(station.IsMenuOpen());
+    EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
+    EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1100|IN|1001|200|OUT|1002|1100|OUT|1001|200|");
+}
+
+TEST(AttendantsMoney, APayInLiftsNoLockOfAPayOut) {
+    TAttendedStation station({KEYS});
+    const struct {
+        EClientLock lock;
+        bool paysIn;
+        bool isLifted;
+    } cases[] = {{LOCK_HANDPAY_REQUESTED, true, true},
+                 {LOCK_HANDPAY_REQUESTED, false, false},
+                 {LOCK_TRANSACTION, true, false},
+                 {LOCK_HANDPAY_PENDING, true, false},
+                 {LOCK_HOPPER, true, false}};
+    brix2::pApp->SetParam("ALLOW_PAYIN_WHILE_ERROR", 1);
+    for (const auto& [lock, paysIn, isLifted] : cases) {
+        station.Insert(MASTER_KEY);
+        station.Client->LockClient(lock);
+        station.Touch("PayIN");
+        if (paysIn) station.Touch("+1");
+        station.Touch("OK");
+        EXPECT_FALSE(station.IsMenuOpen());
+        EXPECT_EQ(station.Client->GetClientLock(), isLifted ? LOCK_NONE : lock);
+        station.Client->UnlockClient();
+    }
+    EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 400);
+}
+
+TEST(AttendantsMoney, AHandPayNeedsItsRightAndUnlockingCallsItOff) {
+    TAttendedStation station({KEYS});
+    GiveMoney(station, 10);
+    AskForHandPay(station);
+    station.Raise("OnShowExternalMemory");  // a stick opens the menu without a key
+    EXPECT_FALSE(station.Offers("OK"));
+    station.Insert(OTHER_KEY);
+    EXPECT_FALSE(station.Offers("OK"));
+
+    station.Touch("Unlock");
+    EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
+    EXPECT_EQ(station.Raised("OnAttendantHandpayCanceled"), 1);
+    EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 1000);
+
+    GiveMoney(station, 5);
+    AskForHandPay(station);
+    station.Insert(MASTER_KEY);
+    EXPECT_THAT(station.Texts(), HasSubstr("Cashable money|15,00 EUR|"))
+        << "nothing is left of the first one";
+    station.Press("btnClear");
+    station.Press("btnRepeat");
+    EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1000|IN|1002|500|OUT|1002|1500|");
+    EXPECT_EQ(station.Raised("OnAttendantHandpayCanceled"), 1);
+}
+
+TEST(AttendantsMoney, APartIsChosenWithinTheBalance) {
+    TAttendedStation station({KEYS, {{"ALLOW_PARTIAL_PAYOUT", 1}}});
+    GiveMoney(station, 10);
+    station.Client->AllowBets();
+    station.Pass(60);
+    station.Touch(713, 288);  // the player has left his own keypad open
+    station.Insert(MASTER_KEY);
+    station.Touch({"PayOUT", "+1", "+10", "+1"});
+    EXPECT_THAT(station.Texts(), HasSubstr("Money|2,00 EUR|"));
+    station.Photograph("pay-out");
+    station.Touch({"OK", "Cancel"});
+    EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 1000);
+
+    station.Insert(MASTER_KEY);
+    station.Touch({"PayOUT", "+1", "+1", "Clear", "+1", "OK", "OK"});
+    EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 900);
+    EXPECT_EQ(station.Raised("OnAttendantPayout"), 1);
+}
+
+TEST(AttendantsMoney, ChipsStayOnTheTableOnceTheBallIsOut) {
+    for (const int allowsParts : {0, 1}) {
+        TAttendedStation station({KEYS, {{"ALLOW_PARTIAL_PAYOUT", allowsParts}}});
+        GiveMoney(station, 10);
+        station.Client->PrepareForBets();
+        station.Client->RegisterClient(1);
+        station.Client->AllowBets();
+        station.Client->AddBet(2, 1, 5);
+        station.Client->DenyBets();
+        station.Insert(MASTER_KEY);
+        station.Touch({"PayOUT", allowsParts ? "ALL" : "OK", "OK"});
+        EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 5) << allowsParts;
+        EXPECT_EQ(station.Client->SaveBets(), 0);
+    }
+}
+
+TEST(AttendantsMoney, CountersAreThoseOfTheKeyAndAResetClearsOnlyThisStation) {
+    TAttendedStation station({KEYS, {}, true});
+    GiveMoney(station, 10);
+    TPanelBase::pCounterSys->IncrementBetsCounters(300);
+    TPanelBase::pCounterSys->IncrementWinsCounters(100);
+    for (const int id : {51, 105}) station.Db->IncCounter("192.168.0.2", id, 700);
+    station.Sql("update CONFIGURATION set NUM_VALUE = 3 where ATTR_NAME = 'KEY_1_COUNTER_ID'");  // of no set
+    station.Keys->LoadKeys();
+
+    station.Insert(MASTER_KEY);
+    station.Touch("Total");
+    EXPECT_THAT(station.Texts(),
+                HasSubstr("Payin:|10,00|Total Payout:|0,00|Total Bets:|3,00|Total Wins:|1,00|"
+                          "Station Profit:|+2,00|Total Payin:|17,00|"));
+    station.Touch({"Exit", "Counter", "Reset"});
+    EXPECT_THAT(station.Texts(), HasSubstr("Station Profit:|0,00|"));
+    EXPECT_THAT(station.Texts(), HasSubstr("Roulette Profit:|+7,00|"));
+    station.Pass(4100);
+    station.Touch({"Reset", "Exit", "Counter", "Reset"});
+    EXPECT_EQ(station.Counter(105), 1000) << "time and closing have disarmed it";
+
+    station.CutDatabase();
+    station.Touch("Reset");
+    EXPECT_THAT(station.Message(), HasSubstr("|ERROR|"));
+    EXPECT_THAT(station.Texts(), HasSubstr("Total Wins:|N/A|Station Profit:|N/A|"));
+    EXPECT_EQ(station.Raised("CountersSoftReset"), 0);
+    station.MendDatabase();
+    station.Touch({"Reset", "Reset"});
+    EXPECT_EQ(station.Raised("CountersSoftReset"), 1);
+    EXPECT_EQ(station.Counter(105) + station.Counter(107), 0);
+    EXPECT_EQ(station.Counter(105, "192.168.0.2"), 700);
+    EXPECT_EQ(station.Counter(51), 1000);
+
+    station.TakeKeyOut();
+    EXPECT_EQ(station.Raised("DigitalCountersShow"), 3);
+    EXPECT_EQ(station.Raised("DigitalCountersHide"), 3);
+}
+
+TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
+    TAttendedStation station({KEYS});
+    station.Hoppers->Unpaid[2] = 4;
+    station.Raise("OnShowExternalMemory");
+    EXPECT_FALSE(station.Offers("Retry Payout")) << "without a key";
+    station.Insert(MASTER_KEY);
+    station.Photograph("hopper-error");
+    station.Press("btnRepeat");
+    EXPECT_THAT(station.Hoppers->Commands, ElementsAre("resume 2"));
+    EXPECT_THAT(station.Logged(), HasSubstr("Retrying hopper2 payment for 4.00EUR."));
+    EXPECT_FALSE(station.IsMenuOpen());
+
+    station.EnterWithPin(ALL_RIGHTS);
+    station.Touch({"4", "7", "1", "1", "OK"});
+    station.Hoppers->PayByHand = [](int) { return -1; };
+    station.Press("btnClear");
+    EXPECT_EQ(station.Message(), "|ERROR|The handpay of 4,00 EUR did not start.|");
+    station.Hoppers->PayByHand = [&](int device) {
+        return station.Client->AbortPaidCreditsAndStartHandpay(
+            100 * std::exchange(station.Hoppers->Unpaid[device], 0), ACCOUNT_CASHABLE);
+    };
+    station.Press("btnClear");
+    EXPECT_THAT(station.Texts(), HasSubstr("Cashable money|4,00 EUR|")) << "the PIN still holds";
+    station.Touch("OK");
+    EXPECT_EQ(station.Raised("OnAttendantHandpayDone"), 1);
+    EXPECT_EQ(station.Raised("AttendantMenuOnClose"), 2);
+}
+
+TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
+    constexpr char WARNING[] = "WARNING: Refill mode enabled!!";
+    TAttendedStation station({KEYS});
+    TTrialHoppers& hoppers = *station.Hoppers;
+    hoppers.Answer = hoppers.RefusesTestMode = true;
+    station.Insert(MASTER_KEY);
+    station.Photograph("menu");
+    station.Touch("Hopers");
+    EXPECT_THAT(station.Texts(), Not(HasSubstr(WARNING)));
+    station.Press("btn21");
+    hoppers.RefusesTestMode = false;
+    station.Pass(1100);
+    EXPECT_THAT(station.Texts(), HasSubstr(WARNING));
+
+    station.Touch({"Exit", "Hopers"});
+    for (int frame = 0; frame < 100; ++frame, station.Pass(20)) ASSERT_TRUE(hoppers.TestMode) << frame;
+
+    station.Touch("Refill Amount");
+    EXPECT_THAT(station.Message(), HasSubstr("Invalid value"));
+    station.Touch(231 + 140, 157 + 432);
+    station.Touch({"2", "5", "0", "Refill Amount"});
+    EXPECT_THAT(hoppers.Commands, ElementsAre("fill 250 1"));
+    station.Pass(4100);
+    station.Photograph("hoppers");
+
+    station.TakeKeyOut();
+    station.Pass(1200);
+    EXPECT_FALSE(hoppers.TestMode);
+    EXPECT_EQ(station.Sql("select NUM_VALUE from CONFIGURATION where ATTR_NAME = 'LAST_H1_MANUAL_FILL'"),
+              "250|");
+}
+
+}  // namespace

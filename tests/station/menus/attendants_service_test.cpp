@@ -1,0 +1,291 @@
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "framework/app_gui_module.h"
+#include "framework/application.h"
+#include "link/file_param_script.h"
+#include "link/script.h"
+#include "platform/clock.h"
+#include "station/data/command_file.h"
+#include "station/data/game_db_srv.h"
+#include "station/menus/update_package.h"
+#include "tests/platform/trial_database.h"
+#include "tests/station/menus/attended_station.h"
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+const std::vector<TAttendedStation::TKey> KEYS = {{MASTER_KEY, ALL_RIGHTS}};
+
+TEST(OtherStations, OnlyTheStationThatWasAskedTwiceGetsTheCommand) {
+    TAttendedStation station({KEYS, {}, true});
+    fs::create_directories(station.Folder(12) / "CMD");
+    station.Db->IncCounter("192.168.0.2", ACCOUNT_CASHABLE, 250);
+    station.Db->IncCounter("192.168.0.12", ACCOUNT_PLAYABLE, 70);
+    const auto take = [&](int number) {
+        return TakeCommandFile(station.Folder(number) / "CMD/command_file").value_or("");
+    };
+    station.Insert(MASTER_KEY);
+    station.Touch("Terminals");
+    station.Press("btn5");
+    EXPECT_THAT(station.Texts(), HasSubstr("Total Credit: |0,70 EUR|"));
+    station.Press("btn12");  // station 4 has no folder
+    station.Press("btn6");
+    EXPECT_THAT(station.Texts(), HasSubstr("Total Credit: |2,50 EUR|"));
+
+    station.Touch("PayOUT");
+    station.Press("btn9");
+    station.Touch({"PayOUT", "Restart", "PayOUT"});
+    station.Pass(2100);
+    station.Touch("PayOUT");
+    EXPECT_EQ(take(2) + take(3), "");
+    station.Touch("PayOUT");
+    EXPECT_EQ(take(3), "PAYOUT");
+    station.Touch("PayOUT");
+    EXPECT_EQ(take(2) + take(3), "");
+
+    fs::remove_all(station.Folder(3));
+    station.Touch({"Lock", "Lock"});
+    EXPECT_THAT(station.Message(), HasSubstr("Failed while sending"));
+    EXPECT_THAT(station.Logged(), Not(HasSubstr("Command LOCK")));
+    station.CutDatabase();
+    station.Pass(5100);
+    EXPECT_THAT(station.Texts(), HasSubstr("Total Credit: |N/A|"));
+}
+
+TEST(PowerMenu, MoneyCollectFollowsTheMaster) {
+    TAttendedStation station({KEYS});
+    station.Insert(MASTER_KEY);
+    station.Touch({"Power", "Start", "Wait.X.", "Start", "Undo"});
+    station.Insert(MASTER_KEY);
+    station.Touch({"Power", "Start", "Exit"});
+    station.SetPhase(120);
+    station.Touch({"Power", "Finished.", "Exit"});
+    station.SetPhase(81);
+    station.Touch({"Power", "Start"});
+    EXPECT_THAT(station.Message(), HasSubstr("Can not start money collect"));
+    station.Photograph("power");
+    for (const char* key : {"btn1", "btn2", "btn8"}) station.Press(key);
+
+    std::string codes;
+    for (const std::string& command : station.SentToMaster()) codes += command.substr(command.find(' ') + 1);
+    EXPECT_EQ(codes, "120 20 120 20 120 120 100 107 106 ");
+}
+
+TEST(PowerMenu, ThisStationRestartsAtTheSecondPressAlsoAfterFiftyDays) {
+    TAttendedStation station({KEYS});
+    for (int day = 0; day < 50; ++day) {
+        platform::AdvanceClock(24 * 3600 * 1000);
+        station.Frame();
+    }
+    station.Insert(MASTER_KEY);
+    station.Touch({"Power", "This Playb."});
+    EXPECT_THAT(station.Texts(), HasSubstr("|1200h 0m "));
+    station.Pass(2100);
+    station.Touch("This Playb.");
+    EXPECT_THAT(station.Logged(), Not(HasSubstr("Restarting playboard")));
+    station.Touch("This Playb.");
+    EXPECT_THAT(station.Logged(), HasSubstr("Restarting playboard"));
+}
+
+TEST(Menus, ACommandThatTheLinkRefusesIsAnError) {
+    TAttendedStation station({KEYS});
+    station.Pass(61000);
+    station.Insert(MASTER_KEY);
+    station.DropLink();
+    const std::initializer_list<const char*> ways[] = {
+        {"Continue"}, {"Power", "ALL Playb."},        {"Start"},
+        {"Undo"},     {"Exit", "Setup", "Assist. 1"}, {"Assist. 2"}};
+    for (const auto& way : ways) {
+        station.Touch(way);
+        EXPECT_THAT(station.Message(), HasSubstr("|ERROR|")) << *way.begin();
+        station.Pass(4100);
+    }
+    EXPECT_THAT(station.Logged(), Not(HasSubstr("sent to wheelhost")));
+}
+
+TEST(Menus, AnOpenPanelAsksTheDatabaseNothing) {
+    TAttendedStation station({KEYS, {}, true});
+    station.Hoppers->Answer = true;
+    const std::initializer_list<const char*> ways[] = {{},
+                                                       {"PayIN"},
+                                                       {"Counter"},
+                                                       {"Power"},
+                                                       {"Terminals"},
+                                                       {"G_Hist"},
+                                                       {"Hopers"},
+                                                       {"Setup", "Key program"}};
+    for (const auto& way : ways) {
+        station.Insert(MASTER_KEY);
+        station.Touch(way);
+        station.Frame();
+        EXPECT_TRUE(station.IsQuietWhile([&] { station.Frame(); })) << station.Texts();
+    }
+}
+
+TEST(Statistics, AFailedReadingKeepsThePicture) {
+    TAttendedStation station({KEYS, {}, true});
+    for (int game = 1; game <= 3; ++game)
+        station.Sql("insert into GAME_PHASE_DATA(GAME_ID, GAME_P41_START, WIN_NUMBER) values (" +
+                    std::to_string(game) + ", current_timestamp, 7)");
+    station.Insert(MASTER_KEY);
+    station.Touch("Setup");
+    station.Press("btn23");
+    EXPECT_THAT(station.Texts(), HasSubstr("(Based on last 3 results.)"));
+    station.Db->LoadHotCold(100);
+    station.CutDatabase();
+    station.Touch(640, 300);  // the wheel
+    EXPECT_THAT(station.Message(), HasSubstr("|ERROR|"));
+    EXPECT_THAT(station.Texts(), HasSubstr("(Based on last 3 results.)"));
+}
+
+TEST(LastGames, GoRoundTheRingWithTheirDataAndLog) {
+    TAttendedStation station({KEYS, {{"NUMBER_OF_LAST_GAMES", 12}, {"LAST_G_SAVE_IX", 1}}});
+    SDL_Surface* picture = SDL_CreateRGBSurface(SDL_SWSURFACE, 1280, 1024, 16, 0, 0, 0, 0);
+    for (const int index : {1, 2, 3})
+        brix2::TAppGuiModule::SavePNG(picture, station.Folder(1) / (std::to_string(index) + ".png"),
+                                      {{"Game ID", std::to_string(500 + index)}});
+    SDL_FreeSurface(picture);
+    std::ofstream(station.Folder(1) / "0.png") << "broken";
+    station.Sql(
+        "insert into GAME_PHASE_DATA(GAME_ID, GAME_P20_START, GAME_P41_START) "
+        "values (501, '2020-01-01 12:00:00', '2020-01-01 12:01:00')");
+    for (const char* row : {"11:59:40', '192.168.0.1', 'too early", "12:00:10', '192.168.0.1', 'own",
+                            "12:00:20', '192.168.0.10', 'other", "12:00:30', '192.168.0.254', 'master",
+                            "12:01:10', 'DB', 'too late"})
+        station.Sql(
+            std::string(
+                "insert into LOG(LOG_ID, LOG_TIME, CLIENT_IP, LOG_MESSAGE) values (next value for LOG_ID, "
+                "'2020-01-01 ") +
+            row + "')");
+
+    station.Insert(MASTER_KEY);
+    station.Touch({"G_Hist", "Details.."});
+    EXPECT_THAT(station.TableRows("LOG_MESSAGE"), ElementsAre("master", "own"));
+    station.Pass(200);
+    station.Photograph("last-games");
+    const std::pair<const char*, const char*> steps[] = {{">", "|502|Game 12 of 12 (Oldest Game Saved)|"},
+                                                         {"<", "|501|Game 1 of 12 (Last Game Played)|"},
+                                                         {"<<", "|503|Game 11 of 12|"},
+                                                         {">>", "|501|Game 1 of 12 "},
+                                                         {"<", "|Game 2 of 12|"}};
+    for (const auto& [button, texts] : steps) {
+        station.Touch(button);
+        EXPECT_THAT(station.Texts(), HasSubstr(texts)) << button;
+    }
+    EXPECT_THAT(station.TableRows("LOG_MESSAGE"), testing::IsEmpty());
+    station.Press("btnRepeat");
+    station.Pass(200);
+    station.Photograph("no-last-game");
+
+    station.Insert(MASTER_KEY);
+    EXPECT_TRUE(station.Offers("G_Hist")) << "the menu takes its place back";
+}
+
+// --- The update
+
+// An installation below a folder, whose gpg takes every package for signed that doesn't lie beside "forged".
+class UsbUpdate : public testing::Test {
+protected:
+    UsbUpdate() {
+        fs::remove_all(root);
+        for (const char* folder : {"tmp", "ClientHome", "bin", "content"})
+            fs::create_directories(root / folder);
+        fs::create_directories(mountPoint);
+        fs::create_directory_symlink(root / "tmp", root / "ClientHome/temp");
+        WriteScript("bin/sudo", "exec \"$@\"");
+        WriteScript("bin/lsof", "");
+        WriteScript("bin/gpg",
+                    R"(case "$7" in --verify) [ ! -e "$INSTALL_ROOT/forged" ];; -o) cp "${10}" "$8";; esac)");
+        setenv("INSTALL_ROOT", root.c_str(), 1);
+        setenv("PATH", ((root / "bin").string() + ":" + path).c_str(), 1);
+    }
+    ~UsbUpdate() override {
+        unsetenv("INSTALL_ROOT");
+        setenv("PATH", path.c_str(), 1);
+    }
+
+    void WriteScript(const std::string& file, const std::string& text) const {
+        fs::create_directories((root / file).parent_path());
+        std::ofstream(root / file) << "#!/bin/bash\n" << text << "\n";
+        fs::permissions(root / file, fs::perms::owner_all);
+    }
+    void Pack(const std::string& file, const std::string& install) const {
+        WriteScript("content/install.sh", install);
+        RunScript("cd \"$INSTALL_ROOT\"; tar -czf package -C content install.sh", 60000);
+        fs::rename(root / "package", mountPoint / file);
+    }
+
+    const fs::path root = TrialFolder::Path() / "an installation";
+    const fs::path mountPoint = root / "$(touch hit); stick";
+    const std::string path = std::getenv("PATH");
+};
+
+TEST_F(UsbUpdate, EachPackageLeavesItsMarker) {
+    const struct {
+        const char* file;
+        bool isForged;
+        const char* install;
+        const char* markers;
+    } packages[] = {
+        {"update.tar.gz.gpg", false, "[ $1 = 192.168.0.4 ]", "install_success\n"},
+        {"update.tar.gz.gpg", true, "date >../playboard_update_ran", "signature_error\n"},
+        {"update.tar.gz.gpg", false, "date >../playboard_update_ran; exit 1", "ran\n"},
+        {"update.tar.gz", false, "true", "install_success\n"},
+    };
+    TTrialStick stick;
+    stick.Inserted = true;
+    for (const auto& package : packages) {
+        Pack(package.file, package.install);
+        if (package.isForged) WriteScript("forged", "");
+        const TFetchedPackage fetched = FetchUpdatePackage(stick, "stick", mountPoint, true);
+        ASSERT_EQ(fetched.Outcome, TFetchedPackage::COPIED);
+        RunScript(GuardedScript(*InstallScript(fetched.IsSigned, "192.168.0.4", "\"$INSTALL_ROOT\"")), 60000);
+        EXPECT_EQ(RunScript("ls \"$INSTALL_ROOT/data/tmp\" | sed -n s/^playboard_update_//p", 60000).Output,
+                  package.markers)
+            << package.install;
+        for (const fs::path& file : {root / "data", root / "forged", mountPoint / package.file})
+            fs::remove_all(file);
+    }
+    EXPECT_FALSE(fs::exists("hit"));
+    EXPECT_FALSE(InstallScript(true, "192.168.0.4; reboot", ""));
+}
+
+TEST_F(UsbUpdate, OnlyAPackageThatIsAllowedReachesTheMaster) {
+    TAttendedStation station({KEYS});
+    brix2::pApp->SetParam("ExportUSBMountPoint", mountPoint.string());
+    station.Insert(MASTER_KEY);
+    const auto load = [&] {
+        station.Pass(6100);
+        station.Raise("OnUSBUpdateRequest");
+        station.WaitFor([&] { return !station.Message().empty(); });
+        return station.Message();
+    };
+    EXPECT_FALSE(station.Offers("USB Load"));
+    EXPECT_THAT(load(), HasSubstr("Can not connect with USB device."));
+
+    station.Stick->Inserted = true;
+    Pack("update.tar.gz", "true");
+    fs::create_symlink(mountPoint / "update.tar.gz", mountPoint / "update.tar.gz.gpg");
+    EXPECT_THAT(load(), HasSubstr("Unsinged packages are not enabled."));
+    EXPECT_THAT(station.SentToMaster(), testing::IsEmpty());
+
+    Pack("update.tar.gz.gpg", "true");
+    station.Pass(6100);
+    station.Touch({"USB Load", "Load?"});
+    station.WaitFor([&] { return !station.Message().empty(); });
+    EXPECT_THAT(station.Message(), HasSubstr("SUCCESS!"));
+    EXPECT_THAT(station.SentToMaster(), ElementsAre(HasSubstr("./install.sh 192.168.0.1 || exit 3;")));
+    EXPECT_EQ(station.Stick->Mounted, 0);
+
+    WriteScript("RouletteFiles/client_update_from_USB.sh", "exit 0");
+    EXPECT_EQ(FetchUpdatePackage(*station.Stick, "stick", mountPoint, false).Outcome,
+              TFetchedPackage::DONE_BY_STATION);
+}
+
+}  // namespace
