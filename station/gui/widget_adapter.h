@@ -22,7 +22,7 @@ public:
     virtual void keyRelease(const gcn::Key&) {}
 
 private:
-    void keyPressed(gcn::KeyEvent& event) final { keyPress(event.getKey()); }
+    void keyPressed(gcn::KeyEvent& event) final;
     void keyReleased(gcn::KeyEvent& event) final { keyRelease(event.getKey()); }
 };
 

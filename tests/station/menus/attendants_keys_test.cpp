@@ -79,6 +79,8 @@ TEST(AttendantsRights, HiddenButtonsOfAnOpenPanelAnswerNoKey) {
     station.Insert(OTHER_KEY);
     station.Touch("Power");
     station.Press("btn7");
+    station.Press("btnClear");
+    EXPECT_TRUE(station.Offers("Power")) << "a key closes one panel, and not the menu behind it";
     EXPECT_THAT(station.SentToMaster(), IsEmpty());
     ChangeKey(station, NEW_KEY);
     station.Touch("Terminals");
@@ -98,7 +100,7 @@ TEST(AttendantsRights, TheNextKeyFindsNoPanelOfTheLastOne) {
         ChangeKey(station, MASTER_KEY);
         EXPECT_THAT(station.Texts(), HasSubstr("Roulette power menu")) << "the same key";
         station.Touch(100, 500);  // beside it
-        station.Press("btn8");
+        station.Press("btn5");
         EXPECT_THAT(station.Texts(), HasSubstr("Roulette power menu"))
             << "the keys stay with the panel in front";
         ChangeKey(station, next);
@@ -150,7 +152,7 @@ TEST(AttendantsRights, APinGivesItsRightsUntilTheMenuCloses) {
 // --- Programming
 
 TEST(KeyProgramming, TheFirstKeyIsProgrammedNamedAndNarrowed) {
-    TAttendedStation station({{}});
+    TAttendedStation station(TAttendedStation::TSetting{});
     station.Insert(MASTER_KEY);
     EXPECT_THAT(station.Texts(), HasSubstr("NO KEYS PROGRAMMED"));
     station.Touch({"Setup", "Key program", "PROGRAM"});
@@ -247,7 +249,7 @@ TEST(KeyProgramming, DeletesOnlyWhatWasAskedTwiceAndKeepsAMasterKey) {
 }
 
 TEST(KeyProgramming, AWheelWithOnlyAnOwnersKeyGetsAMasterKey) {
-    TAttendedStation station({{}});
+    TAttendedStation station(TAttendedStation::TSetting{});
     station.Db->_SetParam("192.168.0.0", "test", "OWNER_KEY_1_CODE", std::nullopt, OTHER_KEY, nullptr,
                           nullptr, 11, true);
     station.Keys->LoadKeys();

@@ -10,8 +10,9 @@ using testing::HasSubstr;
 
 namespace {
 
-const std::vector<TAttendedStation::TKey> KEYS = {{MASTER_KEY, ALL_RIGHTS},
-                                                  {OTHER_KEY, Rights({RIGHT_UNLOCK})}};
+std::vector<TAttendedStation::TKey> Keys() {
+    return {{MASTER_KEY, ALL_RIGHTS}, {OTHER_KEY, Rights({RIGHT_UNLOCK})}};
+}
 
 constexpr char MONEY_LOG[] =
     "select trim(MON_OPERATION_TYPE), MON_C_ID, abs(MON_CREDIT_VALUE) from MONETARY order by MON_ID";
@@ -27,7 +28,7 @@ void AskForHandPay(TAttendedStation& station, int credits = -1) {
 }
 
 TEST(AttendantsMoney, WhatTheDatabaseDidNotBookIsAnErrorAndTheSecondTryBooksOnce) {
-    TAttendedStation station({KEYS, {}, true});
+    TAttendedStation station({Keys(), {}, true});
     station.Insert(MASTER_KEY);
     station.Touch({"PayIN", "+10", "+1"});
     station.CutDatabase();
@@ -59,7 +60,7 @@ TEST(AttendantsMoney, WhatTheDatabaseDidNotBookIsAnErrorAndTheSecondTryBooksOnce
 }
 
 TEST(AttendantsMoney, APayInLiftsNoLockOfAPayOut) {
-    TAttendedStation station({KEYS});
+    TAttendedStation station({Keys()});
     const struct {
         EClientLock lock;
         bool paysIn;
@@ -84,7 +85,7 @@ TEST(AttendantsMoney, APayInLiftsNoLockOfAPayOut) {
 }
 
 TEST(AttendantsMoney, AHandPayNeedsItsRightAndUnlockingCallsItOff) {
-    TAttendedStation station({KEYS});
+    TAttendedStation station({Keys()});
     GiveMoney(station, 10);
     AskForHandPay(station);
     station.Raise("OnShowExternalMemory");  // a stick opens the menu without a key
@@ -109,7 +110,7 @@ TEST(AttendantsMoney, AHandPayNeedsItsRightAndUnlockingCallsItOff) {
 }
 
 TEST(AttendantsMoney, APartIsChosenWithinTheBalance) {
-    TAttendedStation station({KEYS, {{"ALLOW_PARTIAL_PAYOUT", 1}}});
+    TAttendedStation station({Keys(), {{"ALLOW_PARTIAL_PAYOUT", 1}}});
     GiveMoney(station, 10);
     station.Client->AllowBets();
     station.Pass(60);
@@ -129,7 +130,7 @@ TEST(AttendantsMoney, APartIsChosenWithinTheBalance) {
 
 TEST(AttendantsMoney, ChipsStayOnTheTableOnceTheBallIsOut) {
     for (const int allowsParts : {0, 1}) {
-        TAttendedStation station({KEYS, {{"ALLOW_PARTIAL_PAYOUT", allowsParts}}});
+        TAttendedStation station({Keys(), {{"ALLOW_PARTIAL_PAYOUT", allowsParts}}});
         GiveMoney(station, 10);
         station.Client->PrepareForBets();
         station.Client->RegisterClient(1);
@@ -144,7 +145,7 @@ TEST(AttendantsMoney, ChipsStayOnTheTableOnceTheBallIsOut) {
 }
 
 TEST(AttendantsMoney, CountersAreThoseOfTheKeyAndAResetClearsOnlyThisStation) {
-    TAttendedStation station({KEYS, {}, true});
+    TAttendedStation station({Keys(), {}, true});
     GiveMoney(station, 10);
     TPanelBase::pCounterSys->IncrementBetsCounters(300);
     TPanelBase::pCounterSys->IncrementWinsCounters(100);
@@ -182,7 +183,7 @@ TEST(AttendantsMoney, CountersAreThoseOfTheKeyAndAResetClearsOnlyThisStation) {
 }
 
 TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
-    TAttendedStation station({KEYS});
+    TAttendedStation station({Keys()});
     station.Hoppers->Unpaid[2] = 4;
     station.Raise("OnShowExternalMemory");
     EXPECT_FALSE(station.Offers("Retry Payout")) << "without a key";
@@ -211,7 +212,7 @@ TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
 
 TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     constexpr char WARNING[] = "WARNING: Refill mode enabled!!";
-    TAttendedStation station({KEYS});
+    TAttendedStation station({Keys()});
     TTrialHoppers& hoppers = *station.Hoppers;
     hoppers.Answer = hoppers.RefusesTestMode = true;
     station.Insert(MASTER_KEY);

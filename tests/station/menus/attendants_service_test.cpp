@@ -20,10 +20,12 @@ using testing::Not;
 
 namespace {
 
-const std::vector<TAttendedStation::TKey> KEYS = {{MASTER_KEY, ALL_RIGHTS}};
+std::vector<TAttendedStation::TKey> Keys() {
+    return {{MASTER_KEY, ALL_RIGHTS}};
+}
 
 TEST(OtherStations, OnlyTheStationThatWasAskedTwiceGetsTheCommand) {
-    TAttendedStation station({KEYS, {}, true});
+    TAttendedStation station({Keys(), {}, true});
     fs::create_directories(station.Folder(12) / "CMD");
     station.Db->IncCounter("192.168.0.2", ACCOUNT_CASHABLE, 250);
     station.Db->IncCounter("192.168.0.12", ACCOUNT_PLAYABLE, 70);
@@ -59,7 +61,7 @@ TEST(OtherStations, OnlyTheStationThatWasAskedTwiceGetsTheCommand) {
 }
 
 TEST(PowerMenu, MoneyCollectFollowsTheMaster) {
-    TAttendedStation station({KEYS});
+    TAttendedStation station({Keys()});
     station.Insert(MASTER_KEY);
     station.Touch({"Power", "Start", "Wait.X.", "Start", "Undo"});
     station.Insert(MASTER_KEY);
@@ -78,7 +80,7 @@ TEST(PowerMenu, MoneyCollectFollowsTheMaster) {
 }
 
 TEST(PowerMenu, ThisStationRestartsAtTheSecondPressAlsoAfterFiftyDays) {
-    TAttendedStation station({KEYS});
+    TAttendedStation station({Keys()});
     for (int day = 0; day < 50; ++day) {
         platform::AdvanceClock(24 * 3600 * 1000);
         station.Frame();
@@ -94,7 +96,7 @@ TEST(PowerMenu, ThisStationRestartsAtTheSecondPressAlsoAfterFiftyDays) {
 }
 
 TEST(Menus, ACommandThatTheLinkRefusesIsAnError) {
-    TAttendedStation station({KEYS});
+    TAttendedStation station({Keys()});
     station.Pass(61000);
     station.Insert(MASTER_KEY);
     station.DropLink();
@@ -110,7 +112,7 @@ TEST(Menus, ACommandThatTheLinkRefusesIsAnError) {
 }
 
 TEST(Menus, AnOpenPanelAsksTheDatabaseNothing) {
-    TAttendedStation station({KEYS, {}, true});
+    TAttendedStation station({Keys(), {}, true});
     station.Hoppers->Answer = true;
     const std::initializer_list<const char*> ways[] = {{},
                                                        {"PayIN"},
@@ -129,7 +131,7 @@ TEST(Menus, AnOpenPanelAsksTheDatabaseNothing) {
 }
 
 TEST(Statistics, AFailedReadingKeepsThePicture) {
-    TAttendedStation station({KEYS, {}, true});
+    TAttendedStation station({Keys(), {}, true});
     for (int game = 1; game <= 3; ++game)
         station.Sql("insert into GAME_PHASE_DATA(GAME_ID, GAME_P41_START, WIN_NUMBER) values (" +
                     std::to_string(game) + ", current_timestamp, 7)");
@@ -145,7 +147,7 @@ TEST(Statistics, AFailedReadingKeepsThePicture) {
 }
 
 TEST(LastGames, GoRoundTheRingWithTheirDataAndLog) {
-    TAttendedStation station({KEYS, {{"NUMBER_OF_LAST_GAMES", 12}, {"LAST_G_SAVE_IX", 1}}});
+    TAttendedStation station({Keys(), {{"NUMBER_OF_LAST_GAMES", 12}, {"LAST_G_SAVE_IX", 1}}});
     SDL_Surface* picture = SDL_CreateRGBSurface(SDL_SWSURFACE, 1280, 1024, 16, 0, 0, 0, 0);
     for (const int index : {1, 2, 3})
         brix2::TAppGuiModule::SavePNG(picture, station.Folder(1) / (std::to_string(index) + ".png"),
@@ -257,7 +259,7 @@ TEST_F(UsbUpdate, EachPackageLeavesItsMarker) {
 }
 
 TEST_F(UsbUpdate, OnlyAPackageThatIsAllowedReachesTheMaster) {
-    TAttendedStation station({KEYS});
+    TAttendedStation station({Keys()});
     brix2::pApp->SetParam("ExportUSBMountPoint", mountPoint.string());
     station.Insert(MASTER_KEY);
     const auto load = [&] {

@@ -9,6 +9,7 @@
 #include "link/whclientdrv.h"
 #include "platform/clock.h"
 #include "platform/database_statement.h"
+#include "station/data/db_data_set.h"
 #include "station/data/db_pilot.h"
 #include "station/game/bets_object.h"
 #include "station/game/counter_system_object.h"

@@ -1,0 +1,208 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "station/data/command_file.h"
+#include "tests/station/gui/trial_display.h"
+#include "tests/system/trial_casino.h"
+#include "tests/system/trial_pointer.h"
+
+namespace {
+
+using namespace pointer;
+
+// The middle of a button of the small panels and of the large ones, by its place there.
+constexpr TPoint Small(int x, int y) {
+    return {490 + x + 40, 265 + y + 27};
+}
+constexpr TPoint Large(int x, int y) {
+    return {231 + x + 40, 157 + y + 27};
+}
+
+constexpr TPoint PAY_IN = Small(25, 70), HISTORY = Small(113, 70), SETUP = Small(200, 145);
+constexpr TPoint TERMINALS = Small(25, 220), POWER = Small(200, 220);
+constexpr TPoint PLUS_10 = Small(113, 220), OK = Small(113, 361), CONFIRM = Small(200, 361);
+constexpr TPoint RESTART_WHEEL = Small(45, 240), UNDO = Small(200, 361);
+constexpr TPoint STATION_2 = Large(92, 70), STATION_3 = Large(172, 70), PAY_OUT_STATION = Large(280, 250);
+constexpr TPoint CREDIT_LOG = Large(90, 190), MONEY_LOG = Large(198, 190), LEAVE = Large(12, 648);
+constexpr TPoint GAME_BEFORE{171, 966}, GAME_DETAILS{307, 966};
+constexpr TPoint RED{530, 879}, CASH_OUT{713, 288};
+
+// An attendant with a real pointer at the first station of a table of the real programs.
+class Attendant : public testing::Test {
+protected:
+    Attendant() : casino(BUILD_DIR "/kv7") {
+        UseTrialDisplay();
+        casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
+        casino.Set("192.168.0.0", "ALLOW_PAYIN_BY_ATTENDANT", 1);
+        // A busy machine moves the pointer slowly.
+        casino.master.Kill();
+        for (const char* time : {"DEMO_TIME", "GAME_TIME"}) casino.Set("192.168.0.254", time, 12);
+        casino.Set("192.168.0.254", "BALL_OUT_TIME", 5);
+        casino.StartMaster();
+    }
+
+    std::filesystem::path Folder(size_t number) const {
+        return casino.folder / ("127.0.0." + std::to_string(number));
+    }
+    void Open(size_t stations, int money) {
+        casino.stationSettings["TRIAL_MONEY"] = std::to_string(money);
+        for (size_t number = 1; number <= stations; ++number) {
+            std::filesystem::create_directories(Folder(number));
+            casino.stationSettings["OLD_GAMES_DIR"] = Folder(number);
+            casino.stationSettings["SDL_VIDEODRIVER"] = number == 1 ? "x11" : "dummy";
+            casino.AddStation();
+        }
+        for (Program& station : casino.stations) ASSERT_TRUE(Says(station, "Bets are allowed."));
+    }
+    Program& Station() { return casino.stations.front(); }
+    static bool Says(const Program& program, const std::string& text, int times = 1) {
+        return TrialCasino::WaitFor([&] { return program.Count(text) >= times; }, 150);
+    }
+    bool SaysAgain(const Program& program, const std::string& text) {
+        return Says(program, text, program.Count(text) + 1);
+    }
+
+    void InsertKey() {
+        const int before = Station().Count("was assigned full permission");
+        Shell("xdotool mousemove 640 20");
+        PressKey("F1");
+        ASSERT_TRUE(Says(Station(), "was assigned full permission", before + 1));
+    }
+    static void TouchAll(std::initializer_list<TPoint> points) {
+        for (const TPoint point : points) Touch(point);
+    }
+    static void Look(const std::string& name) {
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+        Photograph("attendant-" + name);
+    }
+    // By the upper part of the screen, where a game's picture tells its number and its money.
+    static bool Shows(const std::filesystem::path& picture) {
+        const std::string part = "[1280x360+0+0]";
+        return std::system(("compare -metric AE -fuzz 10% '" + Photograph("attendant-last-game") + part +
+                            "' '" + picture.string() + part + "' null: 2>/dev/null")
+                               .c_str()) == 0;
+    }
+
+    TrialCasino casino;
+};
+
+TEST_F(Attendant, PaysInAndConfirmsTheHandPayOfWhatWasPlayed) {
+    Open(1, 0);
+    InsertKey();
+    TouchAll({PAY_IN, PLUS_10, PLUS_10, OK});
+    ASSERT_TRUE(Says(Station(), "Payin OK."));
+    PressKey("F2");
+
+    ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
+    Touch(RED);
+    ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
+    const auto games = casino.Games(0);
+    ASSERT_EQ(games.size(), 1u);
+    const int64_t balance = 2000 - games[0].Staked + games[0].Won;
+    ASSERT_GT(games[0].Staked, 0);
+    ASSERT_EQ(casino.Counter(0, 11), balance);
+
+    TouchAll({CASH_OUT, OK});
+    ASSERT_TRUE(Says(Station(), "Entering HANDPAY MODE"));
+    InsertKey();
+    casino.server.Kill();
+    Touch(CONFIRM);
+    ASSERT_TRUE(Says(Station(), "Payout FAILURE"));
+    Look("hand-pay-without-database");
+    casino.server.Start();
+    EXPECT_TRUE(casino.WaitFor(
+        [&] {
+            Touch(CONFIRM);
+            return Station().Count("Payout OK.") > 0;
+        },
+        120));
+
+    const std::vector<std::vector<int64_t>> inAndOut = {{2000}, {balance}};
+    EXPECT_EQ(casino.Sql("select abs(MON_CREDIT_VALUE) from MONETARY order by MON_ID"), inAndOut);
+    EXPECT_EQ(casino.Sql("select sum(CREDIT_VALUE) from CREDIT_TRANSFERS where CLIENT_IP starting 'MONEY' "
+                         "group by CLIENT_IP order by CLIENT_IP"),
+              inAndOut);
+    EXPECT_EQ(casino.Counter(0, 11), 0);
+    EXPECT_EQ(casino.Counter(0, 51), 2000);
+    EXPECT_EQ(casino.Counter(0, 52), balance);
+
+    InsertKey();
+    TouchAll({SETUP, MONEY_LOG});
+    Look("money-log");
+    TouchAll({LEAVE, CREDIT_LOG});
+    Look("credit-log");
+    PressKey("F2");
+    InsertKey();
+    Touch(HISTORY);
+    const auto picture = Folder(1) / ("byGID/G" + std::to_string(games[0].Id) + "_0.png");
+    ASSERT_TRUE(std::filesystem::exists(picture));
+    bool isShown = false;
+    for (int back = 0; back < 12 && !isShown; ++back) {
+        if (back > 0) Touch(GAME_BEFORE);
+        isShown = casino.WaitFor([&] { return Shows(picture); }, 3);
+    }
+    EXPECT_TRUE(isShown);
+    Touch(GAME_DETAILS);
+    Look("game-details");
+}
+
+TEST_F(Attendant, WithAPinEmptiesTheStationThatHeConfirms) {
+    Open(3, 100);
+    ASSERT_TRUE(SendCommandFile(Folder(1) / "CMD/", "OPEN_ADMIN_MENU_CUSTOM_ACCESS_WITH_PIN 97531975 "));
+    ASSERT_TRUE(Says(Station(), "OPEN_ADMIN_MENU_CUSTOM_ACCESS_WITH_PIN"));
+    for (const char digit : std::string("97531975")) {
+        const int place = digit - '1';
+        Touch({487 + 65 + 88 * (place % 3), 260 + 127 + 61 * (place / 3)});
+    }
+    Touch(CONFIRM);
+    ASSERT_TRUE(Says(Station(), "was inserted."));
+
+    TouchAll({TERMINALS, STATION_3, PAY_OUT_STATION, STATION_2, PAY_OUT_STATION, STATION_3, PAY_OUT_STATION,
+              STATION_2});
+    Look("terminals");
+    ASSERT_EQ(Station().Count("Command PAYOUT sent"), 0);
+    ASSERT_TRUE(casino.WaitFor(
+        [&] {
+            TouchAll({PAY_OUT_STATION, PAY_OUT_STATION});
+            return casino.WaitFor([&] { return Station().Count("Command PAYOUT sent to Station2") > 0; }, 10);
+        },
+        60));
+    ASSERT_TRUE(Says(casino.stations[1], "Payout OK."));
+    EXPECT_EQ(
+        casino.Sql(
+            "select count(*), sum(abs(MON_CREDIT_VALUE)) from MONETARY where MON_OPERATION_TYPE = 'OUT'"),
+        (std::vector<std::vector<int64_t>>{{1, TrialCasino::PAID_IN}}));
+    for (size_t station = 0; station < 3; ++station)
+        EXPECT_EQ(casino.Counter(station, 11), station == 1 ? 0 : TrialCasino::PAID_IN);
+
+    EXPECT_EQ(Station().Count("97531975"), 0);
+    EXPECT_EQ(casino.Sql("select count(*) from LOG where LOG_MESSAGE containing '97531975'")[0][0], 0);
+}
+
+TEST_F(Attendant, RestartsTheWheelAfterItsGameUnlessHeWithdrawsIt) {
+    constexpr char RESTART[] = "Master is restarting now";
+    Open(1, 100);
+    InsertKey();
+    Touch(POWER);
+    ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
+    TouchAll({RESTART_WHEEL, UNDO});
+    ASSERT_TRUE(Says(casino.master, "SetAfterGameFinishState(20)"));
+    EXPECT_EQ(casino.master.Count("SetAfterGameFinishState(100)"), 1);
+
+    InsertKey();
+    Touch(POWER);
+    ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
+    ASSERT_EQ(casino.master.Count(RESTART), 0);
+    const std::string game = std::to_string(casino.Sql("select max(GAME_ID) from GAME_PHASE_DATA")[0][0]);
+    Touch(RESTART_WHEEL);
+    Look("restart");
+    ASSERT_TRUE(Says(casino.master, RESTART));
+    EXPECT_EQ(
+        casino.Sql("select GAME_ID from GAME_PHASE_DATA where GAME_P41_START is not null and WIN_NUMBER >= 0 "
+                   "and GAME_ID >= " +
+                   game),
+        (std::vector<std::vector<int64_t>>{{std::stoll(game)}}));
+}
+
+}  // namespace
