@@ -164,7 +164,6 @@ int TPanelMenu::OnShow() {
     isOpen = true;
     pLastGamesPanel->Hide();  // only one widget may have the modal focus
     ClosePanelsOfLastKey();
-    lblNoKeys->setVisible(pAdminKeySystem->GetProgrammedKeysCount() == 0);
     requestModalFocus();
     return 0;
 }
@@ -253,6 +252,7 @@ void TPanelMenu::UpdateButtons() {
 }
 
 void TPanelMenu::UpdateLines() {
+    lblNoKeys->setVisible(pAdminKeySystem->GetProgrammedKeysCount() == 0);
     lblKey->setCaption(KeyLine(*pAdminKeySystem));
     lblClock->setCaption(LocalTime("%F %T"));
     lblPrinter->setCaption(pMoneyAcceptor->IsTicketPrinterConnected() ? PrinterStatus(*pMoneyAcceptor) : "");

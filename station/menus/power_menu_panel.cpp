@@ -100,7 +100,10 @@ void TPowerMenuPanel::action(const std::string& eventId, gcn::Widget*) {
     if (eventId == "btn8") OrderPower(POWER_SHUTDOWN, "POWER_SHUTDOWN");
     if (eventId == "btn7") ToggleMoneyCollect();
     if (eventId == "btnRepeat" && Withdraw()) Exit();
-    if (eventId == "btnClear") Hide();
+    if (eventId == "btnClear") {
+        HideMessage();  // it would cover the menu's buttons
+        Hide();
+    }
 }
 
 // The master keeps one command: this one takes the place of the last.

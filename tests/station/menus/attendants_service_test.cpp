@@ -27,8 +27,9 @@ std::vector<TAttendedStation::TKey> Keys() {
 TEST(OtherStations, OnlyTheStationThatWasAskedTwiceGetsTheCommand) {
     TAttendedStation station({Keys(), {}, true});
     fs::create_directories(station.Folder(12) / "CMD");
-    station.Db->IncCounter("192.168.0.2", ACCOUNT_CASHABLE, 250);
-    station.Db->IncCounter("192.168.0.12", ACCOUNT_PLAYABLE, 70);
+    int64_t credits = 0;
+    station.Db->ClientMoneyIN("192.168.0.2", 0, MCID_KEY_CASHABLE, 2.5, 1, &credits);
+    station.Db->ClientMoneyIN("192.168.0.12", 0, MCID_KEY_PLAYABLE, 0.7, 1, &credits);
     const auto take = [&](int number) {
         return TakeCommandFile(station.Folder(number) / "CMD/command_file").value_or("");
     };

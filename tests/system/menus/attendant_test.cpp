@@ -3,6 +3,9 @@
 #include <fstream>
 
 #include "station/data/command_file.h"
+#include "station/devices/device_codes.h"
+#include "tests/station/devices/simulated/money_setup.h"
+#include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/gui/trial_display.h"
 #include "tests/system/trial_casino.h"
 #include "tests/system/trial_pointer.h"
@@ -25,6 +28,7 @@ constexpr TPoint PLUS_10 = Small(113, 220), OK = Small(113, 361), CONFIRM = Smal
 constexpr TPoint RESTART_WHEEL = Small(45, 240), UNDO = Small(200, 361);
 constexpr TPoint STATION_2 = Large(92, 70), STATION_3 = Large(172, 70), PAY_OUT_STATION = Large(280, 250);
 constexpr TPoint CREDIT_LOG = Large(90, 190), MONEY_LOG = Large(198, 190), LEAVE = Large(12, 648);
+constexpr TPoint HOPPERS = Small(200, 295), PAY_BY_HAND = Small(110, 287), EXIT = Small(25, 361);
 constexpr TPoint GAME_BEFORE{171, 966}, GAME_DETAILS{307, 966};
 constexpr TPoint RED{530, 879}, CASH_OUT{713, 288};
 
@@ -145,6 +149,41 @@ TEST_F(Attendant, PaysInAndConfirmsTheHandPayOfWhatWasPlayed) {
     EXPECT_TRUE(isShown);
     Touch(GAME_DETAILS);
     Look("game-details");
+}
+
+TEST_F(Attendant, PaysWhatAnEmptyHopperOwesAndRefillsItWithoutCredit) {
+    constexpr int COIN_OF_2 = 6;
+    for (const std::string& statement : money_setup::Statements()) casino.Sql(statement);
+    TPlugged<TSimulatedCoinBoard> board((casino.folder / "coins").string());
+    casino.Set(casino.Ip(0), "COIN_SYS_TYPE", DEVICE_COIN_BOARD);
+    casino.Set(casino.Ip(0), "COIN_SYS_PORT", 0, board.Port());
+    board.SetStock(2, 3);
+    Open(1, 10);
+    ASSERT_TRUE(casino.WaitFor([&] { return board.InsertCoin(COIN_OF_2); }, 150));
+    ASSERT_TRUE(casino.WaitFor([&] { return casino.Counter(0, 11) == 1200; }, 150));
+    ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
+    TouchAll({CASH_OUT, OK});
+    ASSERT_TRUE(Says(Station(), "(2) empty"));
+
+    InsertKey();
+    Look("hopper-error");
+    Touch(PAY_BY_HAND);
+    ASSERT_TRUE(Says(Station(), "Entering HANDPAY MODE"));
+    Touch(CONFIRM);
+    ASSERT_TRUE(Says(Station(), "Payout OK. MCID: 1002"));
+    const int inCoins = 100 * board.Paid(1) + 200 * board.Paid(2);
+    EXPECT_EQ(Station().Count("Payout OK. MCID: 1002  Quantity: " + std::to_string(1200 - inCoins) + "."), 1);
+    EXPECT_EQ(casino.Counter(0, 52), 1200);
+
+    InsertKey();
+    Touch(HOPPERS);
+    Look("hoppers");
+    ASSERT_TRUE(casino.WaitFor([&] { return board.InsertCoin(COIN_OF_2); }, 150));
+    ASSERT_TRUE(Says(Station(), "without giving credits"));
+    EXPECT_EQ(casino.Counter(0, 11), 0);
+    TouchAll({LEAVE, EXIT});
+    EXPECT_TRUE(casino.WaitFor([&] { return board.InsertCoin(COIN_OF_2), casino.Counter(0, 11) > 0; }, 150))
+        << "the next player's coins count again";
 }
 
 TEST_F(Attendant, WithAPinEmptiesTheStationThatHeConfirms) {
