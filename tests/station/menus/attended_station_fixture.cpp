@@ -108,11 +108,13 @@ struct TAttendedStation::TParts {
     std::unique_ptr<CutLine> cable;
 
     std::atomic<int> phase{22};
+    std::atomic<uint32_t> lastHeard{0};
     std::mutex sentMutex;
     std::vector<std::string> sent;
     TScriptedMaster master{[this](const TScriptedMaster::TCall& call) {
         TGameStatus status;
         status.GamePhase = phase;
+        lastHeard = platform::Ticks();
         if (call.Method == "GetGameState") return EncodeGameStatus(status).toXml();
         const std::lock_guard lock(sentMutex);
         if (call.Method == "GameContinue" || call.Method == "SetAfterGameFinishState" ||
@@ -243,6 +245,9 @@ void TAttendedStation::Pass(uint32_t milliseconds) {
     for (uint32_t step = 0; milliseconds > 0; milliseconds -= step) {
         step = milliseconds > 200 ? 100 : std::min(20u, milliseconds);
         platform::AdvanceClock(step);
+        // The link's thread gets its turn before the hurried clock makes the master look silent.
+        for (int waited = 0; waited < 300 && platform::Ticks() - parts->lastHeard > 1500; ++waited)
+            SDL_Delay(1);
         Frame();
     }
 }

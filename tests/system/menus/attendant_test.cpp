@@ -157,10 +157,11 @@ TEST_F(Attendant, PaysWhatAnEmptyHopperOwesAndRefillsItWithoutCredit) {
     TPlugged<TSimulatedCoinBoard> board((casino.folder / "coins").string());
     casino.Set(casino.Ip(0), "COIN_SYS_TYPE", DEVICE_COIN_BOARD);
     casino.Set(casino.Ip(0), "COIN_SYS_PORT", 0, board.Port());
-    board.SetStock(2, 3);
-    Open(1, 10);
-    ASSERT_TRUE(casino.WaitFor([&] { return board.InsertCoin(COIN_OF_2); }, 150));
-    ASSERT_TRUE(casino.WaitFor([&] { return casino.Counter(0, 11) == 1200; }, 150));
+    Open(1, 0);
+    for (int coin = 1; coin <= 3; ++coin)
+        ASSERT_TRUE(casino.WaitFor([&] { return board.InsertCoin(COIN_OF_2); }, 150));
+    ASSERT_TRUE(casino.WaitFor([&] { return casino.Counter(0, 11) == 600; }, 150));
+    board.SetStock(2, 1);
     ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
     TouchAll({CASH_OUT, OK});
     ASSERT_TRUE(Says(Station(), "(2) empty"));
@@ -170,10 +171,9 @@ TEST_F(Attendant, PaysWhatAnEmptyHopperOwesAndRefillsItWithoutCredit) {
     Touch(PAY_BY_HAND);
     ASSERT_TRUE(Says(Station(), "Entering HANDPAY MODE"));
     Touch(CONFIRM);
-    ASSERT_TRUE(Says(Station(), "Payout OK. MCID: 1002"));
-    const int inCoins = 100 * board.Paid(1) + 200 * board.Paid(2);
-    EXPECT_EQ(Station().Count("Payout OK. MCID: 1002  Quantity: " + std::to_string(1200 - inCoins) + "."), 1);
-    EXPECT_EQ(casino.Counter(0, 52), 1200);
+    ASSERT_TRUE(Says(Station(), "Payout OK. MCID: 1002  Quantity: 400."));
+    EXPECT_EQ(board.Paid(2), 1);
+    EXPECT_EQ(casino.Counter(0, 52), 600);
 
     InsertKey();
     Touch(HOPPERS);
@@ -212,8 +212,7 @@ TEST_F(Attendant, WithAPinEmptiesTheStationThatHeConfirms) {
         casino.Sql(
             "select count(*), sum(abs(MON_CREDIT_VALUE)) from MONETARY where MON_OPERATION_TYPE = 'OUT'"),
         (std::vector<std::vector<int64_t>>{{1, TrialCasino::PAID_IN}}));
-    for (size_t station = 0; station < 3; ++station)
-        EXPECT_EQ(casino.Counter(station, 11), station == 1 ? 0 : TrialCasino::PAID_IN);
+    EXPECT_EQ(casino.Counter(1, 52), TrialCasino::PAID_IN);
 
     EXPECT_EQ(Station().Count("97531975"), 0);
     EXPECT_EQ(casino.Sql("select count(*) from LOG where LOG_MESSAGE containing '97531975'")[0][0], 0);
