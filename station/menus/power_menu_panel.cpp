@@ -56,7 +56,7 @@ TPowerMenuPanel::TPowerMenuPanel(gcn::Container* parent, int x, int y, int width
     AddText(*this, LanguageText(1529, "Power OFF"), {180, 218, 80, 23}, gcn::Graphics::CENTER);
     lblMoneyCollect =
         AddText(*this, LanguageText(1528, "Money Collect"), {165, 68, 110, 23}, gcn::Graphics::CENTER);
-    for (const TMenuButton& button : BUTTONS) AddSmallButton(*this, button);
+    for (const TMenuButton& button : BUTTONS) powerButtons.push_back(AddSmallButton(*this, button));
     btnMoneyCollect = AddSmallButton(*this, {"btn7", 669, "Start", "[ 7 ]", 180, 90});
     AddExitButton(*this);
     pApp->RunOnceAfter(0, this, &TPowerMenuPanel::Begin, "TPowerMenuPanel::Begin, 0");
@@ -84,6 +84,7 @@ void TPowerMenuPanel::FollowTimeAndMaster() {
 void TPowerMenuPanel::UpdateButtons() {
     FollowTimeAndMaster();
     lblUptime->setCaption(UptimeText(uptimeMs / 1000));
+    for (TStyleButton2* button : powerButtons) button->setEnabled(KeyHolds(RIGHT_POWER));
     const bool mayCollect =
         MoneyCollectAvailable && KeyHolds(RIGHT_MONEY_COLLECT) && pMoneyAcceptor->IsBillAcceptorConnected();
     lblMoneyCollect->setVisible(mayCollect);

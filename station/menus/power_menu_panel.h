@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "station/gui/menu_panel_base.h"
 
 // Restarts this station at once; everything else the master does when the running game is over.
@@ -22,6 +24,7 @@ private:
     void RestartThisStation();
     void ToggleMoneyCollect();
 
+    std::vector<TStyleButton2*> powerButtons;
     TStyleLabel* lblUptime;
     TStyleLabel* lblMoneyCollect;
     TStyleButton2* btnMoneyCollect;

@@ -152,6 +152,8 @@ void THoperControl::UpdateButtons() {
         hopper.retry->setVisible(pMoneyAcceptor->IsHoperErrorAndCoinsPending(hopper.number));
         hopper.abort->setVisible(isTestMode);
         hopper.payUntilEmpty->setVisible(isTestMode);
+        // The panel may stay open without a key, and these buttons pay coins.
+        for (TStyleButton2* button : hopper.Buttons()) button->setEnabled(KeyHolds(RIGHT_HOPPERS));
         ShowState(hopper);
     }
 }
@@ -169,8 +171,7 @@ void THoperControl::ShowState(const THopper& hopper) {
 
 void THoperControl::action(const std::string& eventId, gcn::Widget* widget) {
     for (const THopper& hopper : hoppers) {
-        for (const TStyleButton2* button :
-             {hopper.retry, hopper.abort, hopper.payUntilEmpty, hopper.refill, hopper.resetStock}) {
+        for (const TStyleButton2* button : hopper.Buttons()) {
             if (!button->Answers(eventId)) continue;
             if (Command(hopper, eventId) < 0) ShowError(button->getCaption() + " failed.");
             return;

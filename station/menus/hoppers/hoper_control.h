@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "framework/timed_task.h"
@@ -32,6 +33,10 @@ private:
         TStyleButton2* payUntilEmpty;
         TStyleButton2* refill;
         TStyleButton2* resetStock;
+
+        std::array<TStyleButton2*, 5> Buttons() const {
+            return {retry, abort, payUntilEmpty, refill, resetStock};
+        }
     };
 
     void AddHopper(int number);

@@ -119,6 +119,28 @@ TEST(AttendantsRights, TheNextKeyFindsNoPanelOfTheLastOne) {
     EXPECT_THAT(station.Texts(), HasSubstr("Roulette setup menu")) << "a report that was about to open";
 }
 
+TEST(AttendantsRights, APanelThatStaysOpenWithoutItsKeyDoesNothing) {
+    TAttendedStation station({{{MASTER_KEY, ALL_RIGHTS}}, {{"CLOSE_ADMIN_MENU_ON_KEY_OUT", 0}}});
+    station.Client->PayIN(MCID_KEY_CASHABLE, 10, 1, nullptr, false);
+    station.Hoppers->Answer = true;
+    for (const char* panel : {"PayIN", "PayOUT", "Power", "Terminals", "Hopers"}) {
+        station.Raise("HideAdminMenu");
+        station.Insert(MASTER_KEY);
+        station.Touch(panel);
+        station.TakeKeyOut();
+        station.Pass(3600);
+        for (const std::string& key : TAttendedStation::CabinetKeys())
+            for (int press = 0; press < 2 && key != "btnClear"; ++press) station.Press(key);
+        EXPECT_TRUE(station.IsMenuOpen()) << panel;
+    }
+    EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 1000);
+    EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
+    EXPECT_THAT(station.SentToMaster(), IsEmpty());
+    EXPECT_THAT(station.Hoppers->Commands, IsEmpty());
+    for (int other = 1; other <= 3; ++other)
+        EXPECT_TRUE(std::filesystem::is_empty(station.Folder(other) / "CMD"));
+}
+
 TEST(AttendantsRights, APinGivesItsRightsUntilTheMenuCloses) {
     TAttendedStation station({{{MASTER_KEY, ALL_RIGHTS}}});
     station.EnterWithPin(ALL_RIGHTS);
