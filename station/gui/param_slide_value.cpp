@@ -6,14 +6,16 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/data/db_param.h"
-#include "station/gui/utf8_text.h"
+#include "station/gui/fonts.h"
 
 namespace {
 
 enum TValueKind { NUMBER_ONLY = 0, TEXT_ONLY = 1 };
 
 constexpr int BUTTON_SIZE = 50;
-constexpr int CHARACTER_WIDTH = 11;
+constexpr int ARROW_HALF_WIDTH = 7;
+constexpr int CAPTION_MARGIN = 4;
+constexpr int NARROWEST_STEP = 4;  // lines between narrower ones would be all that is to be seen
 constexpr int BLACK = 0x000000;
 constexpr int ENABLED_COLOR = 0x362A08;
 constexpr int DISABLED_COLOR = 0x887070;
@@ -23,6 +25,12 @@ constexpr int UNFOCUSED_COLOR = 0x86B200;
 
 int Rounded(double value) {
     return static_cast<int>(MyUtils::round(value, 0));
+}
+
+// From the end of a horizontal selector to the middle of its arrow: a narrow one needs the room for its
+// value.
+int ArrowInset(int width) {
+    return width < 4 * BUTTON_SIZE ? 10 : 20;
 }
 
 }  // namespace
@@ -59,6 +67,8 @@ void TParamSlideValue::AddStepButton(const char* caption, const char* eventId, g
     auto* button = new TStyleButton2(caption, 0xFFFFFF);
     button->setDimension(place);
     button->captionOffsetY = captionOffsetY;
+    if (!vertical)
+        button->captionOffsetX = (BUTTON_SIZE / 2 - ArrowInset(getWidth())) * (place.x == 0 ? -1 : 1);
     button->setEventId(eventId);
     button->repeatDelay = 1000;
     button->repeatInterval = 150;
@@ -198,26 +208,28 @@ void TParamSlideValue::DrawHorizontal(gcn::Graphics* graphics, const gcn::Color&
     const double step = static_cast<double>(width - 2 * BUTTON_SIZE) / Count();
     double x = BUTTON_SIZE;
     for (int i = 0; i < Count(); ++i, x += step) {
-        if (i > 0) {
+        if (i > 0 && step >= NARROWEST_STEP) {
             graphics->setColor(BLACK);
             graphics->drawLine(Rounded(x), 0, Rounded(x), height);
         }
         if (i == current) {
             graphics->setColor(CURRENT_COLOR);
-            graphics->fillRectangle(gcn::Rectangle(Rounded(x), 0, Rounded(step), height));
+            graphics->fillRectangle(gcn::Rectangle(Rounded(x), 0, std::max(2, Rounded(step)), height));
         }
     }
     if (!Current()) return;
 
     const std::string& caption = Current()->caption;
-    const int box = CHARACTER_WIDTH * CharacterCount(caption);
+    const int room = width - 2 * (ArrowInset(width) + ARROW_HALF_WIDTH + CAPTION_MARGIN);
+    gcn::Font* const font = FittingFont(getFont(), caption, room);
+    const int box = font->getWidth(caption) + 2 * CAPTION_MARGIN;
+    graphics->setFont(font);
     graphics->setColor(BLACK);
     graphics->fillRectangle(gcn::Rectangle(width / 2 - box / 2 - 1, 4, box + 2, height - 8));
     graphics->setColor(focusColor);
     graphics->fillRectangle(gcn::Rectangle(width / 2 - box / 2, 5, box, height - 10));
     graphics->setColor(BLACK);
-    graphics->drawText(caption, width / 2, height / 2 - getFont()->getHeight() / 2 - 1,
-                       gcn::Graphics::CENTER);
+    graphics->drawText(caption, width / 2, height / 2 - font->getHeight() / 2 - 1, gcn::Graphics::CENTER);
 }
 
 void TParamSlideValue::DrawVertical(gcn::Graphics* graphics, const gcn::Color& focusColor) {

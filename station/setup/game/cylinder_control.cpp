@@ -18,6 +18,7 @@ constexpr uint32_t CYLINDER_POLL_MS = 200;
 constexpr uint32_t USUAL_CYLINDER_POLL = 0;
 constexpr uint32_t SECOND_PRESS_MS = 3000;
 constexpr uint32_t LOG_WAIT_MS = 2000;
+constexpr int FREE_WIDTH = 499;
 constexpr size_t TIME_STAMP_LENGTH = 26;
 constexpr size_t LONGEST_LOG_LINE = 1000;
 
@@ -118,6 +119,9 @@ TCylinderControl::TCylinderControl(gcn::Container* parent, int x, int y, int wid
     }
     AddText(*this, LanguageText(913, "....Cylinder status...."), {0, 430, 400, 30}, gcn::Graphics::CENTER);
     AddStatusGrid();
+    // The console covers the rest of the panel.
+    for (int row = 0; pMessageBox->GetCell(0, row); ++row) pMessageBox->SetCellWidth(0, row, FREE_WIDTH - 20);
+    pMessageBox->setX(5);
     pBtnSave->setVisible(false);
     SetNavVisible(false);
 }

@@ -115,9 +115,20 @@ TEST_F(AllPanels, AnOpenPanelAsksTheDatabaseNothing) {
     const auto transactions = [this] {
         return std::stoll(station.Sql("select current_transaction from RDB$DATABASE").at(0));
     };
+    station.Store(ALL_STATIONS, {{"DENOMINATION_MODE", 2},
+                                 {"STAKE_0_ENABLE", 1},
+                                 {"STAKE_1_ENABLE", 1},
+                                 {"JACKPOT_ENABLE", 1},
+                                 {"JACKPOT_MODE", 1},
+                                 {"BONUSSPIN_ENABLE", 1}});
+    station.Counters->IncrementCounter(820, 1);
+    station.Counters->IncrementPayINCounters(1);
+    station.Doors->IOBoardType = 0x801000;
+    station.Money->HasPrinter = station.Money->Refilling = true;
+    int picture = 0;
     for (TSetupBase* panel : panels) {
         Show(*panel);
-        window.Frame();
+        window.Save(BUILD_DIR "/setup-panel-" + std::to_string(++picture) + ".png");
         const int64_t before = transactions();
         window.Pass(200);
         EXPECT_EQ(transactions(), before + 1) << typeid(*panel).name();

@@ -1,0 +1,258 @@
+#include <gmock/gmock.h>
+
+#include <regex>
+#include <set>
+
+#include "station/devices/device_codes.h"
+#include "tests/station/devices/simulated/simulated_coin_board.h"
+#include "tests/station/devices/simulated/simulated_id003.h"
+#include "tests/station/gui/trial_display.h"
+#include "tests/system/trial_casino.h"
+#include "tests/system/trial_pointer.h"
+
+namespace {
+
+constexpr char WHEEL[] = "192.168.0.0";
+constexpr int CASHABLE = 11;
+constexpr int PATIENCE_S = 120;
+
+// An operator at the real window of a new installation's first station, which has a coin board and a bill
+// validator.
+class Operator : public testing::Test {
+protected:
+    struct TSeen {
+        std::string name;
+        pointer::TPoint place;
+        std::string value;
+    };
+
+    Operator() {
+        UseTrialDisplay();
+        casino.stationSettings = {{"SDL_VIDEODRIVER", "x11"},
+                                  {"TRIAL_MONEY", "0"},
+                                  {"QUESTION", File("question")},
+                                  {"ANSWER", File("answer")}};
+        casino.Set(WHEEL, "SCREEN_ROTATE", 0);
+        casino.Set(WHEEL, "JACKPOT_AVAILABLE", 1);
+        casino.Set(WHEEL, "ADMIN_AUTO_CLOSE_MENU_DELAY", 0);
+        casino.Set(casino.Ip(0), "COIN_SYS_TYPE", DEVICE_COIN_BOARD);
+        casino.Set(casino.Ip(0), "COIN_SYS_PORT", 0, coins.Port());
+        casino.Set(casino.Ip(0), "BILL_ACC_TYPE", DEVICE_ID003);
+        casino.Set(casino.Ip(0), "BILL_ACC_PORT", 0, bills.Port());
+        casino.AddStation();
+    }
+
+    std::string File(const char* name) const { return (casino.folder / name).string(); }
+    template <class Condition>
+    static void Await(const std::string& what, Condition condition) {
+        if (TrialCasino::WaitFor(condition, PATIENCE_S)) return;
+        throw std::runtime_error("Waited in vain for " + what + ": see " +
+                                 pointer::Photograph("setup-stuck"));
+    }
+
+    std::vector<TSeen> Look(const char* cabinetKey = "") {
+        std::ofstream(File("asking")) << cabinetKey;
+        std::filesystem::rename(File("asking"), File("question"));
+        Await("the station", [&] { return !std::filesystem::exists(File("question")); });
+        std::vector<TSeen> all;
+        std::ifstream answer(File("answer"));
+        for (TSeen seen;
+             answer >> seen.name >> seen.place.x >> seen.place.y && std::getline(answer, seen.value);)
+            all.push_back({seen.name, seen.place, seen.value.substr(2)});
+        return all;
+    }
+    TSeen Find(const std::string& name, const std::function<bool(const std::string&)>& fits = nullptr) {
+        TSeen found;
+        Await(name, [&] {
+            for (const TSeen& seen : Look())
+                if (seen.name == name && (!fits || fits(seen.value))) found = seen;
+            return !found.name.empty();
+        });
+        return found;
+    }
+    void Touch(const std::string& name) { pointer::Touch(Find(name).place); }
+    void AwaitPanel(const std::string& title) {
+        Find("title", [&](const std::string& shown) { return shown.rfind(title, 0) == 0; });
+    }
+    void Open(const std::string& button, const std::string& title) {
+        Touch(button);
+        AwaitPanel(title);
+    }
+    void Leave() {
+        const std::string title = Find("title").value;
+        Touch("btnClear");
+        Find("title", [&](const std::string& shown) { return shown != title; });
+    }
+    void OpenSetupMenu() {
+        Look();
+        pointer::PressKey("F1");
+        Touch("btn8");
+        Find("btn10");
+    }
+
+    // One step of a selector, or one more digit in a field. Answers the new value.
+    std::string Change(const std::string& name) {
+        const TSeen before = Find(name);
+        pointer::Touch(before.place);
+        if (name.rfind("field:", 0) == 0) Touch("btn1");
+        return Find(name, [&](const std::string& value) { return value != before.value; }).value;
+    }
+    void Choose(const std::string& parameter, const std::string& value) {
+        while (Find("selector:" + parameter).value != value) Change("selector:" + parameter);
+    }
+    void Save() {
+        Touch("btnRepeat");
+        ASSERT_THAT(Find("message").value, testing::StartsWith("PARAMETERS SAVED!"));
+    }
+    void RestartStation() {
+        casino.stations[0].Kill();
+        casino.StartStation(0);
+    }
+
+    TrialCasino casino{BUILD_DIR "/watched-station"};
+    TPlugged<TSimulatedCoinBoard> coins{File("coins")};
+    TPlugged<TSimulatedId003> bills{File("bills")};
+};
+
+TEST_F(Operator, SetsANewWheelUpByTouchUntilABillAndACoinBookTheRightCredits) {
+    OpenSetupMenu();
+    Open("btn4", "Roulette setup");
+    Choose("BILL_2_VALUE", "10");
+    Save();
+    Open("btnLock", "Coins setup");
+    Choose("COIN_3_VALUE", "50");
+    Save();
+    Leave();
+    Leave();
+
+    // The power goes while the last row of the new conversion is written.
+    const auto makeACreditFiftyCents = [this] {
+        Open("btn1", "Playboard setup");
+        Choose("BILL_CREDIT_TO_CURRENCY", "2");
+        Touch("btnRepeat");
+    };
+    const auto rate = [this] {
+        return casino.Sql(
+            "select NUM_VALUE from CONFIGURATION where ATTR_NAME = 'BILL_CREDIT_TO_CURRENCY' union all "
+            "select cast(MON_C_COEFFICIENT as bigint) from MONETARY_CONVERSION where MON_C_ID in (2002, "
+            "3004)");
+    };
+    const auto before = rate();
+    casino.Sql("create sequence STANDING");
+    casino.Sql(
+        "create trigger STAND for MONETARY_CONVERSION after insert as begin if (new.MON_C_ID = 1006 and "
+        "gen_id(STANDING, 0) = 0) then if (gen_id(STANDING, 1) = 1) then while (gen_id(STANDING, 0) = 1) do "
+        "begin end end");
+    makeACreditFiftyCents();
+    Await("the save", [&] { return casino.Sql("select gen_id(STANDING, 0) from RDB$DATABASE")[0][0] == 1; });
+    RestartStation();
+    casino.Sql("select gen_id(STANDING, 1) from RDB$DATABASE");
+    EXPECT_EQ(rate(), before);
+
+    OpenSetupMenu();
+    makeACreditFiftyCents();
+    Find("message");
+    RestartStation();
+    Look();
+    Await("the validator", [&] { return bills.InsertBill(2); });
+    Await("20 credits", [&] { return casino.Counter(0, CASHABLE) == 20; });
+    Await("the coin board", [&] { return coins.InsertCoin(3); });
+    Await("21 credits", [&] { return casino.Counter(0, CASHABLE) == 21; });
+}
+
+// Every row of every panel is changed. A panel that stores under another name or owner than the program asks
+// for, or only the half of the row that it doesn't read, fails here.
+TEST_F(Operator, WhatHeSavesIsWhatTheProgramsReadAtTheirNextStart) {
+    const std::regex readByNoProgramAtItsStart(
+        "MINIGAME_.*|LOCK_ON_EXTERNAL_STORAGE_ERROR|AUDIO_LANG|PLAYBACK_VOICE_VERSION_INDEX|CLIENT_DEFINE_"
+        "AUDIO|"
+        "IMAGE_DIR_SUFFIX|JACKPOT_LAST_RESET_TO_VAL|"
+        "J_GOLD_(INCREMENT|RELOAD|POT|FREQUENCY|MIN|MAX).*");  // the database's procedures read the pot's
+                                                               // rules
+    std::map<std::string, std::string> saved;
+    const auto changeEverything = [&](const char* picture) {
+        // From the bottom up, since a row may hide those below it.
+        for (bool more = true; more;) {
+            const auto all = Look();
+            for (const TSeen& seen : all)  // some rows follow others
+                if (saved.count(seen.name) != 0) saved[seen.name] = seen.value;
+            const auto next = std::find_if(all.rbegin(), all.rend(), [&](const TSeen& seen) {
+                const size_t colon = seen.name.find(':');
+                return colon != std::string::npos && colon + 1 < seen.name.size() &&
+                       saved.count(seen.name) == 0 &&
+                       !std::regex_match(seen.name.substr(colon + 1), readByNoProgramAtItsStart);
+            });
+            more = next != all.rend();
+            if (more && next->value.empty()) Change(next->name);  // past "NO", which would hide other rows
+            if (more) saved[next->name] = Change(next->name);
+        }
+        pointer::Photograph(std::string("setup-") + picture);
+    };
+    const auto saveAndLeave = [this] {
+        Save();
+        Leave();
+    };
+
+    OpenSetupMenu();
+    Open("btn20", "Game Control");
+    Await("the master's log", [&] { return casino.master.Count("Phase 30") >= 1; });
+    Touch("btn20");
+    Find("message");
+    pointer::Photograph("setup-game-control");
+    Leave();
+    for (const auto& [button, title] : {std::pair{"btn7", "Game configuration"},
+                                        {"btn13", "SAS"},
+                                        {"btn19", "Jackpot"},
+                                        {"btn10", "Master Computer"}}) {
+        Open(button, title);
+        changeEverything(button);
+        saveAndLeave();
+    }
+    Look("7 7");
+    AwaitPanel("MiniGame setup");
+    changeEverything("mini-game");
+    saveAndLeave();
+    Open("btn4", "Roulette setup");
+    Open("btnLock", "Coins setup");
+    changeEverything("coins");
+    saveAndLeave();
+    changeEverything("machine");
+    saveAndLeave();
+    Open("btn1", "Playboard setup");
+    Open("btn13", "Board limits setup");
+    changeEverything("board-limits");
+    Leave();
+    Choose("DENOMINATION_MODE", "1");
+    saved["selector:DENOMINATION_MODE"] = "1";
+    changeEverything("play-board");
+    saveAndLeave();
+
+    casino.stations[0].Kill();
+    casino.master.Kill();
+    std::ifstream schema(SOURCE_DIR "/database/schema/2_parameters.sql");
+    std::string reader{std::istreambuf_iterator<char>(schema), {}};
+    reader.erase(0, reader.find("create or alter procedure GET_PARAM("));
+    reader.erase(reader.find("suspend;"));
+    casino.Sql("create table WAS_READ(NAME varchar(250), NUM bigint, STR varchar(1000))");
+    casino.Sql(reader +
+               "in autonomous transaction do insert into WAS_READ values (:name, :RES_NUM_VALUE, "
+               ":RES_STR_VALUE); suspend; end");
+    casino.StartMaster();
+    casino.StartStation(0);
+    Look();
+    Await("a new game",
+          [&] { return !casino.Sql("select 1 from WAS_READ where NAME = 'J_GOLD_EVERY_MAX'").empty(); });
+
+    EXPECT_GT(saved.size(), 130u);
+    for (const auto& [widget, value] : saved) {
+        const std::string name = widget.substr(widget.find(':') + 1);
+        const std::string number = std::to_string(std::atoll(value.c_str()));
+        const std::string isNew = "NUM = " + number + " and STR in ('" + value + "', '" + number + "')";
+        const auto readings = casino.Sql("select count(*), count(iif(" + isNew +
+                                         ", 1, null)) from WAS_READ where NAME = '" + name + "'")[0];
+        EXPECT_TRUE(readings[0] > 0 && readings[0] == readings[1])
+            << name << " = " << value << ": " << readings[1] << " of " << readings[0];
+    }
+}
+
+}  // namespace
