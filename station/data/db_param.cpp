@@ -5,7 +5,6 @@
 #include <set>
 
 #include "framework/application.h"
-#include "platform/database_error.h"
 #include "station/data/db_pilot.h"
 
 using platform::DatabaseNull;
@@ -49,22 +48,18 @@ int TDBParam::Read(const std::string& address, int langId) {
     Description.clear();
     NumValue.clear();
     StrValue.clear();
-    readFailed = true;
     TDBPilotScope scope(*Pilot);
-    try {
-        const auto row = Pilot->dbQuery(
-            "select RESULT, RES_PARAM_CAPTION, RES_PARAM_DESCRIPTION, RES_NUM_VALUE, RES_STR_VALUE "
-            "from GET_PARAM(?, ?, ?)",
-            {Address, Name, int64_t{LangID}});
-        if (row != nullptr && row->Fetch()) {
-            readFailed = false;
-            ReadResult = static_cast<int>(row->Integer(0));
-            Caption = row->Text(1);
-            Description = row->Text(2);
-            NumValue = row->Text(3);
-            StrValue = row->Text(4);
-        }
-    } catch (const platform::DatabaseError&) {
+    const auto row = Pilot->dbQueryRow(
+        "select RESULT, RES_PARAM_CAPTION, RES_PARAM_DESCRIPTION, RES_NUM_VALUE, RES_STR_VALUE "
+        "from GET_PARAM(?, ?, ?)",
+        {Address, Name, int64_t{LangID}});
+    readFailed = row.empty();
+    if (!readFailed) {
+        ReadResult = static_cast<int>(Number(row[0]));
+        Caption = row[1];
+        Description = row[2];
+        NumValue = row[3];
+        StrValue = row[4];
     }
     scope.Commit();
     NewNumValue = NumValue;
@@ -92,16 +87,11 @@ int TDBParam::Write() {
     const bool keepText = ValueKind == 3 && readFailed && NewStrValue == StrValue;
 
     TDBPilotScope scope(*Pilot);
-    try {
-        const auto row = Pilot->dbQueryRow(
-            "select RESULT from SET_PARAM(?, ?, ?, ?, ?, ?, ?, ?)",
-            {Address, user, Name, TextOrNull(Caption), TextOrNull(Description), int64_t{LangID},
-             ValueUnless(keepNumber, numberToStore), ValueUnless(keepText, textToStore)});
-        if (row == nullptr || row->Integer(0) < 0) return -1;
-    } catch (const platform::DatabaseError&) {
-        return -1;
-    }
-    if (scope.Commit() != 0) return -1;
+    const auto row =
+        Pilot->dbQueryRow("select RESULT from SET_PARAM(?, ?, ?, ?, ?, ?, ?, ?)",
+                          {Address, user, Name, TextOrNull(Caption), TextOrNull(Description), int64_t{LangID},
+                           ValueUnless(keepNumber, numberToStore), ValueUnless(keepText, textToStore)});
+    if (row.empty() || Number(row[0]) < 0 || scope.Commit() != 0) return -1;
     NewNumValue = number;
     TakeOver();
     forceModified = 0;

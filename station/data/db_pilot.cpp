@@ -99,22 +99,30 @@ int TDBPilot::dbExecuteSQL(const std::string& sql, const Values& values) {
 }
 
 std::unique_ptr<DatabaseStatement> TDBPilot::dbQuery(const std::string& sql, const Values& values) {
-    return Run(sql, values, false);
+    auto statement = std::make_unique<DatabaseStatement>(transaction, sql);
+    return Run(sql, [&] { statement->ExecuteWith(values); }) ? std::move(statement) : nullptr;
 }
 
-std::unique_ptr<DatabaseStatement> TDBPilot::dbQueryRow(const std::string& sql, const Values& values) {
-    return Run(sql, values, true);
+std::vector<std::string> TDBPilot::dbQueryRow(const std::string& sql, const Values& values) {
+    DatabaseStatement& statement = prepared.try_emplace(sql, transaction, sql).first->second;
+    std::vector<std::string> row;
+    const bool isDone = Run(sql, [&] {
+        statement.ExecuteWith(values);
+        while (statement.Fetch()) {  // to its end, so that the procedure is over
+            row.resize(statement.Columns().size());
+            for (size_t i = 0; i < row.size(); ++i) row[i] = statement.Text(static_cast<int>(i));
+        }
+    });
+    return isDone ? row : std::vector<std::string>();
 }
 
-std::unique_ptr<DatabaseStatement> TDBPilot::Run(const std::string& sql, const Values& values, bool fetch) {
+bool TDBPilot::Run(const std::string& sql, const std::function<void()>& execute) {
     LastSQL = sql;
     const bool own = !transaction.IsStarted();
     for (int attempt = 1; dbStartTR() == 0; ++attempt) {
         try {
-            auto statement = std::make_unique<DatabaseStatement>(transaction, sql);
-            statement->ExecuteWith(values);
-            if (fetch && !statement->Fetch()) return nullptr;
-            return statement;
+            execute();
+            return true;
         } catch (const DatabaseError& error) {
             // What others started goes on without this statement. Our own start would make everybody after us
             // believe that somebody else is going to commit.
@@ -122,10 +130,10 @@ std::unique_ptr<DatabaseStatement> TDBPilot::Run(const std::string& sql, const V
             if (!own || !(error.IsLockConflict() || error.IsDuplicateKey()) || attempt == 2) {
                 brix2::logman::WriteLog(brix2::LS_DATABASE | brix2::LT_DEBUG_ERROR, 0,
                                         "<DB_EXECUTE> %s in: %s", error.what(), sql.c_str());
-                return nullptr;
+                return false;
             }
         }
         platform::SleepMs(kRetryMs);
     }
-    return nullptr;
+    return false;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -35,19 +37,18 @@ public:
     int dbExecuteSQL(const std::string& sql, const Values& values = {});
     // The same for a text with rows: call Fetch on what comes back. Null when it failed.
     std::unique_ptr<platform::DatabaseStatement> dbQuery(const std::string& sql, const Values& values = {});
-    // With its first row fetched; null also when there is none. For procedures that write: they run, and meet
-    // a held row, only at the fetch.
-    std::unique_ptr<platform::DatabaseStatement> dbQueryRow(const std::string& sql,
-                                                            const Values& values = {});
+    // The one row of a procedure, as texts; empty when it failed. A procedure that writes runs, and meets a
+    // held row, only at the fetch. The text stays prepared, since a panel sends it hundreds of times.
+    std::vector<std::string> dbQueryRow(const std::string& sql, const Values& values = {});
 
     std::string LastSQL;
 
 private:
-    std::unique_ptr<platform::DatabaseStatement> Run(const std::string& sql, const Values& values,
-                                                     bool fetch);
+    bool Run(const std::string& sql, const std::function<void()>& execute);
 
     platform::DatabaseConnection connection;
     platform::DatabaseTransaction transaction;
+    std::map<std::string, platform::DatabaseStatement> prepared;
     bool wanted = false;  // connected by dbConnect: a connection that was cut is made anew
     ReconnectPause reconnectPause;
 };

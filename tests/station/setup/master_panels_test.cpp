@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "link/cylinder_status.h"
 #include "link/game_status.h"
 #include "link/whclientdrv.h"
 #include "station/setup/game/cylinder_control.h"
@@ -51,6 +52,8 @@ protected:
         setenv("INSTALL_ROOT", folder.Path("root").c_str(), 1);
         setenv("PATH", (folder.Path("root/tools:") + oldPath).c_str(), 1);
         for (const char* tool : {"ifconfig", "nslookup", "ping"}) Program(std::string("/tools/") + tool, "");
+        // A busy disk would take longer than the second that a panel waits.
+        fs::create_symlink("/bin/true", Path("/tools/sync"));
         for (const auto& [file, text] : INSTALLED) Put(file, text);
         platform::ReleaseClock();  // the link needs a real one
         station.hWhClient = whclientdrv::Init("127.0.0.1", master.Port, false);
@@ -67,6 +70,7 @@ protected:
     std::string Answer(const TScriptedMaster::TCall& call) {
         if (isAway) return TScriptedMaster::SILENCE;
         if (call.Method == "RunScript") return RunAsMaster(ScriptOf(call.Body));
+        if (call.Method == "GetCylinderState") return EncodeCylinderStatus({}).toXml();
         if (call.Method == "GetGameState") return EncodeGameStatus({}).toXml();
         return "<value><array><data><value><i4>0</i4></value></data></array></value>";
     }
@@ -338,5 +342,6 @@ TEST_F(MasterPanels, WithTheMasterAwayNothingIsAskedOrQueued) {
     for (const auto& call : master.Calls("RunScript"))
         EXPECT_THAT(ScriptOf(call.Body), testing::AnyOf(":", HasSubstr("USER")))
             << "only the first field was asked for";
+    window.Frame();
     EXPECT_EQ(station.OperatorLog, TLines{});
 }

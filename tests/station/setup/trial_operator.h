@@ -86,6 +86,7 @@ class TOperatedStation : public TRouletteClient, public TTrialCabinet {
 public:
     explicit TOperatedStation(const platform::DatabaseAddress& database) : database(database) {
         OutputToConsole = false;
+        TLogManager::Init((TrialFolder::Path() / "station.log").string(), false);
         pRouletteClient = this;
         for (const auto& [name, value] : std::map<std::string, std::string>{{"ClientIP", THIS_STATION},
                                                                             {"RouletteIP", ALL_STATIONS},
@@ -114,6 +115,7 @@ public:
     }
     ~TOperatedStation() override {
         Window.reset();
+        TLogManager::Destroy();
         isConnected = false;
         while (!Modules().empty()) Modules().back()->Destroy();
         pRouletteClient = nullptr;
@@ -177,13 +179,11 @@ public:
     TCounterSystemObject* const Counters = new TCounterSystemObject([](int, int) {});
     std::unique_ptr<TTrialWindow> Window;
     TLines OperatorLog;
-    int StoreRequests = 0;
 
 private:
     int OnRequestValue(const std::string&, const std::string& name, std::string& value, std::string&,
                        std::string&) override {
         if (!isConnected) return 0;
-        ++StoreRequests;
         const TParamAnswer answer = Db->ReadParam(THIS_STATION, name);
         value = answer.Text;
         return answer.Answered ? answer.Found : -1;

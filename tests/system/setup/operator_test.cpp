@@ -222,7 +222,10 @@ TEST_F(Operator, WhatHeSavesIsWhatTheProgramsReadAtTheirNextStart) {
     Open("btn13", "Board limits setup");
     changeEverything("board-limits");
     Leave();
+    // So that the save corrects none of the steps that follow.
     Choose("DENOMINATION_MODE", "1");
+    Choose("VIRTUAL_CREDIT_COEFF_2", "2");
+    Choose("ALLOW_INDIVISIBLE_DENOMINATIONS", "0");
     saved["selector:DENOMINATION_MODE"] = "1";
     changeEverything("play-board");
     saveAndLeave();

@@ -23,7 +23,7 @@ void Describe(std::ostream& out, gcn::Widget& widget) {
     };
     if (auto* selector = dynamic_cast<TParamSlideValue*>(&widget)) {
         if (selector->Count() > 1)
-            line("selector:" + selector->Param().Name, 12, "=" + selector->Param().NewStrValue);
+            line("selector:" + selector->Param().Name, 12, "=" + selector->GetstrValue());
     } else if (auto* field = dynamic_cast<TDBEdit*>(&widget)) {
         line("field:" + field->Param().Name, 12, "=" + field->getText());
     } else if (auto* box = dynamic_cast<TMessageBox*>(&widget)) {
