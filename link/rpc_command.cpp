@@ -10,6 +10,7 @@ TRpcCommand::TRpcCommand(const std::string& procedureName, const XmlRpcValue& in
     : ProcedureName(procedureName), XmlRpcOnExecuteTimeoutSeconds(timeoutSeconds), InputValues(input) {}
 
 int TRpcCommand::Execute(TMasterClient& client) {
+    if (std::lock_guard<std::mutex> lock(mutex); Failed) return 0;  // its caller has given it up
     XmlRpcValue result;
     const bool success = client.Call(ProcedureName, InputValues, result, XmlRpcOnExecuteTimeoutSeconds);
     if (!success && ++Retries < MaxRetries) return -2;

@@ -35,7 +35,10 @@ std::string AskText(TMyData* handle, const char* method, const XmlRpcValue& inpu
     const auto command = handle->Append(method, input, tryTimeout);
     if (!command) return "!Error2!";
     XmlRpcValue answer;
-    if (!command->WaitForAnswer(waitMs) || command->GetResult(answer) != 0) return "!timeout!";
+    if (!command->WaitForAnswer(waitMs) || command->GetResult(answer) != 0) {
+        command->GiveUp();  // whoever was told that it failed doesn't expect it to happen later
+        return "!timeout!";
+    }
     try {
         return read(const_cast<const XmlRpcValue&>(answer));
     } catch (const XmlRpcException&) {
@@ -206,7 +209,11 @@ int SetFileParam(TMyData* handle, const std::string& FileName, const std::string
         return RET_WRONG_INPUT_PARAMS;
     const std::string script =
         SetFileParamScript(FileName, ParamName, NewValue, IsString, PrependString, AppendString);
-    return ExecuteBashScript(handle, script, kSetFileParamMs) == "!Error2!" ? RET_DEVICE_BUSY : RET_SUCCESS;
+    const auto command =
+        handle->Append("RunScript", Parameters(script, AccessCode()), kSetFileParamMs / 1000.0 + 1);
+    if (!command) return RET_DEVICE_BUSY;
+    command->WaitForAnswer(kSetFileParamMs);
+    return RET_SUCCESS;
 }
 
 }  // namespace whclientdrv

@@ -318,13 +318,14 @@ TEST_F(MasterPanels, TheWheelsCommandsAreSentAndLogged) {
 TEST_F(MasterPanels, WithTheMasterAwayNothingIsAskedOrQueued) {
     auto& control = station.Open<TCylinderControl>();
     isAway = true;
+    auto& game = station.Open<TGameConfig>();
+    Key(game, "btn10");  // before the link knows: it must not run when the master returns
     auto& computer = station.Open<TGPRSConfig>();
     EXPECT_EQ(computer.FileField(NET_GATEWAY).getText(), "!timeout!");
     ASSERT_TRUE(Until([&] { return !whclientdrv::IsServerCommunicationOK(station.hWhClient); }));
 
     computer.FileField(NET_GATEWAY).setText("10.0.0.2");
     EXPECT_EQ(computer.Save(), SAVE_REFUSED);
-    auto& game = station.Open<TGameConfig>();
     auto& regions = station.Open<TPresetsSpainPanel>();
     for (const auto& [panel, key] :
          std::initializer_list<std::pair<TSetupBase*, const char*>>{{&control, "btn5"},
@@ -336,12 +337,12 @@ TEST_F(MasterPanels, WithTheMasterAwayNothingIsAskedOrQueued) {
         Key(*panel, key);
         EXPECT_EQ(Message(*panel), "ERROR||The master computer does not answer.") << key;
     }
+    const size_t askedInVain = master.Calls("RunScript").size();
     isAway = false;
     ASSERT_TRUE(Until([&] { return whclientdrv::IsServerCommunicationOK(station.hWhClient); }));
     EXPECT_EQ(Sent("StartBlow") + Sent("RunScriptDetach"), 0u);
-    for (const auto& call : master.Calls("RunScript"))
-        EXPECT_THAT(ScriptOf(call.Body), testing::AnyOf(":", HasSubstr("USER")))
-            << "only the first field was asked for";
+    const auto scripts = master.Calls("RunScript");
+    for (size_t i = askedInVain; i < scripts.size(); ++i) EXPECT_EQ(ScriptOf(scripts[i].Body), ":");
     window.Frame();
     EXPECT_EQ(station.OperatorLog, TLines{});
 }
