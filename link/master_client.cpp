@@ -49,6 +49,7 @@ bool TMasterClient::Call(const std::string& method, const XmlRpcValue& parameter
     const bool answered = execute(method.c_str(), parameters, result, -1);
     _disp.removeSource(&timer);
 
+    isUnanswered = !answered && _connectionState == READ_HEADER && getfd() >= 0;
     if (_connectionState != IDLE) close();
     return answered && !isFault();
 }

@@ -26,6 +26,8 @@ public:
     // True for an answer with a value. Ends within that time even when the machine's clock is set meanwhile.
     bool Call(const std::string& method, const XmlRpc::XmlRpcValue& parameters, XmlRpc::XmlRpcValue& result,
               double timeoutSeconds);
+    // The last call was sent whole, and its time ran out: the master may carry it out yet.
+    bool MayBeCarriedOut() const { return isUnanswered; }
     void Disconnect() { close(); }  // the next call connects anew
     void Interrupt();               // the running call fails at once
     void Stop();                    // and so does every later one
@@ -35,5 +37,6 @@ private:
     bool doConnect() override;
 
     TWakeSource timer;
+    bool isUnanswered = false;
     std::atomic<bool> stopped{false};
 };

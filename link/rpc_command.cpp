@@ -1,10 +1,24 @@
 #include "link/rpc_command.h"
 
+#include <algorithm>
 #include <chrono>
+#include <iterator>
 
 #include "link/master_client.h"
 
 using XmlRpc::XmlRpcValue;
+
+namespace {
+
+// A second one of these is another player's start press, or more on a meter. A master that has only stood
+// finds every try waiting.
+bool IsCounted(const std::string& method) {
+    constexpr const char* COUNTED[] = {"GameStart", "GameContinue", "ResumeSA", "SetAfterGameFinishState",
+                                       "IncCounters"};
+    return std::find(std::begin(COUNTED), std::end(COUNTED), method) != std::end(COUNTED);
+}
+
+}  // namespace
 
 TRpcCommand::TRpcCommand(const std::string& procedureName, const XmlRpcValue& input, double timeoutSeconds)
     : ProcedureName(procedureName), XmlRpcOnExecuteTimeoutSeconds(timeoutSeconds), InputValues(input) {}
@@ -13,7 +27,8 @@ int TRpcCommand::Execute(TMasterClient& client) {
     if (std::lock_guard<std::mutex> lock(mutex); Failed) return 0;  // its caller has given it up
     XmlRpcValue result;
     const bool success = client.Call(ProcedureName, InputValues, result, XmlRpcOnExecuteTimeoutSeconds);
-    if (!success && ++Retries < MaxRetries) return -2;
+    const bool mayRepeat = !client.MayBeCarriedOut() || !IsCounted(ProcedureName);
+    if (!success && mayRepeat && ++Retries < MaxRetries) return -2;
     Finish(success, result);
     return 0;
 }

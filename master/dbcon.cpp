@@ -446,6 +446,14 @@ int GetLastGame(TLastGame& game) {
     });
 }
 
+int GetBetSavingSeconds() {
+    if (const int refusal = Refusal(true, -4)) return refusal;
+    return Run("GetBetSavingSeconds", -5, END_IF_OURS, [&] {
+        const TQuery query("select RES_SECONDS from SRV_BET_SAVING_TIME(?)", MasterIP());
+        return query.HasRow ? query.Integer(0) : -5;
+    });
+}
+
 int CountClientsInGame(int32_t gameId, bool withCreditOnly) {
     if (const int refusal = Refusal(true, -4)) return refusal;
     return Run("CountClientsInGame", -5, END_ALWAYS, [&] {

@@ -78,6 +78,8 @@ struct TLastGame {
 constexpr int NO_GAME = -1;
 int GetLastGame(TLastGame& game);
 
+// For how long after the closing any station may save its bets.
+int GetBetSavingSeconds();
 int CountClientsInGame(int32_t gameId, bool withCreditOnly);
 int GetWinNumberHistory(uint8_t* numbers, int count);  // newest first; 255 where there is none
 

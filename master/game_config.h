@@ -13,6 +13,7 @@ struct TConfigData {
     int32_t DemoTimeMs, GameTimeMs, GameTimeRandomMs, BetPlacedTimeMs, BetPlacedTimeRandomMs;
     int32_t BallOutTimeMs, WarnBeforeGameTimeElapsesMs;
     int32_t BetsOpenMode = 2;  // read when the automaton starts
+    int32_t BetSavingMs = 0;   // after bets close, at the station that may take longest
 
     int32_t InitMotorSpeed, SearchForBallMotorSpeed, BetsOpenMotorSpeed1, BetsClosingMotorSpeed;
     int32_t BlowOutMotorSpeed1, BlowOutMotorSpeed2, BetsClosedMotorSpeed1;

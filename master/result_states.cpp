@@ -1,5 +1,7 @@
 #include "master/result_states.h"
 
+#include <algorithm>
+
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
 #include "master/dbcon.h"
@@ -25,8 +27,9 @@ int TSPhase30::OnEnter() {
     if (const auto due = Game().Exported.Get().BetsCloseAt)
         closeInMs = static_cast<int32_t>(*due - platform::Ticks());
     if (!Begin(30, "Bets are closed, waiting for the number", closeInMs)) return 0;
-    uint32_t& storedClosedAt = Game().Spin.StoredClosedAt;
-    if (IsAtOrAfter(storedClosedAt, platform::Ticks())) storedClosedAt = platform::Ticks();  // closed early
+    // Bets may have closed early, which the database knows only now.
+    const uint32_t endsAt = platform::Ticks() + std::max(0, closeInMs.value_or(0) + Config().BetSavingMs);
+    if (IsAtOrAfter(Game().Spin.SavingEndsAt, endsAt)) Game().Spin.SavingEndsAt = endsAt;
     Board().SetMotorSpeed(SLOT_ANY, Config().BetsClosedMotorSpeed1);
     return Raise("RGSAPhase30Enter");
 }

@@ -13,6 +13,7 @@
 #include "master/random_draw.h"
 #include "master/result_states.h"
 #include "master/service_states.h"
+#include "master/spoilt_ball.h"
 #include "master/start_states.h"
 #include "platform/child_process.h"
 #include "platform/clock.h"
@@ -325,6 +326,7 @@ int TRGSAObject::BeforePoll() {
     const int command = Exported.Get().AfterGameFinishState;
 
     Spin.DoorWasOpen |= OpenDoors() != 0;
+    NoteWhenBallIsSpoilt();
     // Waits and readings between two phases watch nothing themselves.
     if (id >= HELPER_STATE && RouteCriticalDeviceError()) return 1;
     if (HasMainPowerFailed(id, command)) {
@@ -418,9 +420,10 @@ void TRGSAObject::BeginSpin(int32_t closeInMs) {
     const uint32_t closeAt = platform::Ticks() + static_cast<uint32_t>(closeInMs);
     ForgetSpin();
     Spin.IsBlown = true;
-    Spin.StoredClosedAt = closeAt;
+    Spin.SavingEndsAt = closeAt + static_cast<uint32_t>(ConfigData.BetSavingMs);
     Exported.Update([=](TValues& values) { values.BetsCloseAt = closeAt; });
     pCBDriver->BeginSpin();
+    ForgetSpoiltBall();
 }
 
 void TRGSAObject::CloseBetsNow() {
@@ -438,6 +441,15 @@ void TRGSAObject::ForgetSpin() {
 TVerdict TRGSAObject::JudgeSpin() {
     Spin.ShownClosedAt = Exported.Get().ShownClosedAt;
     return Judge(Spin, pCBDriver->GetSpinRecord());
+}
+
+void TRGSAObject::NoteWhenBallIsSpoilt() {
+    if (Spin.IsNotedSpoilt || WinNumberExported != NO_NUMBER) return;
+    const TVerdict verdict = JudgeSpin();
+    if (verdict != TVerdict::Touched && verdict != TVerdict::Seen) return;
+    Spin.IsNotedSpoilt = true;
+    if (!NoteSpoiltBall(Spin.GameID))
+        pApp->WriteLog(brix2::LT_ERROR, GameID, "Can not write down that this ball decides nothing.");
 }
 
 // ---- Configuration
@@ -466,8 +478,10 @@ int TRGSAObject::ReadConfigData(bool force) {
                               param.Caption, param.Description, CONFIG_LANGUAGE);
         values.push_back(value);
     }
-    if (dbcon::CommitTransaction() < 0) return -2;
+    const int savingSeconds = dbcon::GetBetSavingSeconds();
+    if (dbcon::CommitTransaction() < 0 || savingSeconds < 0) return -2;
     isConfigStale = false;
+    ConfigData.BetSavingMs = savingSeconds * 1000;
 
     std::vector<std::string> notices;
     ConfigData = MakeConfig(params, values, notices, ConfigData);

@@ -120,6 +120,7 @@ private:
     void RefreshWhenWanted();
     bool IsPhaseTooShort() const;
     void Publish();
+    void NoteWhenBallIsSpoilt();
     void UpdateBetTime();  // a timed task
     void PublishBetTime();
     bool AllPlayersFinished(uint32_t startPresses);

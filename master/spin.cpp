@@ -7,7 +7,7 @@ namespace {
 bool FellAfterTheLastBet(const TSpin& spin, const TSpinRecord& record) {
     return spin.ShownClosedAt &&
            IsAtOrAfter(record.UnfallenAt, *spin.ShownClosedAt + whclientdrv::LAST_BETS_TRUSTED_MS) &&
-           IsAtOrAfter(record.UnfallenAt, spin.StoredClosedAt);
+           IsAtOrAfter(record.UnfallenAt, spin.SavingEndsAt);
 }
 
 }  // namespace

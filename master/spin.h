@@ -12,8 +12,9 @@ struct TSpin {
     bool IsBlown = false;
     bool IsTakenUp = false;    // from a master before this one, which stored phase 30 only for an unseen ball
     bool DoorWasOpen = false;  // also one that the board doesn't know
+    bool IsNotedSpoilt = false;
     std::optional<uint32_t> ShownClosedAt;  // when stations were first told that bets are closed
-    uint32_t StoredClosedAt = 0;            // from when the database counts bets as late, at the latest
+    uint32_t SavingEndsAt = 0;              // from when the database refuses bets, at the latest
 };
 
 enum class TVerdict {
@@ -25,6 +26,7 @@ enum class TVerdict {
 };
 
 // The one rule: a number decides a game only if nobody could know or choose it while bets were taken.
+// That includes their saving: whoever holds it up can still choose between his bet and his stake.
 TVerdict Judge(const TSpin& spin, const TSpinRecord& record);
 
 // Ticks wrap.

@@ -7,6 +7,7 @@
 #include "master/random_draw.h"
 #include "master/rgsa_object.h"
 #include "master/roulette_name.h"
+#include "master/spoilt_ball.h"
 #include "platform/clock.h"
 
 using brix2::pApp;
@@ -107,16 +108,19 @@ int TSInitRG::OnExecute() {
     if (Game().RouteCriticalDeviceError()) return 0;
 
     Game().IsPlaying = true;
-    const TGameState next = ResumePoint(lastGame);
+    TGameState next = ResumePoint(lastGame);
+    // After a reset the master still knows what it has seen of this game's ball.
+    const bool isBallUnknown = next == TGameState::Phase30 && Game().Spin.GameID != lastGame.GameID;
+    if (isBallUnknown && IsBallSpoilt(lastGame.GameID)) {
+        next = TGameState::ErrorBeforePowerDown;
+    } else if (isBallUnknown) {
+        Game().Spin.GameID = lastGame.GameID;
+        Game().Spin.IsBlown = Game().Spin.IsTakenUp = true;
+    }
     if (next != TGameState::Phase20) {
         Game().GameID = lastGame.GameID;
         Game().GameIsOpen = true;
         Game().BetsWereOpen = lastGame.Phase >= 21;
-        // After a reset the master still knows what it has seen of this game's ball.
-        if (next == TGameState::Phase30 && Game().Spin.GameID != lastGame.GameID) {
-            Game().Spin.GameID = lastGame.GameID;
-            Game().Spin.IsBlown = Game().Spin.IsTakenUp = true;
-        }
         if (next == TGameState::Phase40) Game().WinNumber = static_cast<int16_t>(lastGame.WinNumber);
         Log(brix2::LT_CRITICAL_INFO, "Game %d was interrupted in phase %d and goes on.", lastGame.GameID,
             lastGame.Phase);

@@ -67,6 +67,8 @@ create table BETS_HISTORY (
   X25Y0 integer, X25Y1 integer, X25Y2 integer, X25Y3 integer, X25Y4 integer, X25Y5 integer, X25Y6 integer, X25Y7 integer, X25Y8 integer, X25Y9 integer, X25Y10 integer,
   constraint PK_BETS_HISTORY primary key (GAME_ID, CLIENT_IP));
 
+create or alter exception BETS_TOO_LATE 'The bets came too late';
+
 set term ^ ;
 
 /* After a failed recovery the old bets are still stored. A station that saves again in the same game must
@@ -75,6 +77,47 @@ create or alter trigger BETS_HISTORY_REPLACE for BETS_HISTORY before insert
 as
 begin
   delete from BETS_HISTORY where GAME_ID = new.GAME_ID and CLIENT_IP = new.CLIENT_IP;
+end^
+
+/* 0, or -5 when the game's bets closed more than that many seconds ago. The commit is held to the same time. */
+create or alter procedure C_BETS_IN_TIME(game bigint, seconds integer)
+returns (RESULT integer)
+as
+begin
+  rdb$set_context('USER_TRANSACTION', 'BETS_GAME', game);
+  rdb$set_context('USER_TRANSACTION', 'BETS_SECONDS', seconds);
+  RESULT = iif(exists(select 1 from GAME_PHASE_DATA where GAME_ID = GAME_NUMBER(:game)
+                         and GAME_P30_START < dateadd(-:seconds second to current_timestamp)), -5, 0);
+  suspend;
+end^
+
+/* A commit can be kept on the line until the ball has fallen, and then be let through or not. */
+create or alter trigger BETS_ARE_COMMITTED_IN_TIME on transaction commit
+as
+declare game bigint;
+declare seconds integer;
+declare bets_closed timestamp;
+begin
+  game = rdb$get_context('USER_TRANSACTION', 'BETS_GAME');
+  if (game is null) then exit;
+  seconds = rdb$get_context('USER_TRANSACTION', 'BETS_SECONDS');
+  /* The closing may have moved since the station's transaction began. */
+  in autonomous transaction do
+    select GAME_P30_START from GAME_PHASE_DATA where GAME_ID = :game into bets_closed;
+  if (bets_closed < dateadd(-seconds second to current_timestamp)) then exception BETS_TOO_LATE;
+end^
+
+/* The longest time that a station has for saving its bets. 3 is what one takes that finds none. */
+create or alter procedure SRV_BET_SAVING_TIME(master varchar(24))
+returns (RES_SECONDS integer)
+as
+begin
+  select maxvalue(0, minvalue(3600, max(coalesce(P.RES_NUM_VALUE, 3))))
+    from (select CLIENT_IP from CONFIGURATION where ATTR_NAME = 'BET_CLOSE_CHECK_TIME_SECONDS'
+          union select WHEEL_ADDRESS() from RDB$DATABASE) A
+         left join GET_PARAM(A.CLIENT_IP, 'BET_CLOSE_CHECK_TIME_SECONDS', 0) P on true
+    into RES_SECONDS;
+  suspend;
 end^
 
 /* 0 registered, also when it was before; -1 in another game, -2 the game is closed, -3 no such game or station.

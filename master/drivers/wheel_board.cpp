@@ -18,7 +18,7 @@ constexpr int BALL_OUT_TIMEOUT = 12000;     // from the blow to the rim
 constexpr int BALL_LOST_AFTER = 30000;      // seen nowhere
 constexpr int IN_CYLINDER_AFTER = 5000;     // from the raise, with the ball still on the wheel
 constexpr int BALL_WATCHDOG_AFTER = 15000;  // from the raise, with the ball not yet in the eject
-constexpr int HURRY_UP_BEFORE_FALL = 1500;
+constexpr int HURRY_UP_BEFORE_FALL = 4000;  // time for the stations to save their bets
 constexpr size_t EVENTS_MAX = 32;
 constexpr size_t FIRMWARE_MAX = 1 << 20;
 

@@ -19,7 +19,7 @@ public:
         int Slots = 37;
         int LeavesEjectAfter = 300;  // all counted from the blow
         int CirclesAfter = 2000;
-        int FallsAfter = 7000;
+        int FallsAfter = 9000;
         int LapTime = 600;
         int SettlesAfter = 1000;  // from the fall to the first reading
         int ReadEvery = 500;

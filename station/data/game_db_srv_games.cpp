@@ -16,7 +16,6 @@ namespace {
 constexpr int kColumns = 26;
 constexpr int kRows = 11;
 constexpr int kCells = kColumns * kRows;
-constexpr int kTooLate = -5;
 
 // ",X0Y0,X0Y1 ... X25Y10": the order of the stored grid.
 std::string CellNames() {
@@ -64,14 +63,9 @@ int TGameDBSrvObject::SaveClientBets(const std::string& clientIP, int64_t gameId
 
     return InTransaction([&] {
         if (tooLateSeconds != 0) {
-            bool tooLate = false;
-            if (!Run(Weight::Essential,
-                     "select 1 from GAME_PHASE_DATA where GAME_ID = ? "
-                     "and GAME_P30_START < dateadd(cast(? as integer) second to current_timestamp)",
-                     {gameId, int64_t{-tooLateSeconds}},
-                     [&](DatabaseStatement& row) { tooLate = row.Fetch(); }))
-                return RET_GENERAL_ERROR;
-            if (tooLate) return kTooLate;
+            const int inTime = Ask(Weight::Essential, "select RESULT from C_BETS_IN_TIME(?, ?)",
+                                   {gameId, int64_t{tooLateSeconds}});
+            if (inTime != RET_OK) return inTime;
         }
         WriteLog(clientIP, gameId, 1, "Saved bets to database");
         Values values{gameId, clientIP, creditsOnTable};

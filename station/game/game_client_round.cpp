@@ -87,7 +87,7 @@ void TGameClientObject::RefuseBets(const char* action) {
     EndEvents();
     ClearTable();
     _getClientCredit();
-    if (action) Raise(action);
+    Raise(action);
 }
 
 int TGameClientObject::SaveBets() {
@@ -160,7 +160,7 @@ int TGameClientObject::SaveBets() {
                                    "bets(cBetCreditPlayable=%d, cCreditPlayable=%d). Result=%d",
                                    refused->Credits, balance.Playable, result);
         pApplication->WriteLog(LT_CRITICAL_ERROR, "SaveBets. Bets cleared...");
-        RefuseBets(nullptr);
+        RefuseBets("ClientBetsTooLate");  // no chips go without a word
         return 0;
     }
     if (result == kTooLate) {

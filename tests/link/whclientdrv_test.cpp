@@ -245,6 +245,22 @@ TEST_F(WhClient, CommandsAreTriedFiveTimesAndAHundredMayWait) {
     EXPECT_EQ(master.Calls("PauseSA").size(), 6u);
 }
 
+// A master that has only stood finds every try waiting, and would count each.
+TEST_F(WhClient, WhatTheMasterCountsIsNotSentAgainForWantOfAnAnswer) {
+    TScriptedMaster master([&](const auto& call) {
+        return call.Method == "GetGameState" ? Game(22) : TScriptedMaster::SILENCE;
+    });
+    platform::ReleaseClock();  // a fast one would leave no time for a second try
+    TClient client(master.Port);
+    ASSERT_TRUE(Until([&] { return IsServerCommunicationOK(client); }));
+    GameStart(client);
+    IncrementGlobalMecanicalCounter(client, 4, 36, false);
+    OpenCylinderCover(client);
+    ASSERT_TRUE(Until([&] { return !master.Calls("OpenCylinder").empty(); }));
+    EXPECT_EQ(master.Calls("GameStart").size(), 1u);
+    EXPECT_EQ(master.Calls("IncCounters").size(), 1u);
+}
+
 TEST_F(WhClient, SynchronousCallsSayWhatWentWrong) {
     const auto array = [](std::initializer_list<XmlRpcValue> values) {
         return XmlRpcValue(XmlRpcValue::ValueArray(values)).toXml();

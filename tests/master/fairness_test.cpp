@@ -10,6 +10,8 @@ public:
     using TrialGame::game;
     using TrialGame::Pass;
     using TrialGame::Stand;
+    using TrialGame::Start;
+    using TrialGame::Stop;
 
 protected:
     // As a station would be told that saves its bets now.
@@ -43,7 +45,8 @@ void FallAfter(Fairness& table) {
     });
 }
 
-// The ball is blown as phase 24 begins; bets are due to close 5 s later, and it falls after 7 s.
+// The ball is blown as phase 24 begins; bets are due to close 5 s later and may be saved for 3 s more, and it
+// falls after 9 s.
 TEST_F(Fairness, BallDecidesOnlyIfNobodyCouldKnowIt) {
     const struct {
         const char* Case;
@@ -56,12 +59,14 @@ TEST_F(Fairness, BallDecidesOnlyIfNobodyCouldKnowIt) {
         {"the main thread stands before the blow", 23, [](Fairness& t) { t.Stand(20000); }, 40},
         {"the whole master stands", 24, [](Fairness&) { platform::AdvanceClock(11000); }, 62},
         {"the whole master stands until the ball is about to fall", 24,
-         [](Fairness&) { platform::AdvanceClock(6500); }, 62},
-        {"the ball falls early and the board warns", 24, FallAfter<4500>, 40},
+         [](Fairness&) { platform::AdvanceClock(8500); }, 62},
+        {"the ball falls early and the board warns", 24, FallAfter<6500>, 40},
         {"the ball falls early and the main thread stands", 24,
          [](Fairness& t) { FallAfter<4000>(t), t.Stand(6000); }, 62},
         {"the ball falls before the stations can have closed", 24,
          [](Fairness& t) { FallAfter<5300>(t), t.Stand(6000); }, 62},
+        {"the ball falls while bets may still be saved", 24,
+         [](Fairness& t) { FallAfter<7700>(t), t.Stand(6000); }, 62},
         {"the ball drops without a warning", 24,
          [](Fairness& t) {
              t.Pass(3000);
@@ -83,6 +88,15 @@ TEST_F(Fairness, BallDecidesOnlyIfNobodyCouldKnowIt) {
          81},
         {"a reset doesn't make the master forget the cover", 31,
          [](Fairness& t) { t.board->OpenCover(), t.board->CloseCover(), t.game->SAReset(); }, 81},
+        {"nor does a power cut while the database is away", 30,
+         [](Fairness& t) {
+             t.Pass(1000);  // until phase 30 is stored
+             dbcon::Disconnect();
+             t.board->OpenCover(), t.Pass(500), t.board->CloseCover();
+             t.Stop(), t.Start();
+         },
+         90},
+        {"a power cut alone", 30, [](Fairness& t) { t.Pass(1000), t.Stop(), t.Start(); }, 40},
         {"a reset alone", 31, [](Fairness& t) { t.game->SAReset(); }, 40},
     };
     Set("STOP_GAME_IF_WIN_NUMBER_KNOWN_WHILE_BO", 0);
@@ -94,12 +108,31 @@ TEST_F(Fairness, BallDecidesOnlyIfNobodyCouldKnowIt) {
         const int gameId = game->GameID;
         test.Happen(*this);
         EXPECT_EQ(Outcome(), test.Outcome);
-        FallAfter<7000>(*this);
+        FallAfter<9000>(*this);
         if (Phase() > 40) game->ResumeFromError();
         ASSERT_TRUE(Reaches(40));
         EXPECT_EQ(game->GameID, gameId);
         Stop();
     }
+}
+
+TEST_F(Fairness, BallOutlastsTheSlowestStationsSaving) {
+    Set("BET_CLOSE_CHECK_TIME_SECONDS", 2, "192.168.0.0");
+    Set("BET_CLOSE_CHECK_TIME_SECONDS", 5, "192.168.0.3");
+    Start();
+    ASSERT_TRUE(Reaches(24));
+    EXPECT_EQ(Outcome(), 62);
+}
+
+TEST_F(Fairness, NoNumberPassesWhileTheLastOnesCanNotBeRead) {
+    Start();
+    ASSERT_TRUE(Reaches(24));
+    Sql("alter procedure C_WIN_NUM_HIST2(row_limit integer, master varchar(24)) "
+        "returns (RES_WIN_NUM integer) as begin RES_WIN_NUM = row_limit / 0; suspend; end");
+    dbcon::Disconnect();  // a connection keeps the procedures that it knows
+    dbcon::Connect();
+    EXPECT_EQ(Outcome(), 53);
+    EXPECT_EQ(Published(), NO_NUMBER);
 }
 
 TEST_F(Fairness, BetsCloseWithoutTheMainThread) {

@@ -49,6 +49,10 @@ struct TTrialApplication : brix2::TApplication {
 class TrialGame : public testing::Test {
 protected:
     TrialGame() {
+        const std::filesystem::path root = TrialFolder::Path() / "master";
+        std::filesystem::remove_all(root);  // of the test before
+        std::filesystem::create_directories(root / "Wheelhost");
+        setenv("INSTALL_ROOT", root.c_str(), 1);
         platform::TakeOverClock();
         Set("CB_TYPE", 0);
         Set("DEMO_TIME", 20);
@@ -58,6 +62,7 @@ protected:
     ~TrialGame() override {
         Stop();
         platform::ReleaseClock();
+        unsetenv("INSTALL_ROOT");
     }
 
     void Set(const std::string& name, int value, const std::string& address = "192.168.0.254") {

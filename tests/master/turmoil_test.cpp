@@ -61,7 +61,7 @@ protected:
         board->Wheel([](TWheelBoard& wheel) {
             wheel.SetMainPower(true);
             wheel.Habits.BallSticks = wheel.Habits.DrumFails = false;
-            wheel.Habits.FallsAfter = 7000;
+            wheel.Habits.FallsAfter = TWheelBoard::THabits().FallsAfter;
             if (wheel.Ball() == TWheelBoard::BALL_GONE) wheel.PutBall(TWheelBoard::BALL_IN_EJECT);
         });
         const size_t wanted = numbers.size() + 2;

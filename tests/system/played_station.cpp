@@ -4,6 +4,7 @@
 // FIRST_NUMBER  of the half that the player bets on
 // PLAYER_LEAVES the player bets until this file appears
 // SEEN_NUMBER   he is a cheat instead: he bets on the number in this file whenever it is there
+// LINE_HELD     a commit that moves credits stays on the line while this file is there
 // PLUG          pulls the plug: "before N" or "after N" for the N-th commit of this run that moves credits (a
 //               new station's first one pays money in), else the name of an action and the milliseconds after
 //               it
@@ -141,7 +142,10 @@ extern "C" ISC_STATUS isc_commit_transaction(ISC_STATUS* status, isc_tr_handle* 
     static auto* const original = Original<decltype(isc_commit_transaction)>("isc_commit_transaction");
     static int commits = 0;
     const bool isArmed = Setting("PLUG_ARMED").empty() || access(Setting("PLUG_ARMED").c_str(), F_OK) == 0;
-    const bool isMoment = moneyInFlight.erase(*transaction) != 0 && isArmed && ++commits == Plug().Number;
+    const bool movesCredits = moneyInFlight.erase(*transaction) != 0;
+    while (movesCredits && access(Setting("LINE_HELD").c_str(), F_OK) == 0)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    const bool isMoment = movesCredits && isArmed && ++commits == Plug().Number;
     if (isMoment && Plug().Moment == "before") PullPlug();
     const ISC_STATUS result = original(status, transaction);
     if (isMoment && Plug().Moment == "after") PullPlug();

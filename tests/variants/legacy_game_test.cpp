@@ -134,6 +134,19 @@ const TDifference kDifferences[] = {
          return static_cast<int>(master.game->GamePhaseSubId > 300);
      },
      0, 1},
+    {"and again when the database didn't answer",
+     [](Builds& master) {
+         master.Reaches(22);
+         master.Set("POWER_FAILURE_SHUTDOWN_DELAY_SEC", 500);
+         master.SetMains(false);
+         master.Reaches(40);
+         while (master.game->GameIsOpen) master.Pass(50);
+         dbcon::Disconnect();
+         master.Reaches(103);
+         master.Pass(5000);
+         return static_cast<int>(master.game->GamePhaseSubId > 300);
+     },
+     0, 1},
     {"a failure in a game that goes on after the start doesn't count",
      [](Builds& master) {
          master.Reaches(22);

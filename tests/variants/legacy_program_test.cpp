@@ -138,7 +138,7 @@ TEST(LegacyMaster, PlaysTwentyGamesWithAStation) {
         wheel.Habits.Slots = 38;
         wheel.Habits.CirclesAfter = 500;
         wheel.Habits.LapTime = 200;
-        wheel.Habits.FallsAfter = 3500;  // well after bets close
+        wheel.Habits.FallsAfter = 6000;  // well after the last bet can be saved
         wheel.Habits.SettlesAfter = 300;
         wheel.Habits.ReadEvery = 100;
         wheel.Habits.ReturnsAfter = 100;

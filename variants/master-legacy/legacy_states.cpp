@@ -29,15 +29,19 @@ bool TSLegacyCanNotFindBall::MayGoOn() {
            Board().IsBallReady() && Game().CountStatesInHistory(GetStateID(), STATES_REMEMBERED) <= REPEATS;
 }
 
-int TSLegacyPowerSave2::OnEnter() {
+// The battery won't wait for a database that stays away: until that answers, the default holds.
+int32_t TSLegacyPowerSave2::DelayBeforeShutdownMS() {
     constexpr int LONGEST_SECONDS = 24 * 3600;
-    const int result = TSPowerSave2::OnEnter();
-    if (Board().IsMainPowerOK()) return result;
+    constexpr uint32_t ASK_EVERY_POLLS = 10;
+    if (isDelayRead || (delayMs != 0 && OnExecuteCounter % ASK_EVERY_POLLS != 0)) return delayMs;
+    if (delayMs != 0) dbcon::Connect();
+    const dbcon::TReading reading;
     int32_t seconds = 0;
     dbcon::ReadOrAddParam("POWER_FAILURE_SHUTDOWN_DELAY_SEC", &seconds, nullptr, 120, "120",
                           "Power Failure Shutdown Delay[sec]",
                           "Koliko casa po izpadu napajanja gremo v izklop rulete(cas v sekundah)", 14);
+    isDelayRead = !reading.HasFailed();
     // Here 0 doesn't mean never.
     delayMs = std::max(std::clamp(seconds, 0, LONGEST_SECONDS) * 1000, 1);
-    return result;
+    return delayMs;
 }

@@ -67,11 +67,11 @@ protected:
 class TSLegacyPowerSave2 : public TSPowerSave2 {
 public:
     using TSPowerSave2::TSPowerSave2;
-    int OnEnter() override;
 
 protected:
-    int32_t DelayBeforeShutdownMS() override { return delayMs; }
+    int32_t DelayBeforeShutdownMS() override;
 
 private:
     int32_t delayMs = 0;
+    bool isDelayRead = false;
 };

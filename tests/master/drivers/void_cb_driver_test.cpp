@@ -43,7 +43,7 @@ TEST_F(VoidBoard, PlaysAnEvening) {
             board.Blow(SLOT_ANY, 2000, 0);
             platform::AdvanceClock(2200);
             ASSERT_TRUE(board.IsBallRotating() && !board.IsBallReady() && !board.IsBallOnWheel());
-            ASSERT_TRUE(Within(8000, [&] { return board.IsNewWinNumberReady(); })) << "game " << game;
+            ASSERT_TRUE(Within(10000, [&] { return board.IsNewWinNumberReady(); })) << "game " << game;
 
             const int number = board.GetWinNumber(SLOT_ANY, SLOT_ANY);
             numbers.insert(number);
@@ -64,7 +64,7 @@ TEST_F(VoidBoard, PlaysAnEvening) {
 // A wheel that stands reads nothing, and goes on reading the same number once it turns again.
 TEST_F(VoidBoard, ReadsOnlyWhileTheWheelTurns) {
     board.Blow(SLOT_ANY, 2000, 0);
-    ASSERT_TRUE(Within(9000, [&] { return board.IsNewWinNumberReady(); }));
+    ASSERT_TRUE(Within(11000, [&] { return board.IsNewWinNumberReady(); }));
     const int slot = board.GetWinSlot();
     board.StopWheelAtPosition(SLOT_ANY, SLOT_ANY);
     while (board.IsNewWinNumberReady()) {

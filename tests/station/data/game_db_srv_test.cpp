@@ -331,6 +331,14 @@ TEST_F(GameDBSrvTest, StoredBetsComeBackAsTheyLay) {
         }
         EXPECT_EQ(db.EraseClientBets(station.Address, 5), 0);
     }
+
+    // In time when they were written, and late when they are committed.
+    Sql("update GAME_PHASE_DATA set GAME_P30_START = null");
+    db.StartTransaction();
+    EXPECT_EQ(db.SaveClientBets(station.Address, 5, 900, 3), 0);
+    Sql("update GAME_PHASE_DATA set GAME_P30_START = dateadd(-5 second to current_timestamp)");
+    EXPECT_LT(db.CommitTransaction(), 0);
+    EXPECT_EQ(db.RestoreClientBets(station.Address, 5, nullptr, nullptr), 1);
 }
 
 TEST_F(GameDBSrvTest, AStationIsInOneGameAtATime) {

@@ -65,6 +65,12 @@ TEST(Round, BetsCloseWhollyOrNotAtAll) {
              s.Database.StepsBeforeFault = 4;
          },
          false, "ClientClearBets"},
+        {"the transfer fails",
+         [](auto& s) {
+             s.Database.Fault = TTrialDatabase::CHANGE_REFUSED;
+             s.Database.StepsBeforeFault = 0;
+         },
+         false, "ClientBetsTooLate"},
         {"too late", [](auto& s) { s.Database.TooLate = true; }, false, "ClientBetsTooLate"},
         {"below the table's minimum",
          [](auto& s) {

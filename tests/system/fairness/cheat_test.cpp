@@ -13,7 +13,8 @@ using namespace std::chrono_literals;
 using std::this_thread::sleep_for;
 
 constexpr int SLOTS = 38;
-constexpr int PATIENCE = 90;  // seconds
+constexpr int PATIENCE = 90;   // seconds
+constexpr int SPIN_MS = 6000;  // bets close after 2 s, and are saved for 3 s more
 
 // A player who bets on every ball that he sees lying in a slot, as long as it lies there. The wheel never
 // gives a number twice, so whatever he wins he has known.
@@ -25,10 +26,11 @@ public:
             wheel.Habits.Slots = SLOTS;
             wheel.Habits.ChooseSlot = [this](int) { return isPlacedByHand ? slot.load() : ++slot % SLOTS; };
             wheel.Habits.CirclesAfter = 500;
-            wheel.Habits.FallsAfter = 3600;  // 1.6 s after bets close
+            wheel.Habits.FallsAfter = SPIN_MS;
             wheel.Habits.ReadEvery = 300;
         });
         casino.stationSettings["SEEN_NUMBER"] = casino.folder / "seen";
+        casino.stationSettings["LINE_HELD"] = casino.folder / "held";
         casino.AddStation();
         eye = std::thread([this] { WatchTheBall(); });
     }
@@ -74,6 +76,20 @@ public:
         EXPECT_TRUE(
             casino.WaitFor([this] { return std::filesystem::exists(casino.folder / "seen"); }, PATIENCE));
         Station().Signal(SIGCONT);
+    }
+    // He bets in time and is lucky, but lets the bet reach the database only once he knows that.
+    template <int SpinMs>
+    void SavingIsHeldUntilTheBallFalls() {
+        Next(casino.master, "Phase 22: ");
+        Wheel([](TWheelBoard& wheel) { wheel.Habits.FallsAfter = SpinMs; });
+        const int last = slot;
+        guess = (last + 1) % SLOTS;
+        std::ofstream(casino.folder / "held") << "\n";
+        Next(casino.master, "Phase 24: ");
+        guess = -1;
+        EXPECT_TRUE(casino.WaitFor([&] { return slot != last; }, PATIENCE));
+        std::filesystem::remove(casino.folder / "held");
+        Wheel([](TWheelBoard& wheel) { wheel.Habits.FallsAfter = SPIN_MS; });
     }
     void MasterRestartsWhileStationStands() {
         Next(casino.master, "Phase 24: ");
@@ -133,8 +149,8 @@ private:
     void WatchTheBall() {
         const std::filesystem::path seen = casino.folder / "seen", written = casino.folder / "being-seen";
         for (; !isOver; sleep_for(20ms)) {
-            const int lying = board.WithWheel([](TWheelBoard& wheel) {
-                return wheel.Ball() == TWheelBoard::BALL_ON_WHEEL ? wheel.WinSlot() : -1;
+            const int lying = board.WithWheel([this](TWheelBoard& wheel) {
+                return wheel.Ball() == TWheelBoard::BALL_ON_WHEEL ? wheel.WinSlot() : guess.load();
             });
             if (lying < 0) {
                 std::filesystem::remove(seen);
@@ -168,7 +184,7 @@ private:
         return game.valid() ? int(game[0]) : -1;
     }
 
-    std::atomic<int> slot{0};
+    std::atomic<int> slot{0}, guess{-1};
     std::atomic<bool> isPlacedByHand{false}, isOver{false};
     std::thread eye;
 };
@@ -180,6 +196,8 @@ TEST_P(Cheat, NeverGainsACredit) {
         const char* Name;
         void (TCheatsTable::*Try)();
     } ways[] = {
+        {"the saving is held", &TCheatsTable::SavingIsHeldUntilTheBallFalls<SPIN_MS>},
+        {"the saving is held in a short spin", &TCheatsTable::SavingIsHeldUntilTheBallFalls<3500>},
         {"queued resumes", &TCheatsTable::QueuedResumes},
         {"the database stands", &TCheatsTable::DatabaseStands},
         {"the game's row is held", &TCheatsTable::GamesRowIsHeld},
