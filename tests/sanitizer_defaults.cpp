@@ -14,4 +14,9 @@ const char* __lsan_default_suppressions() {
            "leak:libfontconfig\n"
            "leak:libSDL\n";
 }
+
+// The engine takes its own locks in any order.
+const char* __tsan_default_suppressions() {
+    return "deadlock:libEngine12\n";
+}
 }

@@ -108,6 +108,11 @@ public:
             Ask("72 02 FF 00");
         return LastOutcome;
     }
+    // Asks again for whatever a lost answer may have kept from it.
+    void CatchUp() {
+        if (openTransfer) Interrogate();
+        Settle(Ask("71 01 FF"));
+    }
     bool IsSettled() const { return !openTransfer; }
     Outcome Move(const Transfer& transfer) {
         Request(transfer);

@@ -1,0 +1,63 @@
+// As it stands this is one storm. For a long evening:
+//
+// EVENING_GAMES, EVENING_KILLS  it goes on until both are reached, or until a storm has brought a finding
+// EVENING_MINUTES               no storm begins after so many
+// EVENING_SEED                  the same throws again; when they meet the programs is still up to the machine
+// EVENING_PROGRAMS              the folder of an optimised build, whose memory and time to recover are judged
+// too EVENING_KEEP                  a folder for the logs and the database of an evening with findings
+#include "tests/system/evening/evening.h"
+
+#include <gmock/gmock.h>
+
+using namespace evening;
+
+namespace {
+
+int64_t Setting(const char* name, int64_t usual) {
+    const char* text = std::getenv(name);
+    return text ? std::atoll(text) : usual;
+}
+
+// The sanitizers hoard memory, and where all tests run side by side a station may need a minute just to
+// start.
+Plan PlanOfTonight() {
+    const auto seed = static_cast<unsigned>(Setting("EVENING_SEED", std::random_device()() % 1000000));
+    if (const char* programs = std::getenv("EVENING_PROGRAMS"))
+        return {std::filesystem::absolute(programs), seed, 180 * SECOND, 60 * SECOND, true};
+    return {BUILD_DIR, seed, 70 * SECOND, 180 * SECOND, false};
+}
+
+void Keep(Hall& hall, unsigned seed) {
+    const char* folder = std::getenv("EVENING_KEEP");
+    if (!folder) return;
+    platform::RunChild({"cp", "-a", hall.Casino.folder, folder + ("/evening-" + std::to_string(seed))}, 60000,
+                       "");
+}
+
+TEST(AnEveningOfPlay, NoCreditIsLostOrMadeAndEveryStationPlaysOn) {
+    const Plan plan = PlanOfTonight();
+    Tell("EVENING_SEED=" + std::to_string(plan.Seed));
+    const Moment lastStorm = Now() + Setting("EVENING_MINUTES", 1000000) * 60 * SECOND;
+    Evening evening(plan);
+    evening.PlayUntilEachHasBet();
+    do {
+        evening.Storm();
+        evening.Recover();
+        evening.PlayUntilEachHasBet();
+        evening.BalanceBooks(plan.Recovery);
+    } while (
+        evening.AllFindings().empty() && Now() < lastStorm &&
+        (evening.Games() < Setting("EVENING_GAMES", 0) || evening.Kills() < Setting("EVENING_KILLS", 0)));
+
+    EXPECT_THAT(evening.AllFindings(), testing::IsEmpty());
+    if (HasFailure()) return Keep(evening.TheHall(), plan.Seed);
+
+    // A win that is paid once more leaves all accounts and their transfers in agreement.
+    evening.TheHall().Casino.Sql(
+        "select RESULT from C_CRE_TRANS('Roulette', 1, '192.168.0.0', '192.168.0.1', 36, 11)");
+    const Books books = ReadBooks(evening.TheHall().Casino.address, evening.TheHall().Cabinets.size(), 0);
+    EXPECT_THAT(JudgeInPlay(books, evening.TheHall().Testify(false)),
+                testing::Contains(testing::StartsWith("station 1, game 1: the win is ")));
+}
+
+}  // namespace

@@ -1,0 +1,100 @@
+#include "tests/system/evening/hall.h"
+
+#include "link/master_client.h"
+#include "tests/station/devices/simulated/money_setup.h"
+
+namespace evening {
+namespace {
+
+constexpr int BET_SECONDS = 6;
+constexpr unsigned WHEELS_DICE = 900;
+
+int PortOf(const platform::DatabaseAddress& address) {
+    return std::stoi(address.Server.substr(address.Server.find('/') + 1));
+}
+
+}  // namespace
+
+Hall::Hall(const std::string& programs, unsigned seed)
+    : Casino(programs + "/kv7", programs + "/wheelhost", Board.Port(), BET_SECONDS),
+      DatabaseLine(PortOf(Casino.address)),
+      MasterLine(Casino.Port()),
+      programs(programs) {
+    Casino.master.Kill();
+    SetUpWheel(seed);
+    SetUpHouseRules();
+    Cabinets.emplace_back(Casino, 0, LARGE_SCREEN, Money::CoinsAndOwnValidator);
+    Cabinets.emplace_back(Casino, 1, SMALL_SCREEN, Money::CoinBoardAlone);
+    Cabinets.emplace_back(Casino, 2, LARGE_SCREEN, Money::TicketsFirst);
+    Cabinets.emplace_back(Casino, 3, SMALL_SCREEN, Money::TransfersFirst);
+    Casino.StartMaster();
+    for (const Cabinet& cabinet : Cabinets) {
+        Casino.stations.emplace_back(
+            programs + "/" + cabinet.Display.Program,
+            Casino.folder / ("station" + std::to_string(cabinet.Index + 1) + ".out"));
+        StartStation(cabinet.Index);
+    }
+}
+
+void Hall::SetUpWheel(unsigned seed) {
+    Board.WithWheel([&](TWheelBoard& wheel) {
+        wheel.Habits.Slots = SLOTS;
+        wheel.Habits.CirclesAfter = 500;
+        wheel.Habits.FallsAfter = 3600;  // 1.6 s after bets close
+        wheel.Habits.ReadEvery = 300;
+        wheel.Habits.ChooseSlot = [this, dice = Dice(seed, WHEELS_DICE)](int slots) mutable {
+            const int slot = dice.Between(0, slots - 1);
+            const std::lock_guard lock(ballsMutex);
+            balls.push_back({Now(), WHEEL[slot]});
+            return slot;
+        };
+    });
+}
+
+void Hall::SetUpHouseRules() {
+    for (const std::string& statement : money_setup::Statements()) Casino.Sql(statement);
+    const std::pair<const char*, int> settings[] = {
+        {"RPC_PORT_RNG1", MasterLine.Port()},
+        {"SCREEN_ROTATE", 0},
+        {"PAYOUT_BUTTON_DISABLED", 2},  // the key pays at once
+        {"HOPER_EMPTY_DO_HANDPAY", 1},
+        {"AFT_RESTRICTED_ENABLED", 1},
+        {"JACKPOT_AVAILABLE", 1},
+        {"JACKPOT_ENABLE", 1},
+        {"JACKPOT_MODE", 0},
+        {"JACKPOT_AUTO_RESET", 1},
+        {"J_GOLD_FREQUENCY", 8},
+        {"J_GOLD_INCREMENT_PERCENT_CENTS", 1000},
+    };
+    for (const auto& [name, value] : settings) Casino.Set("192.168.0.0", name, value);
+}
+
+void Hall::StartStation(size_t index) {
+    Casino.stationSettings = {{"WORKING_DIR", programs + "/" + Cabinets[index].Display.Artwork},
+                              {"DB_SRV", "127.0.0.1/" + std::to_string(DatabaseLine.Port())},
+                              {"INSTALL_ROOT", Casino.folder.string()},
+                              {"TRIAL_MONEY", "0"}};
+    Casino.StartStation(index);
+}
+
+std::optional<int> Hall::NumberUnderBall() {
+    const bool lies = Board.WithWheel([](TWheelBoard& wheel) { return wheel.Ball() == wheel.BALL_ON_WHEEL; });
+    const std::lock_guard lock(ballsMutex);
+    return lies && !balls.empty() ? std::optional(balls.back().Number) : std::nullopt;
+}
+
+int Hall::AskMaster(const char* method) {
+    XmlRpc::XmlRpcValue answer;
+    if (!TMasterClient("127.0.0.1", Casino.Port()).Call(method, {}, answer, 2)) return -1;
+    return answer.getType() == XmlRpc::XmlRpcValue::TypeArray ? int(answer[0]) : -1;
+}
+
+Facts Hall::Testify(bool withMeters) {
+    Facts facts;
+    for (Cabinet& cabinet : Cabinets) facts.Cabinets.push_back(cabinet.Testify(withMeters));
+    const std::lock_guard lock(ballsMutex);
+    facts.Balls = balls;
+    return facts;
+}
+
+}  // namespace evening

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "tests/master/drivers/simulated_board.h"
+#include "tests/system/evening/cabinet.h"
+#include "tests/system/evening/network_line.h"
+
+namespace evening {
+
+// One wheel with its master, its database server and four stations. The programs are started and ended only
+// by the thread that made it: they end with the thread that started them.
+class Hall {
+    std::mutex ballsMutex;
+    std::vector<Ball> balls;
+
+public:
+    // `programs` is the folder of a build.
+    Hall(const std::string& programs, unsigned seed);
+
+    void StartStation(size_t index);
+    std::optional<int> NumberUnderBall();
+    int AskMaster(const char* method);  // the first number of its answer, or -1
+    Facts Testify(bool withMeters);
+
+    TSimulatedBoard Board;
+    TrialCasino Casino;
+    NetworkLine DatabaseLine, MasterLine;
+    std::deque<Cabinet> Cabinets;
+
+private:
+    void SetUpWheel(unsigned seed);
+    void SetUpHouseRules();
+
+    const std::string programs;
+};
+
+}  // namespace evening

@@ -1,0 +1,69 @@
+#include "tests/system/evening/judge.h"
+
+#include <gmock/gmock.h>
+
+using namespace evening;
+
+namespace {
+
+// A bill of 10.00, and one game in which 17 came: 5 on it, 10 on red, 2 on the corner 16 to 20.
+struct SmallEvening {
+    SmallEvening() {
+        books.Games[1] = {17, 1000, 5000};
+        facts.Balls = {{3000, 17}};
+        played = {{{CellOf(17), 5}, {{15, 7}, 10}, {{13, 4}, 2}}, 17, 0, 198, 1};
+        station.In[BILLS] = cabinet.In[BILLS] = 1000;
+        station.Staked = 17;
+        station.Won = 198;
+        station.Counters = {{11, 1181}, {51, 1000}, {53, 17}, {54, 198}, {322, 1000}};
+        cabinet.Touches = {{500, 17}, {3500, 17}};
+    }
+
+    Books books;
+    Facts facts;
+    StationBooks& station = books.Stations.emplace_back();
+    CabinetFacts& cabinet = facts.Cabinets.emplace_back();
+    Play& played = station.Plays[1];
+};
+
+TEST(TheJudge, FindsEachPlantedFault) {
+    using E = SmallEvening;
+    const std::pair<const char*, void (*)(E&)> planted[] = {
+        {"the win is 216, not 198", [](E& e) { e.played.Won += 18; }},
+        {"the number of payments is 2", [](E& e) { ++e.played.Payments; }},
+        {"not given back is 0, not 17", [](E& e) { e.played.Returned = 17; }},
+        {"neither played nor given back", [](E& e) { e.books.Games[1].Number.reset(); }},
+        {"the number is 17, not 18", [](E& e) { e.facts.Balls[0].Number = 18; }},
+        {"no ball fell after", [](E& e) { e.facts.Balls[0].Fell = 900; }},
+        {"placed when the ball lay there", [](E& e) { e.cabinet.Touches[0].Number = 20; }},
+        {"a bet is still open", [](E& e) { e.station.RegisteredIn = 1; }},
+        {"the balance is 1182", [](E& e) { ++e.station.Counters[11]; }},
+        {"money in by bills is 1000", [](E& e) { e.cabinet.In[BILLS] = 500; }},
+        {"not credited of the coins is 20", [](E& e) { e.cabinet.In[COINS] = 20; }},
+        {"hoppers and recycler is 0",
+         [](E& e) { e.cabinet.Out[COINS] = 200, e.cabinet.LeftToAttendant = 100; }},
+        {"money out by tickets is 0", [](E& e) { e.cabinet.Out[TICKETS] = 700; }},
+        {"SAS meter of credits is 1180", [](E& e) { e.cabinet.SasMeters[0x0C] = 1180; }},
+        {"jackpot: what was paid is 0", [](E& e) { e.books.JackpotsDrawn = 50; }},
+    };
+    const E sound;
+    EXPECT_THAT(JudgeAtRest(sound.books, sound.facts), testing::IsEmpty());
+    for (const auto& [finding, plant] : planted) {
+        E evening;
+        plant(evening);
+        EXPECT_THAT(JudgeAtRest(evening.books, evening.facts),
+                    testing::Contains(testing::HasSubstr(finding)));
+    }
+}
+
+TEST(TheJudge, TellsGrowthFromWhatComesAndGoes) {
+    std::vector<Size> steady, leaking;
+    for (int game = 0; game < 20; ++game) {
+        steady.push_back({50000 + 20000 * (game == 19), 9 + 3 * (game == 19), 20 + game % 2 * 5});
+        leaking.push_back({50000 + 1000 * game, 9 + game, 20 + game});
+    }
+    EXPECT_THAT(JudgeGrowth("master", steady, true), testing::IsEmpty());
+    EXPECT_THAT(JudgeGrowth("master", leaking, true), testing::SizeIs(3));
+}
+
+}  // namespace

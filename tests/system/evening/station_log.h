@@ -1,0 +1,40 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <mutex>
+#include <string>
+
+#include "station/game/game_client.h"
+#include "tests/system/evening/pace.h"
+
+namespace evening {
+
+// What those in front of a station see on its screen, taken from its log.
+struct Sight {
+    Moment BetsOpened = 0;  // last
+    bool AreBetsOpen = false;
+    Moment BetsSaved = 0;   // last
+    Moment MoneyMoved = 0;  // last, or is about to
+    int Lock = LOCK_NONE;
+    Moment LockedSince = 0;
+    bool IsKeyIn = false;
+    bool AsksForAttendant = false;  // about a pay-out
+    int64_t LeftToAttendant = 0;    // cents, of all its runs
+};
+
+class StationLog {
+public:
+    explicit StationLog(std::filesystem::path file) : file(std::move(file)) {}
+    Sight Look();
+
+private:
+    void Read(const std::string& line);
+
+    const std::filesystem::path file;
+    std::mutex mutex;
+    std::streamoff readTo = 0;
+    Sight sight;
+};
+
+}  // namespace evening
