@@ -13,6 +13,7 @@
 #include "platform/clock.h"
 #include "station/data/game_db_srv_object.h"
 #include "station/game/bets.h"
+#include "station/game/counter_system.h"
 #include "station/game/game_client.h"
 #include "station/game/roulette_client.h"
 
@@ -397,6 +398,10 @@ int TJackpotClientObject::BookPrize(int64_t credits) {
         if (prize->Cents <= 0) return RET_OK;
         if (const int stored = StoreOwed(0, 0)) return -std::abs(stored);
         if (credits <= 0) return RET_OK;
+        if (auto* counters = pApplication->FindModule<TCounterSystem>("CounterSystem1")) {
+            counters->IncrementCounter(COUNTER_JACKPOT_CREDITS, credits);
+            counters->IncrementCounter(COUNTER_JACKPOTS, 1);
+        }
         return -std::abs(GameClient->WinCreditsPayin("Jackpot Win", static_cast<unsigned>(credits)));
     });
     if (result != 0) GameClient->_getClientCredit();  // it may have read what is undone now

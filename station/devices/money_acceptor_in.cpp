@@ -140,6 +140,7 @@ void TMoneyAcceptorObject::OnBillStacked(const TDeviceEvent& event) {
         return TakeIn(*std::exchange(pendingBill, std::nullopt));
     if (TestMode) return;
     Log(ERROR, "BA:Can not confirm bill with MCID=%d.", event.Data1);
+    CountBill(event.Data1);
     AnnounceStacked({event.Data1});
 }
 
@@ -204,13 +205,15 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
         const int moneyId = pGameClient->PayIN(money.MCID, 1.0, false, nullptr, true);
         if (moneyId < 1) {
             complain();
-            return !IsUnanswered(moneyId);
+            if (IsUnanswered(moneyId)) return false;
+            CountBill(money.MCID);
+            return true;
         }
         money.MoneyId = moneyId;
     }
     const auto count = [&](long long credits) {
-        const bool counted =
-            !money.IsCoin || (pCounterSystem->IncrementCounter(COUNTER_COIN_CREDITS_IN, credits) == 0 &&
+        if (!money.IsCoin) return CountBill(money.MCID);
+        const bool counted = (pCounterSystem->IncrementCounter(COUNTER_COIN_CREDITS_IN, credits) == 0 &&
                               pCounterSystem->IncrementCounter(COUNTER_COINS_IN, 1) == 0);
         return counted ? RET_OK : RET_TRANSACTION_ERROR;
     };
@@ -225,6 +228,14 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
         money.IsCoin ? "BA:Coin accepted and assigned %d %s." : "BA:Bill confirmed. MCID was assigned %d %s.",
         credits, word.c_str());
     return true;
+}
+
+// Also one that gave no credits: it lies in the stacker.
+int TMoneyAcceptorObject::CountBill(int mcid) {
+    for (int i = 0; i < BILL_CHANNELS; ++i) {
+        if (mcid == BillMCID(i + 1)) return pCounterSystem->CountBill(settings.BillValue[i]);
+    }
+    return RET_OK;
 }
 
 void TMoneyAcceptorObject::AnnounceStacked(const TMoneyIn& money) {

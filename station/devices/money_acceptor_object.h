@@ -169,6 +169,7 @@ private:
     void TakeIn(const TMoneyIn& money);
     void BookMoneyIn();
     bool Book(TMoneyIn& money);
+    int CountBill(int mcid);
     void AnnounceStacked(const TMoneyIn& money);
     bool DatabaseAnswers();
 

@@ -8,10 +8,12 @@
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
+#include "framework/return_codes.h"
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/device_codes.h"
 #include "station/devices/human_input_devices.h"
+#include "station/game/counter_system.h"
 #include "station/game/game_client.h"
 #include "station/gui/system_gui.h"
 
@@ -466,9 +468,24 @@ void TAdminKeySystemObject::EndPayout() {
     ClearPayoutCredit();
 }
 
+// In the transaction that moves the credits: an attendant's till is settled by these counters.
+int TAdminKeySystemObject::BookCounted(std::initializer_list<int> counters,
+                                       const std::function<int()>& move) {
+    auto* counterSystem = pApplication->FindModule<TCounterSystem>("CounterSystem1");
+    const auto count = [&](long long credits) {
+        for (const int counter : counters)
+            if (counterSystem && counterSystem->IncrementCounter(counter, credits) != 0)
+                return RET_TRANSACTION_ERROR;
+        return RET_OK;
+    };
+    return pGameClient->BookTogether(count, move);
+}
+
 // What was paid is taken off the prepared part; the credits that were booked.
 int TAdminKeySystemObject::PayOutPart(int mcid, int& credits) {
-    if (credits <= 0 || pGameClient->PayOUT(mcid, credits, 0) != 0) return 0;
+    const int counter = HandpayMode ? COUNTER_HANDPAY_CREDITS : COUNTER_KEY_CREDITS_OUT;
+    const auto pay = [&] { return pGameClient->PayOUT(mcid, credits, 0); };
+    if (credits <= 0 || BookCounted({counter, COUNTER_ATTENDANT_CREDITS_OUT}, pay) != 0) return 0;
     const int paid = credits;
     PayoutCredit -= paid;
     credits = 0;
@@ -519,7 +536,8 @@ int TAdminKeySystemObject::IncPayinMoneyValue(double money) {
 
 int TAdminKeySystemObject::PayinCommit() {
     if (!Enabled || !IsKeyAuthenticatedAtTheMoment()) return -1;
-    if (!(PayinMoney > 0) || pGameClient->PayIN(MCID_KEY_CASHABLE, PayinMoney, 1, nullptr, false) != 0)
+    const auto pay = [&] { return pGameClient->PayIN(MCID_KEY_CASHABLE, PayinMoney, 1, nullptr, false); };
+    if (!(PayinMoney > 0) || BookCounted({COUNTER_KEY_CREDITS_IN, COUNTER_ATTENDANT_CREDITS_IN}, pay) != 0)
         return -1;
     pApplication->GenerateAction("OnAttendantPayin",
                                  static_cast<intptr_t>(pGameClient->MoneyToCredit(PayinMoney)));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -80,6 +81,7 @@ private:
     void OnClientUnlock();
     int PayableCredit() const;
     void EndPayout();
+    int BookCounted(std::initializer_list<int> counters, const std::function<int()>& move);
     int PayOutPart(int mcid, int& credits);
     void Log(unsigned level, const char* format, ...) const __attribute__((format(printf, 3, 4)));
 

@@ -27,8 +27,13 @@ enum ECounter : int {
     COUNTER_GAMES_SINCE_DOOR_CLOSED = 304,
     COUNTER_POWER_UPS = 305,
     COUNTER_DOOR_OPENINGS = 306,
+    COUNTER_KEY_CREDITS_IN = 500,
+    COUNTER_KEY_CREDITS_OUT = 501,
+    COUNTER_HANDPAY_CREDITS = 504,
     COUNTER_JACKPOT_CREDITS = 517,
     COUNTER_JACKPOTS = 518,
+    COUNTER_ATTENDANT_CREDITS_IN = 700,
+    COUNTER_ATTENDANT_CREDITS_OUT = 701,
 };
 
 // The action by which the counter system learns that MCNT_8_MODE may have another value in the database.
@@ -44,6 +49,7 @@ public:
     virtual int DecrementCounter(int id, long long amount) = 0;
     virtual int ResetCounter(int id) = 0;
 
+    virtual int CountBill(int value) = 0;  // that went into the stacker; in money
     virtual int IncrementPayINCounters(unsigned long credits) = 0;
     virtual int IncrementPayOUTCounters(unsigned long credits) = 0;
     virtual int IncrementBetsCounters(unsigned long credits) = 0;

@@ -146,16 +146,8 @@ int TCounterSystemObject::Load(void*) {
         {"doorClose", &Self::aaCounterZero, COUNTER_GAMES_SINCE_DOOR_CLOSED},
         {"doorOpen", &Self::aaCounterToggle, COUNTER_DOOR_OPENINGS},
         {"PowerUP", &Self::aaCounterToggle, COUNTER_POWER_UPS},
-        {"BillStacked", &Self::aaOnBillIn, 0},
         {"BillStackerClosed", &Self::aaCounterZero, BILLS_IN_STACKER},
         {"BillStackerClosed", &Self::aaCounterZero, BILL_CREDITS_IN_STACKER},
-        {"OnAttendantPayin", &Self::aaCounterIncrement, 500},
-        {"OnAttendantPayout", &Self::aaCounterIncrement, 501},
-        {"OnAttendantPayin", &Self::aaCounterIncrement, 700},
-        {"OnAttendantPayout", &Self::aaCounterIncrement, 701},
-        {"OnAttendantHandpayDone", &Self::aaCounterIncrement, 701},
-        {"OnAttendantHandpayDone", &Self::aaCounterIncrement, 504},
-        {"JackpotWon", &Self::aaOnJackpotWon, COUNTER_JACKPOT_CREDITS},
         {"BonuSpinWon", &Self::aaOnBonusSpinWin, BONUS_SPIN_CREDITS},
     };
     for (const auto& handler : handlers)
@@ -359,17 +351,13 @@ void TCounterSystemObject::aaCounterZero(const std::string&, intptr_t, intptr_t 
     ResetCounter(static_cast<int>(counter));
 }
 
-void TCounterSystemObject::aaCounterIncrement(const std::string&, intptr_t data, intptr_t counter) {
-    IncrementCounter(static_cast<int>(counter), static_cast<int32_t>(data));
-}
-
 void TCounterSystemObject::aaCounterToggle(const std::string&, intptr_t, intptr_t counter) {
     IncrementCounter(static_cast<int>(counter), 1);
 }
 
-void TCounterSystemObject::aaOnBillIn(const std::string&, intptr_t value, intptr_t) {
+int TCounterSystemObject::CountBill(int value) {
     const long long credits = MoneyToCredit(static_cast<double>(value));
-    pGameDBSrv->InTransaction([&] {
+    return pGameDBSrv->InTransaction([&] {
         IncrementCounter(BILLS_IN_STACKER, 1);
         IncrementCounter(BILL_CREDITS_IN_STACKER, credits);
         IncrementCounter(BILL_CREDITS, credits);
@@ -380,16 +368,6 @@ void TCounterSystemObject::aaOnBillIn(const std::string&, intptr_t value, intptr
             ++counter;
         }
         return 0;
-    });
-}
-
-void TCounterSystemObject::aaOnJackpotWon(const std::string&, intptr_t cents, intptr_t) {
-    if (cents == 0) return;
-    const long long credits =
-        MoneyToCredit(static_cast<double>(*reinterpret_cast<const int64_t*>(cents)) / 100);
-    pGameDBSrv->InTransaction([&] {
-        IncrementCounter(COUNTER_JACKPOT_CREDITS, credits);
-        return IncrementCounter(COUNTER_JACKPOTS, 1);
     });
 }
 

@@ -26,6 +26,7 @@ public:
     int DecrementCounter(int id, long long amount) override { return Change(id, amount, -1); }
     int ResetCounter(int id) override;
 
+    int CountBill(int value) override;
     int IncrementPayINCounters(unsigned long credits) override { return ChangeGroup(PAY_IN, credits, +1); }
     int IncrementPayOUTCounters(unsigned long credits) override { return ChangeGroup(PAY_OUT, credits, +1); }
     int IncrementBetsCounters(unsigned long credits) override { return ChangeGroup(BETS, credits, +1); }
@@ -66,10 +67,7 @@ private:
     void OnMeter8ModeSaved();
 
     void aaCounterZero(const std::string& action, intptr_t data, intptr_t counter);
-    void aaCounterIncrement(const std::string& action, intptr_t data, intptr_t counter);
     void aaCounterToggle(const std::string& action, intptr_t data, intptr_t counter);
-    void aaOnBillIn(const std::string& action, intptr_t value, intptr_t);
-    void aaOnJackpotWon(const std::string& action, intptr_t cents, intptr_t);
     void aaOnBonusSpinWin(const std::string& action, intptr_t amount, intptr_t);
 
     const TCentralCounter central;

@@ -94,8 +94,8 @@ public:
     virtual int GetLastMonConvID() = 0;
     virtual int ConfirmPayIN(long moneyId, bool countIt) = 0;
     virtual int WinCreditsPayin(std::string source, unsigned int credits) = 0;
-    // `move` calls ConfirmPayIN, PayOUT or AbortPaidCreditsAndStartHandpay. The steps get the credits and run
-    // inside that transaction: both happen, or neither.
+    // `move` calls PayIN, ConfirmPayIN, PayOUT or AbortPaidCreditsAndStartHandpay. The steps get the credits
+    // and run inside that transaction: both happen, or neither.
     template <class Move>
     int BookTogether(std::function<int(long long credits)> steps, Move move) {
         joinedSteps = std::move(steps);

@@ -127,7 +127,8 @@ int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits,
         if (id < 0 || !confirm) return id;
         step.Expected = money != 0;
         if (assigned > 0) pCounterSystem->IncrementPayINCounters(assigned);
-        return id;
+        const int joined = RunJoinedSteps(assigned);
+        return joined < 0 ? joined : id;
     });
     if (!move.Moved) {
         pApplication->WriteLog(LT_ERROR, RegGameId,

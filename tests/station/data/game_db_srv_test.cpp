@@ -21,6 +21,7 @@ public:
     int IncrementCounter(int, long long) override { return 0; }
     int DecrementCounter(int, long long) override { return 0; }
     int ResetCounter(int) override { return 0; }
+    int CountBill(int) override { return 0; }
     int IncrementPayINCounters(unsigned long) override { return 0; }
     int IncrementPayOUTCounters(unsigned long) override { return 0; }
     int IncrementBetsCounters(unsigned long) override { return 0; }

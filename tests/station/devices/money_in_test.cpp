@@ -137,6 +137,17 @@ TEST_P(OneBill, CutOffAtAnyStepIsCreditedOnceOrReturnedOrLeftToTheAttendant) {
     }
 }
 
+TEST_F(MoneyIn, ABillIsCountedWithItsCreditsThoughThePowerGoesBeforeItIsAnnounced) {
+    Open(EAcceptor::Id003);
+    ASSERT_TRUE(Insert(2));
+    ASSERT_TRUE(Eventually([&] { return acceptor->Step() >= EBillStep::Stacking; }));
+    for (const TStopwatch waiting; Client().GetPlayerBalance() == 0 && waiting.Ms() < 100000;)
+        if (!station->ProcessNextEvent()) std::this_thread::sleep_for(std::chrono::milliseconds(3));
+    station.reset();
+    EXPECT_EQ(Counter(ACCOUNT_CASHABLE), 1000);
+    EXPECT_EQ(Counter(322), 1000);
+}
+
 TEST_P(OneBill, IsRefusedWhileTheStationIsLockedAlsoByADeviceThatStartsAnew) {
     Open(GetParam());
     acceptor->At(EBillStep::Reading, [&] { Client().LockClient(LOCK_HANDPAY_REQUESTED); });

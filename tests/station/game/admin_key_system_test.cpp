@@ -56,9 +56,11 @@ public:
     int PayOUT(int id, long credits, int) override {
         if (Refuses[id]) return -2;
         (id == MCID_KEY_CASHABLE ? Cashable : Playable) -= static_cast<int>(credits);
-        return 0;
+        return RunJoinedSteps(credits);
     }
-    int PayIN(int, double money, int, long*, bool) override { return PaidIn += money, 0; }
+    int PayIN(int, double money, int, long*, bool) override {
+        return PaidIn += money, RunJoinedSteps(100 * money);
+    }
 };
 
 class AttendantKeys : public testing::Test {
@@ -68,6 +70,7 @@ protected:
         application.SetParam("ClientIP", TRIAL_STATION);
         database.Init(&application, "GameDBSrv1", nullptr);
         client.Init(&application, "GameClient1", nullptr);
+        counters.Init(&application, "CounterSystem1", nullptr);
         hid.Init(&application, "HID1", nullptr);
         for (const char* action : {"OnAdminKeyIn", "OnAttendantHandpayDone", "OnAttendantPayin"})
             application.AddActionListener(action, this, &AttendantKeys::OnAction);
@@ -94,6 +97,7 @@ protected:
     TTrialApplication application;
     TKeyDatabase database;
     TPayingClient client;
+    TTrialCounters counters{database};
     IdleInputDevices hid;
     TAdminKeySystemObject keys;
     std::map<std::string, intptr_t> told;
@@ -184,6 +188,8 @@ TEST_F(AttendantKeys, HandPayBooksWhatWasPaidAndKeepsTheRest) {
 
     client.Refuses[MCID_KEY_PLAYABLE] = 1;
     EXPECT_EQ(keys.HandpayCommit(), -1);
+    for (const int id : {504, 701})
+        EXPECT_EQ(counters.GetCounter(id, nullptr, true), 6) << "with the credits";
     application.Poll();
     EXPECT_EQ(told["OnAttendantHandpayDone"], 6);
     EXPECT_EQ(client.Lock, LOCK_HANDPAY_PENDING);
@@ -211,6 +217,8 @@ TEST_F(AttendantKeys, PayInUpToTheAttendantsLimit) {
     keys.IncPayinMoneyValue(50);
     EXPECT_EQ(keys.PayinCommit(), 0);
     EXPECT_EQ(client.PaidIn, 100);
+    for (const int id : {500, 700})
+        EXPECT_EQ(counters.GetCounter(id, nullptr, true), 10000) << "with the credits";
 }
 
 }  // namespace

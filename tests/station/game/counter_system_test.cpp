@@ -150,20 +150,16 @@ TEST_F(Counters, TheEighthMeterStandsWhileItsNewModeCanNotBeStored) {
     EXPECT_EQ(meters->Steps[8], 10u);
 }
 
-TEST_F(Counters, CountWhatActionsTell) {
-    static int64_t won = 12345;
+TEST_F(Counters, CountBillsAndWhatActionsTell) {
+    for (const int value : {20, 30}) counters->CountBill(value);
     const struct {
         const char* Action;
         intptr_t Data;
         std::map<int, int64_t> Counted;
     } cases[] = {
-        {"BillStacked", 20, {{320, 1}, {321, 2000}, {322, 2000}, {323, 20}, {335, 1}}},
         {"BillStacked", 30, {{320, 2}, {321, 5000}, {322, 5000}, {323, 50}, {335, 1}}},
         {"BillStackerClosed", 0, {{320, 0}, {321, 0}, {322, 5000}, {323, 50}}},
         {"doorOpenBig", 0, {{306, 1}}},
-        {"OnAttendantPayin", 300, {{500, 300}, {700, 300}}},
-        {"OnAttendantHandpayDone", 200, {{504, 200}, {701, 200}, {501, 0}}},
-        {"JackpotWon", reinterpret_cast<intptr_t>(&won), {{517, 12345}, {518, 1}}},
         {"BonuSpinWon", 50, {{527, 50}, {528, 1}}},
     };
     for (const auto& it : cases) {

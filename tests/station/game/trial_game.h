@@ -264,6 +264,7 @@ public:
         return amount == 0 ? 0 : database.DecCounter(address, id, amount, true);
     }
     int ResetCounter(int) override { return 0; }
+    int CountBill(int) override { return 0; }
     int IncrementPayINCounters(unsigned long credits) override {
         return IncrementCounter(LIFETIME_COUNTER_IN, credits);
     }
