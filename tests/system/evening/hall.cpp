@@ -40,7 +40,7 @@ void Hall::SetUpWheel(unsigned seed) {
     Board.WithWheel([&](TWheelBoard& wheel) {
         wheel.Habits.Slots = SLOTS;
         wheel.Habits.CirclesAfter = 500;
-        wheel.Habits.FallsAfter = 3600;  // 1.6 s after bets close
+        wheel.Habits.FallsAfter = 6500;  // when no station can save bets any more
         wheel.Habits.ReadEvery = 300;
         wheel.Habits.ChooseSlot = [this, dice = Dice(seed, WHEELS_DICE)](int slots) mutable {
             const int slot = dice.Between(0, slots - 1);
