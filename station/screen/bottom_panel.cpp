@@ -82,6 +82,7 @@ TBottomPanel::~TBottomPanel() {
 void TBottomPanel::Listen() {
     pApp->AddActionListener("SAOpenBetsEnter", this, &TBottomPanel::OnBetsOpen);
     pApp->AddActionListener("SACloseBetsEnter", this, &TBottomPanel::OnBetsClosed);
+    pApp->AddActionListener("SAEnterErrorGameError", this, &TBottomPanel::ForgetStartPress);
     pApp->AddActionListener("SACalculateWinsCreate", this, &TBottomPanel::OnCalculateWins);
     pApp->AddActionListener("SACalculateWinsExecute", this, &TBottomPanel::OnCalculateWinsDone);
     pApp->AddActionListener("OnClientLock", this, &TBottomPanel::OnClientLock);

@@ -55,6 +55,7 @@ public:
     // The round and the player's credits, by their actions
     virtual void OnBetsOpen();
     virtual void OnBetsClosed();
+    void ForgetStartPress() { startPressedInGame = -1; }
     virtual void OnCalculateWins(const std::string& name, intptr_t number, intptr_t userData);
     virtual void OnCalculateWinsDone(const std::string&, intptr_t /*number*/, intptr_t) {}
     virtual void OnClientLock();
@@ -165,6 +166,7 @@ protected:
     TBalanceDisplay balanceDisplay;
     bool showsCredits;  // else money
     bool lockPending = false;
+    int startPressedInGame = -1;  // the master counts presses: a second one would be another player's
     int selectedChip = 1;
     int betToDisplay = 0;  // credits; they stay when the game client has cleared them
     int winToDisplay = 0;

@@ -175,6 +175,7 @@ void TBottomPanel::OnStartKey() {
     whclientdrv::GameStart(MasterLink());
     pApp->WriteLog(0, "GAME_START signal sent to wheelhost.");
     btnStart->setEnabled(false);
+    startPressedInGame = pClient->RegGameId;
 }
 
 void TBottomPanel::OnPayKey() {

@@ -76,13 +76,14 @@ void TBottomPanel::BtnStartBlink() {
 // --- The round
 
 void TBottomPanel::OnBetsOpen() {
-    btnStart->setEnabled(true);
+    btnStart->setEnabled(startPressedInGame != pClient->RegGameId);
     pApp->RunOnceAfter(LAST_GAME_SHOWN_MS, this, &TBottomPanel::OnClearBetValueToDisplay,
                        "TBottomPanel::OnClearBetValueToDisplay, 3000");
 }
 
 void TBottomPanel::OnBetsClosed() {
     ClearLastWin();
+    ForgetStartPress();
     btnStart->setEnabled(false);
     // Nobody should begin the next game with the chip that takes bets away.
     if (selectedChip == 0 && ChipValue(0) == CHIP_ERASER) SelectChip(1);

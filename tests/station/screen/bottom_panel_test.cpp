@@ -173,6 +173,28 @@ TEST(BottomPanel, RepeatsOnceInAGameAndOnlyOnAFreeStation) {
     }
 }
 
+// The master counts presses, not players.
+TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
+    TTrialScreen screen;
+    const auto isOffered = [&] {
+        screen.Raise("SAOpenBetsEnter");
+        for (gcn::Widget* widget : TOpenContainer::Children(*screen.Panel)) {
+            auto* key = dynamic_cast<TStyleButton2*>(widget);
+            if (key && key->getEventId() == "btnStart") return key->isEnabled();
+        }
+        return false;
+    };
+    ASSERT_TRUE(isOffered());
+    screen.Touch("btnStart");
+    EXPECT_FALSE(isOffered()) << "after a pause";
+    screen.Raise("SAEnterErrorGameError");
+    EXPECT_TRUE(isOffered()) << "the game is played again";
+    screen.Touch("btnStart");
+    screen.PlayUntilWin(0);
+    screen.GoToNextGame();
+    EXPECT_TRUE(isOffered());
+}
+
 TEST(BottomPanel, NoKeyBetsWhileTheStatisticsCoverTheTable) {
     TTrialScreen screen;
     screen.Game.Client.SetCurrentBet(2, 1);

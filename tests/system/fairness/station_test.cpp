@@ -82,7 +82,7 @@ TEST(FairStation, AutoRepeatBetsOnceInAGameThatLosesItsLink) {
           std::to_string(KEY_REPEAT_BESIDE_INFO.y) + " mousedown 1 sleep 2 mouseup 1");
     ASSERT_TRUE(casino.WaitFor([&] { return station.Count("Bets are allowed.") >= 2; }, 200));
 
-    // By then the start press has arrived: one that is sent again counts as the other player's.
+    // Well into the betting time.
     ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 22:") >= 2; }, 100));
     std::this_thread::sleep_for(std::chrono::seconds(3));
     casino.master.Signal(SIGSTOP);
