@@ -3,6 +3,7 @@
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
+#include "station/data/db_pilot.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/devices/device_codes.h"
@@ -144,15 +145,24 @@ void TMoneyAcceptorObject::OnBillStacked(const TDeviceEvent& event) {
     AnnounceStacked({event.Data1});
 }
 
+// Its record loses its value: an unconfirmed one that has a value may be a bill in the stacker.
 void TMoneyAcceptorObject::OnBillReturned(const TDeviceEvent&) {
     EndPlayersWait();
+    if (pendingBill && pendingBill->MoneyId > 0) {
+        Log(INFO, "BA: Bill with MCID=%d went back. Monetary ID=%d is void.", pendingBill->MCID,
+            pendingBill->MoneyId);
+        pGameDBSrv->SQLExecute(
+            "update MONETARY set MON_MONEY_VALUE = 0, MON_CREDIT_VALUE = 0 where MON_ID = ? and CONFIRMED = "
+            "0",
+            {int64_t{pendingBill->MoneyId}});
+    }
     pendingBill.reset();
 }
 
 // --- Coins
 
 void TMoneyAcceptorObject::OnCoinAccepted(const TDeviceEvent& event) {
-    if (!TestMode) return TakeIn({event.Data1, 0, true});
+    if (!TestMode) return TakeIn({event.Data1});
     Log(INFO, "Accepting coin(MCID=%d) without giving credits - reason:REFIL/TEST MODE IS ENABLED.",
         event.Data1);
 }
@@ -180,25 +190,47 @@ void TMoneyAcceptorObject::SetCoinBillMaxPayinValue(int cents) {
 
 // --- What is in the machine is the player's, however long the database takes
 
+// What waited when the station ended, but for that whose record was confirmed in its last moment.
+bool TMoneyAcceptorObject::ReadUnbooked() {
+    for (const TMoneyIn& money : unbookedFile.Load(pApplication->GetParam("OldGamesDir")->AsString())) {
+        if (money.MoneyId != 0) {
+            if (!pDBPilot) return false;
+            const TDBPilotScope scope(*pDBPilot);
+            const auto open = pDBPilot->dbQueryRow(
+                "select count(*) from MONETARY where MON_ID = ? and MON_C_ID = ? and CLIENT_IP = ? and "
+                "CONFIRMED = 0",
+                {int64_t{money.MoneyId}, int64_t{money.MCID},
+                 pApplication->GetParam("ClientIP")->AsString()});
+            if (open.empty()) return false;
+            if (open[0] == "0") continue;
+        }
+        Log(INFO, "BA: Money with MCID=%d was taken before the station ended.", money.MCID);
+        unbooked.push_back(money);
+    }
+    unbookedFile.Store(unbooked);
+    return true;
+}
+
 void TMoneyAcceptorObject::TakeIn(const TMoneyIn& money) {
     unbooked.push_back(money);
-    if (unbooked.size() == 1) BookMoneyIn();
+    if (unbooked.size() == 1) return BookMoneyIn();
+    unbookedFile.Store(unbooked);
 }
 
 // In order: the game client remembers only one confirmation whose commit went unanswered.
 void TMoneyAcceptorObject::BookMoneyIn() {
-    for (; !unbooked.empty(); unbooked.pop_front()) {
-        if (!Book(unbooked.front())) return Disable();
+    for (; !unbooked.empty() && Book(unbooked.front()); unbooked.pop_front())
         AnnounceStacked(unbooked.front());
-    }
+    unbookedFile.Store(unbooked);
+    if (!unbooked.empty()) Disable();
 }
 
 // False: to be tried again. A coin takes two steps like a bill, because only a confirmation may be repeated.
 bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
     const auto complain = [&] {
         Log(ERROR,
-            money.IsCoin ? "BA:ERROR Can not payin already accepted COIN with MCID=%d."
-                         : "BA:Can not confirm bill with MCID=%d.",
+            money.IsCoin() ? "BA:ERROR Can not payin already accepted COIN with MCID=%d."
+                           : "BA:Can not confirm bill with MCID=%d.",
             money.MCID);
     };
     if (money.MoneyId == 0) {
@@ -211,8 +243,10 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
         }
         money.MoneyId = moneyId;
     }
+    // The next start would make another record for what the file lists without one.
+    if (unbookedFile.Exists() && !unbookedFile.Store(unbooked)) return false;
     const auto count = [&](long long credits) {
-        if (!money.IsCoin) return CountBill(money.MCID);
+        if (!money.IsCoin()) return CountBill(money.MCID);
         const bool counted = (pCounterSystem->IncrementCounter(COUNTER_COIN_CREDITS_IN, credits) == 0 &&
                               pCounterSystem->IncrementCounter(COUNTER_COINS_IN, 1) == 0);
         return counted ? RET_OK : RET_TRANSACTION_ERROR;
@@ -225,7 +259,8 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
     }
     const std::string word = pLangMessages ? pLangMessages->GetMessage2(MESSAGE_CREDIT, "Credit") : "Credit";
     Log(INFO,
-        money.IsCoin ? "BA:Coin accepted and assigned %d %s." : "BA:Bill confirmed. MCID was assigned %d %s.",
+        money.IsCoin() ? "BA:Coin accepted and assigned %d %s."
+                       : "BA:Bill confirmed. MCID was assigned %d %s.",
         credits, word.c_str());
     return true;
 }

@@ -8,6 +8,7 @@
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "link/whclientdrv.h"
+#include "station/data/db_pilot.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/devices/bills/ict_validator.h"
@@ -52,6 +53,7 @@ bool Matches(int code, int mask) {
 
 int TMoneyAcceptorObject::Load(void*) {
     pGameDBSrv = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
+    pDBPilot = pApplication->FindModule<TDBPilot>("DBPilot1");
     pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
     pGameSA = pApplication->FindModule<TGameSA>("GameSA1");
     pCounterSystem = pApplication->FindModule<TCounterSystem>("CounterSystem1");
@@ -65,6 +67,7 @@ int TMoneyAcceptorObject::Load(void*) {
     });
     if (HasBoardType()) ReadNotes();
     if (pGameDBSrv->UnansweredParams != unanswered) return -1;  // no device takes money on guessed values
+    if (!ReadUnbooked()) return -1;
 
     StartPrinter();
     StartValidator();
@@ -147,7 +150,7 @@ int TMoneyAcceptorObject::Unload() {
     coins.reset();
     for (const TMoneyIn& money : std::exchange(unbooked, {}))
         pApplication->WriteLog(LS_BILL | LT_CRITICAL_ERROR, 0,
-                               "BA: Money with MCID=%d was taken and is not credited.", money.MCID);
+                               "BA: Money with MCID=%d was taken and waits for the next start.", money.MCID);
     return 0;
 }
 
@@ -219,8 +222,10 @@ void TMoneyAcceptorObject::Accept(bool on) {
     }
 }
 
+// The mode's end cancels what the hoppers still have to pay, and a silent board may owe a player coins.
 bool TMoneyAcceptorObject::setTestMode(bool on) {
-    if (TestMode || !IsStillToPay()) TestMode = on;
+    const bool isKnown = !coins || Board().IsCurrent;
+    if (TestMode || (isKnown && !IsStillToPay())) TestMode = on;
     if (!Enabled) Accept(TestMode);
     return TestMode;
 }

@@ -11,9 +11,11 @@
 #include "station/devices/coins/coin_board.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/money_settings.h"
+#include "station/devices/unbooked_money_file.h"
 #include "station/gui/gui_message_data.h"
 
 class TCounterSystem;
+class TDBPilot;
 class TGameClient;
 class TGameDBSrv;
 class TGameSA;
@@ -114,13 +116,6 @@ private:
         int Data2;
     };
 
-    // A coin or a bill on its way to becoming credit.
-    struct TMoneyIn {
-        int MCID = 0;
-        int MoneyId = 0;  // of its unconfirmed record; 0 while it has none
-        bool IsCoin = false;
-    };
-
     // What is open between the credits and one hopper, or the recycler.
     struct TPayer {
         int OpenCommands = 0;   // neither booked nor dropped
@@ -166,6 +161,7 @@ private:
     void EndPlayersWait();
     void RefuseBill();
     void BillPayin(int mcid, bool alreadyStacked);
+    bool ReadUnbooked();
     void TakeIn(const TMoneyIn& money);
     void BookMoneyIn();
     bool Book(TMoneyIn& money);
@@ -178,6 +174,8 @@ private:
     int HandOver(int result, const char* reason);
     int WholeUnitsInCents(long long credits);
     long long CreditsOf(int device, int count);
+    bool LacksConversion(int mcid);
+    int WholeCreditsOnly(int device, int count);
     int OrderPayout(int device, int count, bool isTest);
     void OnPayoutStarted(const TDeviceEvent& event);
     void OnPayoutNotStarted(const TDeviceEvent& event);
@@ -199,6 +197,7 @@ private:
     TPayer& Payer(int device) { return payers.at(device - 1); }
 
     TGameDBSrv* pGameDBSrv = nullptr;
+    TDBPilot* pDBPilot = nullptr;
     TGameClient* pGameClient = nullptr;
     TGameSA* pGameSA = nullptr;
     TCounterSystem* pCounterSystem = nullptr;
@@ -226,8 +225,9 @@ private:
     int EscrowPendingMCID = 0;  // waits for the player's key
     std::optional<uint32_t> LastEscrowConfirmTicks;
     brix2::TTimedTaskHandler* pEscrowTimeoutTask = nullptr;
-    std::optional<TMoneyIn> pendingBill;    // waits for "stacked"
-    std::deque<TMoneyIn> unbooked;          // in the machine, and not yet on the credit
+    std::optional<TMoneyIn> pendingBill;  // waits for "stacked"
+    std::deque<TMoneyIn> unbooked;        // in the machine, and not yet on the credit
+    TUnbookedMoneyFile unbookedFile;
     std::deque<std::string> ticketNumbers;  // that queued actions point to
 
     std::array<TPayer, 3> payers;

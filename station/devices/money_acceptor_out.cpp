@@ -11,6 +11,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
+#include "station/data/db_pilot.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/device_codes.h"
 #include "station/devices/money_acceptor_object.h"
@@ -105,7 +106,7 @@ int TMoneyAcceptorObject::HandOver(int result, const char* reason) {
 int TMoneyAcceptorObject::HoperCashout(int cents, bool ignoreStock, bool keepRest) {
     if (cents < 1) return 0;
     // The credits of a pay-out that isn't booked yet would be paid a second time.
-    if (IsStillToPay()) return cents;
+    if (heldForAttendant || IsStillToPay()) return cents;
     if (!IsCoinConnected()) return HandOver(NO_DEVICE, "Can not pay via hopper. No device connected.");
     if (!IsCoinCommunicationOK()) return HandOver(NO_DEVICE, "Can not pay via hopper. Communication error.");
     if (TestMode) return HandOver(NO_DEVICE, "Can not pay via hopper. REFIL/TEST MODE IS ENABLED.");
@@ -116,7 +117,7 @@ int TMoneyAcceptorObject::HoperCashout(int cents, bool ignoreStock, bool keepRes
         const auto& kind = settings.Payers[device - 1];
         const bool answers =
             IsHopper(device) ? IsHopperCommunicationOK(device) : IsBillRecyclerCommunicationOK();
-        const bool configured = kind.MCID != 0 && kind.ValueCents != 0;
+        const bool configured = kind.MCID != 0 && kind.ValueCents != 0 && !LacksConversion(kind.MCID);
         const int stock =
             IsHopper(device) ? GetHoperStock(device) : Recycler().Available - Recycler().PayoutRemain;
         offers[device - 1] = {kind.ValueCents, answers && configured && !Payer(device).Unbooked, stock};
@@ -134,8 +135,13 @@ int TMoneyAcceptorObject::HoperCashout(int cents, bool ignoreStock, bool keepRes
     const int payable =
         pGameClient->MoneyToCredit(cents / 100.0) <= cashable ? cents : WholeUnitsInCents(cashable);
     if (payable <= 0) return HandOver(NOTHING_PAYABLE, nullptr);
-    const TPayoutPlan plan = PlanPayout(payable, offers, ignoreStock);
-    int rest = cents - payable + plan.RestCents;
+    TPayoutPlan plan = PlanPayout(payable, offers, ignoreStock);
+    int rest = cents;
+    for (const int device : PAYERS) {
+        int& count = plan.Counts[device - 1];
+        count = WholeCreditsOnly(device, count);
+        rest -= count * GetHoperCoinsValueInCents(device);
+    }
     if (!keepRest && rest != 0) return HandOver(REST_MAY_NOT_STAY, nullptr);
     if (rest == cents) return HandOver(NOTHING_PAYABLE, nullptr);
 
@@ -144,6 +150,26 @@ int TMoneyAcceptorObject::HoperCashout(int cents, bool ignoreStock, bool keepRes
         if (PayViaHopper(count, device) != 0) rest += count * GetHoperCoinsValueInCents(device);
     }
     return rest == cents ? HandOver(NO_DEVICE, "Can not pay via hopper. No device took the command.") : rest;
+}
+
+// A coin has its row only once the setup was saved, and without it can never be booked.
+bool TMoneyAcceptorObject::LacksConversion(int mcid) {
+    if (!pDBPilot) return false;
+    const TDBPilotScope scope(*pDBPilot);
+    const auto rows = pDBPilot->dbQueryRow(
+        "select count(*) from MONETARY_CONVERSION where MON_C_ID = ? and MON_C_COEFFICIENT > 0",
+        {int64_t{mcid}});
+    return !rows.empty() && rows[0] == "0";
+}
+
+// Each device is booked by itself, and a part of a credit would be given away.
+int TMoneyAcceptorObject::WholeCreditsOnly(int device, int count) {
+    const auto isWhole = [&] {
+        return std::llround(100 * pGameClient->CreditToMoney(CreditsOf(device, count))) ==
+               1LL * count * GetHoperCoinsValueInCents(device);
+    };
+    while (count > 0 && !isWhole()) --count;
+    return count;
 }
 
 int TMoneyAcceptorObject::OrderPayout(int device, int count, bool isTest) {
@@ -310,6 +336,7 @@ bool TMoneyAcceptorObject::GiveRestBack(int device) {
     if (note.Number == 0) {
         pGameClient->_getClientCredit();
         Raise("DoHandpay", credits);
+        Raise("OnCashableCreditsRestored", credits);
     } else if (pGameClient->BookTogether(settle, giveBack) != 0) {
         return false;
     }

@@ -68,6 +68,8 @@ int TAdminKeySystemObject::Load(void*) {
     ReadParameters();
 
     pApplication->AddActionListener("DoHandpay", this, &TAdminKeySystem::StartHandPay);
+    pApplication->AddActionListener("OnCashableCreditsRestored", this,
+                                    &TAdminKeySystemObject::OnCashableCreditsRestored);
     pApplication->AddActionListener("OnClientUnlock", this, &TAdminKeySystemObject::OnClientUnlock);
     pApplication->AddActionListener("RequestOpenAdminMenuWithFullAccess", this,
                                     &TAdminKeySystemObject::OnOpenAdminMenuWithFullAccessRequest);
@@ -407,7 +409,7 @@ int TAdminKeySystemObject::OnKeyRead(int length) {
 // --- Money that an attendant pays out
 
 int TAdminKeySystemObject::ClearPayoutCredit() {
-    PayoutCredit = PayoutCreditC = PayoutCreditP = 0;
+    PayoutCredit = PayoutCreditC = PayoutCreditP = restoredCashable = 0;
     return 0;
 }
 
@@ -431,7 +433,9 @@ int TAdminKeySystemObject::PreparePayoutCredit() {
     if (PayoutCredit <= 0) return 0;
     pGameClient->_getClientCredit();
     const int payable = std::min(PayoutCredit, PayableCredit());
-    PayoutCreditP = std::clamp(pGameClient->GetClientRestrictedPlayableCredit(), 0, std::max(0, payable));
+    const int cashFirst = std::min(restoredCashable, pGameClient->GetClientCashableCredit());
+    PayoutCreditP =
+        std::clamp(pGameClient->GetClientRestrictedPlayableCredit(), 0, std::max(0, payable - cashFirst));
     PayoutCreditC =
         std::clamp(pGameClient->GetClientCashableCredit(), 0, std::max(0, payable - PayoutCreditP));
     return 0;
@@ -452,6 +456,13 @@ int TAdminKeySystemObject::StartHandPay(const std::string&, intptr_t credits, in
     HandpayMode = true;
     PreparePayoutCredit();
     return pGameClient->LockClient(LOCK_HANDPAY_PENDING);
+}
+
+// What a machine failed to pay in cash is handed over in cash, whatever restricted credit there is.
+void TAdminKeySystemObject::OnCashableCreditsRestored(const std::string&, intptr_t credits, intptr_t) {
+    if (!HandpayMode) return;
+    restoredCashable += static_cast<int>(credits);
+    PreparePayoutCredit();
 }
 
 // Unlocked instead of paid: the credits stay with the player.
@@ -501,6 +512,7 @@ int TAdminKeySystemObject::PayoutCommit() {
     if (!HandpayMode && PayoutCreditC + PayoutCreditP > PayableCredit())
         return -1;  // bet since it was prepared
     int paid = PayOutPart(MCID_KEY_CASHABLE, PayoutCreditC);
+    restoredCashable = std::max(0, restoredCashable - paid);
     paid += PayOutPart(MCID_KEY_PLAYABLE, PayoutCreditP);
     if (paid > 0)
         pApplication->GenerateAction(HandpayMode ? "OnAttendantHandpayDone" : "OnAttendantPayout", paid);

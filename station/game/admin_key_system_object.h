@@ -78,6 +78,7 @@ private:
     int AcceptKey();
     int RefuseUnknownKey(const std::string& code);
     bool IsAuthenticated() const;  // the key that is present
+    void OnCashableCreditsRestored(const std::string&, intptr_t credits, intptr_t);
     void OnClientUnlock();
     int PayableCredit() const;
     void EndPayout();
@@ -108,6 +109,7 @@ private:
     int PayoutCredit = 0;
     int PayoutCreditC = 0;
     int PayoutCreditP = 0;
+    int restoredCashable = 0;  // the part of a hand pay that a machine has left unpaid
     double PayinMoney = 0;
     bool HandpayMode = false;
 };

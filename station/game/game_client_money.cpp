@@ -40,6 +40,10 @@ std::string MoneyKind(int mcid) {
     return "";
 }
 
+bool IsCoinOrBill(int mcid) {
+    return mcid >= 2000 && mcid <= 3014;
+}
+
 bool IsCashable(int mcid) {
     return mcid % 2 == 0;
 }
@@ -243,7 +247,8 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
     const int payable = GetClientPlayCredit();
     const int wholeBalance =
         payable == GetPlayerPayoutBalance(false) ? 0 : payable;  // as a hand pay takes it
-    const int amount = credits == -1 ? payable : credits;
+    const bool takesAll = credits == -1 || (credits > payable && credits <= GetPlayerPayoutBalance(false));
+    const int amount = takesAll ? payable : credits;
     if (amount <= 0 || payable <= 0) return 0;
 
     if (PayoutHandpayTreshold != 0 && credits > PayoutHandpayTreshold) {
@@ -284,7 +289,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
     const std::string client = ClientIP();
     const std::string word = CreditWord();
     // A door may open while the coins fall: what a machine has paid must be booked.
-    const bool paidAlready = credits > 0 && credits <= creditsAtPayer;
+    const bool paidAlready = credits > 0 && (IsCoinOrBill(mcid) || credits <= creditsAtPayer);
     if (!IsPayoutPossible() && !paidAlready) {
         pApplication->WriteLog(LT_ERROR, RegGameId,
                                "PayOUT request DENIED(ip=%s, RegGameId=%d, MCID=%d, %s=%ld, c_type=%d).",
@@ -320,7 +325,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
         return FailPayout(credits, RET_TRANSACTION_ERROR);
     }
 
-    if (paidAlready) creditsAtPayer -= static_cast<int>(credits);
+    if (paidAlready) creditsAtPayer = std::max(0, creditsAtPayer - static_cast<int>(credits));
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
                            "Payout OK. MCID: %d  Quantity: %ld. (CreBef=%d, CreAft=%d)", mcid, credits,
                            move.Before, move.After);
@@ -372,5 +377,6 @@ int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int account)
     EndEvents();
     Raise("ForceHistoryImageInCurrentGame");
     RequestHandpay(credits);
+    if (account == ACCOUNT_CASHABLE) Raise("OnCashableCreditsRestored", credits);
     return 0;
 }

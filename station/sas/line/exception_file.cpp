@@ -1,10 +1,9 @@
 #include "station/sas/line/exception_file.h"
 
-#include <unistd.h>
-
 #include <cstdio>
 #include <fstream>
 
+#include "platform/durable_file.h"
 #include "station/sas/line/sas_log.h"
 
 namespace {
@@ -40,14 +39,7 @@ void TExceptionFile::StoreNow(const std::string& text) {
 }
 
 bool TExceptionFile::Write(const std::string& text) const {
-    const std::string draft = path + ".new";
-    bool isWritten = false;
-    if (FILE* file = std::fopen(draft.c_str(), "wbe")) {
-        isWritten = std::fwrite(text.c_str(), text.size() + 1, 1, file) == 1 && std::fflush(file) == 0 &&
-                    fsync(fileno(file)) == 0;
-        isWritten = std::fclose(file) == 0 && isWritten;
-    }
-    if (isWritten && std::rename(draft.c_str(), path.c_str()) == 0) return true;
+    if (platform::ReplaceFile(path, text + '\0')) return true;
     std::printf("Can not create/access '%s'\n", path.c_str());
     return false;
 }

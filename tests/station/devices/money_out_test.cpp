@@ -100,7 +100,10 @@ protected:
         SCOPED_TRACE(story);
         EXPECT_TRUE(Logged(amount)) << Log();
         ASSERT_TRUE(Eventually([&] { return IsAtRest() && Money().IsCoinCommunicationOK(); }));
+        const int paid = Paid();
+        Press();  // as an order from another station does
         Linger(5000);
+        EXPECT_EQ(Paid(), paid) << "the same credits again";
         EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
         Restart();
         Client().LockClient(LOCK_DOOR_OPEN);
@@ -182,12 +185,72 @@ TEST_F(CashOut, PaysWhatThePlayerMayTake) {
     ExpectSettled(0, station->Heard["DoHandpay"]);  // by hand, if the station knew it already
 }
 
+TEST_F(CashOut, OrdersNoCoinThatCannotBeBooked) {
+    Open("an attendant unlocks and opens the door before the board has answered");
+    {
+        const auto boardWaits = board->Lock();
+        Press();
+        Pump();
+        Client().UnlockClient();
+        Client().LockClient(LOCK_DOOR_OPEN);
+    }
+    ASSERT_TRUE(Eventually([&] { return Paid() > 0 && IsAtRest(); }));
+    Client().UnlockClient();
+    ExpectSettled(2700);
+
+    Open("a prize above the limit comes before the board has answered");
+    Set("MAX_CREDITS", 3000);
+    Restart();
+    {
+        const auto boardWaits = board->Lock();
+        Press();
+        Pump();
+        ASSERT_EQ(Client().WinCreditsPayin("Jackpot", 1000), 0);
+    }
+    ASSERT_TRUE(Eventually([&] { return Paid() == 2700 && Client().GetPlayerBalance() == 1050; }));
+    Linger(5000);
+    EXPECT_EQ(Client().GetClientLock(), LOCK_HANDPAY_PENDING);
+    EXPECT_THAT(station->Heard["DoHandpay"], ElementsAre(750));
+
+    Open("the whole balance, with chips that have to stay on the table");
+    Client().PrepareForBets();
+    Client().AllowBets();
+    Client().AddBet(13, 3, 60);
+    ASSERT_EQ(Client().GetClientBetCredit(), 60);
+    station->Master.Phase = 24;
+    Press();
+    ExpectSettled(2600);
+
+    Open("the smaller coin was never saved in the setup");
+    Sql("delete from MONETARY_CONVERSION where MON_C_ID = 3008");
+    Press();
+    ExpectSettled(2600);
+}
+
+TEST_F(CashOut, PaysOnlyWholeCredits) {
+    Set("BILL_CURRENCY_TO_CREDIT", 5);
+    Set("BILL_CREDIT_TO_CURRENCY", 1);
+    Sql("update MONETARY_CONVERSION set MON_C_COEFFICIENT = MON_C_COEFFICIENT / 500");
+    board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
+    board->SetStock(3, 0);
+    Restart();
+    PayIn(MCID_KEY_CASHABLE, 1500);
+    ASSERT_EQ(Client().GetPlayerBalance(), 3);
+    Press();
+    ASSERT_TRUE(Eventually([&] { return Paid() > 0 && IsAtRest(); }));
+    EXPECT_TRUE(Eventually([&] { return Client().GetClientLock() == LOCK_NONE; }));
+    EXPECT_EQ(Paid() + 500 * Counter(ACCOUNT_CASHABLE), 1500);
+}
+
 TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     Open("refilled, after a restart");
     board->SetStock(2, 1);
     Press();
     ASSERT_TRUE(Eventually([&] { return Money().IsHoperErrorAndCoinsPending(2) && Paid() == 2300; }));
     ASSERT_TRUE(Eventually([&] { return Client().GetPlayerBalance() == 50; }));
+    board->SetSilent(true);
+    Start();
+    EXPECT_FALSE(Money().EnableTestMode()) << "its end would cancel what the board owes the player";
     Restart();
     Linger(5000);
     EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);

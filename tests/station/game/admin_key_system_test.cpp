@@ -203,6 +203,18 @@ TEST_F(AttendantKeys, HandPayBooksWhatWasPaidAndKeepsTheRest) {
     EXPECT_FALSE(keys.isHandpayInsteadOfPayout());
 }
 
+TEST_F(AttendantKeys, WhatAHopperLeftUnpaidIsHandedOverInCash) {
+    Load();
+    client.Cashable = 20;
+    client.Playable = 30;
+    application.GenerateAction("DoHandpay", 10);
+    application.GenerateAction("OnCashableCreditsRestored", 10);
+    application.Poll();
+    EXPECT_EQ(keys.HandpayCommit(), 0);
+    EXPECT_EQ(client.Cashable, 10);
+    EXPECT_EQ(client.Playable, 30);
+}
+
 TEST_F(AttendantKeys, NothingToPayLocksNobody) {
     Load();
     client.Lock = LOCK_HANDPAY_PENDING;

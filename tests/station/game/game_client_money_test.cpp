@@ -192,7 +192,7 @@ TEST(Payout, NeverHandsOutWhatLiesOnTheTable) {
     station.Client.DenyBets();
     station.Client.SaveBets();
     EXPECT_EQ(station.Client.PayOUT(3000, 280, 0), 0);
-    EXPECT_EQ(station.Client.PayOUT(3000, 1, 0), -4);
+    EXPECT_EQ(station.Client.PayOUT(MCID_KEY_CASHABLE, 1, 0), -4);
     EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 0);
     EXPECT_EQ(station.Database.Credits(TRIAL_WHEEL), 20);
 }

@@ -26,7 +26,7 @@ protected:
         int Paid(int payer) const { return Board->Paid(payer) * PAYER_CENTS[payer]; }
     };
 
-    explicit MoneyTable(const char* program = BUILD_DIR "/kv7") : casino(program) {
+    explicit MoneyTable(const std::string& program = BUILD_DIR "/kv7") : casino(program) {
         for (const std::string& statement : Statements()) casino.Sql(statement);
         casino.stationSettings["TRIAL_MONEY"] = "0";
     }
@@ -86,6 +86,7 @@ TEST_F(MoneyEvening, OnBadLinesTheBooksEqualWhatTheDevicesTookAndPaid) {
     for (const int validator : {DEVICE_ID003, DEVICE_ICT, 0, 0}) {
         if (cabinets.size() == 3) casino.Set(casino.Ip(3), "BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", 0);
         AddStation(validator);
+        cabinets.back().Board->SetStock(2, 1000);  // no attendant comes to refill it
         cabinets.back().Board->SetFaults({10, 10, 10});
         cabinets.back().Bills().SetFaults({10, 10, 10});
     }
@@ -130,20 +131,18 @@ TEST_F(MoneyEvening, OnBadLinesTheBooksEqualWhatTheDevicesTookAndPaid) {
         for (const int channel : cabinet.Board->TakenCoins()) coins += COIN_CENTS[channel];
         for (const auto& game : casino.Games(i)) won += game.Won + game.Returned - game.Staked;
         const int hoppers = cabinet.Paid(1) + cabinet.Paid(2), paid = hoppers + cabinet.Paid(3);
-        // A cash-out that meets chips which must stay on the table is paid by hand.
-        const int64_t byHand = Recorded(i, "MON_C_ID = 1002");
         EXPECT_EQ(casino.stations[i].Count("Can not pay via hopper"), 0);
         EXPECT_EQ(Recorded(i, "MON_OPERATION_TYPE = 'IN' and CONFIRMED = 1"), bills + coins);
-        EXPECT_EQ(Recorded(i, "MON_OPERATION_TYPE = 'OUT'"), paid + byHand);
+        EXPECT_EQ(Recorded(i, "MON_OPERATION_TYPE = 'OUT'"), paid);
         const std::pair<int, size_t> counters[] = {{51, bills + coins},
-                                                   {52, paid + byHand},
+                                                   {52, paid},
                                                    {320, cabinet.Bills().StackedBills().size()},
                                                    {322, bills},
                                                    {324, cabinet.Paid(3)},
                                                    {400, coins},
                                                    {401, hoppers},
                                                    {402, cabinet.Board->TakenCoins().size()},
-                                                   {CASHABLE, bills + coins + won - paid - byHand}};
+                                                   {CASHABLE, bills + coins + won - paid}};
         for (const auto& [id, value] : counters)
             EXPECT_EQ(casino.Counter(i, id), static_cast<int64_t>(value)) << id;
     }
@@ -220,5 +219,98 @@ TEST_F(MoneyTable, ATouchOnCashOutPaysAndWhatTheHopperLacksIsPaidByHand) {
     EXPECT_EQ(casino.Counter(0, 401), 9500);
     ExpectCleanBooks();
 }
+
+struct TScreen {
+    std::string Build;
+    std::vector<pointer::TPoint> CashOut;
+    pointer::TPoint SmallPanel, LargePanel;
+};
+
+void PrintTo(const TScreen& screen, std::ostream* out) {
+    *out << "kv7" << screen.Build;
+}
+
+class HopperService : public testing::WithParamInterface<TScreen>, public MoneyTable {
+protected:
+    HopperService() : MoneyTable(BUILD_DIR "/kv7" + GetParam().Build) {
+        UseTrialDisplay();
+        casino.stationSettings["SDL_VIDEODRIVER"] = "x11";
+        casino.stationSettings["WORKING_DIR"] = BUILD_DIR "/artwork" + GetParam().Build;
+        casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
+        casino.Set("192.168.0.0", "PAYOUT_BUTTON_DISABLED", 2);
+    }
+
+    // A touch that comes before the screen has followed the last one meets nothing, and is made again.
+    template <class Condition>
+    bool TouchUntil(pointer::TPoint panel, pointer::TPoint button, Condition condition) {
+        return Eventually([&] {
+            pointer::Touch({panel.x + button.x, panel.y + button.y});
+            return TrialCasino::WaitFor(condition, 10);
+        });
+    }
+    bool OpenMenu(const std::string& picture) {
+        const int keys = casino.stations[0].Count("full permission");
+        pointer::PressKey("F1");
+        const bool isOpen = Said(0, "full permission", keys + 1);
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+        pointer::Photograph("money-" + picture + GetParam().Build);
+        return isOpen;
+    }
+};
+
+TEST_P(HopperService, AnEmptyHopperIsRetriedThenPaidByHandThenEmptiedWithoutCredits) {
+    constexpr pointer::TPoint RETRY{150, 173}, BY_HAND{150, 300}, OK{240, 388}, HOPPERS{240, 322};
+    constexpr pointer::TPoint PAY_UNTIL_EMPTY{114, 254};
+    constexpr int RESTRICTED = 10;
+    const TScreen& screen = GetParam();
+    casino.Sql("select RESULT from C_MONEY_IN('192.168.0.1', 0, 1001, 30, 1)");
+    AddStation(DEVICE_ICT);
+    Program& station = casino.stations[0];
+    TSimulatedCoinBoard& board = *cabinets[0].Board;
+    board.SetStock(1, 5);
+    board.SetStock(2, 3);
+    ASSERT_TRUE(Said(0, "Bets are allowed."));
+    ASSERT_TRUE(Insert(0, 3));
+    ASSERT_TRUE(Said(0, "Bill confirmed"));
+    ASSERT_TRUE(Eventually([&] {
+        for (const pointer::TPoint key : screen.CashOut) pointer::Touch(key);
+        return station.Count("starting unattended payout") > 0;
+    }));
+    ASSERT_TRUE(Said(0, "Hopper(2) empty"));
+
+    board.SetStock(2, 2);
+    ASSERT_TRUE(OpenMenu("hopper-error"));
+    ASSERT_TRUE(TouchUntil(screen.SmallPanel, RETRY, [&] { return board.Paid(2) == 5; }));
+    ASSERT_TRUE(Said(0, "Hopper(2) empty", 2));
+    ASSERT_TRUE(OpenMenu("hopper-error"));
+    ASSERT_TRUE(
+        TouchUntil(screen.SmallPanel, BY_HAND, [&] { return station.Count("Entering HANDPAY") > 0; }));
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    pointer::Photograph("money-rest-by-hand" + screen.Build);
+    ASSERT_TRUE(TouchUntil(screen.SmallPanel, OK, [&] { return station.Count("from lock 3") > 0; }));
+    EXPECT_EQ(Recorded(0, "MON_C_ID = 1002"), 1000);
+    EXPECT_EQ(casino.Counter(0, RESTRICTED), 3000);
+    EXPECT_EQ(casino.Counter(0, CASHABLE), 0);
+
+    ASSERT_TRUE(OpenMenu("menu"));
+    pointer::Touch({screen.SmallPanel.x + HOPPERS.x, screen.SmallPanel.y + HOPPERS.y});
+    ASSERT_TRUE(TouchUntil(screen.LargePanel, PAY_UNTIL_EMPTY, [&] { return board.StillToPay(1) > 0; }));
+    ASSERT_TRUE(Said(0, "Payment without credits failed"));
+    pointer::Photograph("money-hoppers" + screen.Build);
+    pointer::PressKey("F2");
+    // The coins of the last moments are still the attendant's.
+    ASSERT_TRUE(Eventually([&] {
+        board.InsertCoin(5);
+        return TrialCasino::WaitFor([&] { return station.Count("Coin accepted and assigned") > 0; }, 3);
+    }));
+    EXPECT_EQ(board.StillToPay(1), 0);
+    EXPECT_EQ(casino.Counter(0, 401), 1000);
+    EXPECT_EQ(station.Count("Entering HANDPAY"), 1);
+    ExpectCleanBooks();
+}
+
+INSTANTIATE_TEST_SUITE_P(, HopperService,
+                         testing::Values(TScreen{"", {{316, 246}, {713, 288}}, {490, 265}, {231, 157}},
+                                         TScreen{"-1024", {{395, 719}}, {362, 89}, {102, 29}}));
 
 }  // namespace

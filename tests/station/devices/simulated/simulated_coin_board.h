@@ -13,6 +13,7 @@ public:
     bool InsertCoin(int channel);  // false: it falls through
     void PressKey(int key, bool pressed);
     std::vector<int> TakenCoins() const { return Lock(), coins; }  // their channels
+    bool HasToldAll() const { return Lock(), untoldCoins.empty() && untoldBills.empty(); }
 
     void SetStock(int payer, int count);  // what is really in it: 100 at first
     void SetAnswering(int payer, bool answers);
