@@ -32,10 +32,10 @@ int Queue(TMyData* handle, const char* method, const XmlRpcValue& input = {}) {
 template <class Read>
 std::string AskText(TMyData* handle, const char* method, const XmlRpcValue& input, double tryTimeout,
                     uint32_t waitMs, Read read) {
-    const auto command = handle->Append(method, input, tryTimeout);
+    const auto command = handle->Append(method, input, tryTimeout * handle->Patience);
     if (!command) return "!Error2!";
     XmlRpcValue answer;
-    if (!command->WaitForAnswer(waitMs) || command->GetResult(answer) != 0) {
+    if (!command->WaitForAnswer(waitMs * handle->Patience) || command->GetResult(answer) != 0) {
         command->GiveUp();  // whoever was told that it failed doesn't expect it to happen later
         return "!timeout!";
     }

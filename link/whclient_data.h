@@ -46,6 +46,7 @@ struct TMyData {
     TGuarded<TCylinderStatus> CylinderStatus;
     TGuarded<TExportedData> ExportedData;
     TGuarded<std::deque<std::shared_ptr<TRpcCommand>>> RpcCommandQueue;
+    std::atomic<uint32_t> Patience{1};  // for tests on a busy machine: callers wait that many times as long
 
 private:
     using TState = void (TMyData::*)();

@@ -1,11 +1,17 @@
 #include "station/setup/common/master_scripts.h"
 
 #include "link/file_param_script.h"
+#include "link/whclient_presence.h"
 #include "link/whclientdrv.h"
 #include "station/game/roulette_client.h"
 
 bool IsMasterThere() {
     return MasterLink() && whclientdrv::IsServerCommunicationOK(MasterLink());
+}
+
+bool DoesMasterAnswer() {
+    constexpr uint32_t WAIT_MS = 900;
+    return IsMasterThere() && whclientdrv::AwaitNextAnswer(MasterLink(), WAIT_MS);
 }
 
 std::string AskMaster(const std::string& script, uint32_t waitMs) {

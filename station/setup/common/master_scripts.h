@@ -8,7 +8,8 @@
 
 constexpr char MASTER_AWAY[] = "The master computer does not answer.";
 
-bool IsMasterThere();
+bool IsMasterThere();     // as far as the link knows, which may be 5 s old
+bool DoesMasterAnswer();  // makes sure, in less than a second: before whatever the operator asks of it
 // What the script printed, or one of the link's texts for a failure.
 std::string AskMaster(const std::string& script, uint32_t waitMs);
 bool SucceedsOnMaster(const std::string& command, uint32_t waitMs);  // with exit code 0, in that time

@@ -3,14 +3,13 @@
 #include "framework/application.h"
 #include "link/file_param_script.h"
 #include "station/gui/setup_base.h"
-#include "station/setup/common/master_scripts.h"
 
 std::string PresetProgram(const std::string& script) {
     return FileWord("/Wheelhost/Presets/" + script);
 }
 
 void ShowPresetFailure(TMenuPanelBase& panel, const std::string& script) {
-    panel.ShowError(IsMasterThere() ? "Preset NOT loaded: " + script : MASTER_AWAY);
+    panel.ShowError("Preset NOT loaded: " + script);
 }
 
 long ReadPresetMarker(const std::string& name, const std::string& usual) {

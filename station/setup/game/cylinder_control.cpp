@@ -148,7 +148,7 @@ void TCylinderControl::action(const std::string& eventId, gcn::Widget*) {
     if (eventId == "btnClear") Hide();
     for (const TCommand& command : COMMANDS) {
         if (eventId != EventId(command)) continue;
-        if (!IsMasterThere()) return ShowError(MASTER_AWAY);
+        if (!DoesMasterAnswer()) return ShowError(MASTER_AWAY);
         if (command.guard == SECOND_PRESS) {
             if (!secondPress.Confirms(eventId, SECOND_PRESS_MS))
                 return ShowMessage("", LanguageText(727, "Press again while this message is visible..."), "",

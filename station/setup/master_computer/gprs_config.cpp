@@ -151,12 +151,12 @@ void TGPRSConfig::action(const std::string& eventId, gcn::Widget* widget) {
 }
 
 void TGPRSConfig::Start(const std::string& command, const char* waitText, int showMs) {
-    if (!StartOnMaster(command)) return ShowError(MASTER_AWAY);
+    if (!DoesMasterAnswer() || !StartOnMaster(command)) return ShowError(MASTER_AWAY);
     ShowMessage("", LanguageText(787, waitText), "", showMs);
 }
 
 void TGPRSConfig::Ask(const TNetworkQuestion& question) {
-    if (!IsMasterThere()) return ShowError(MASTER_AWAY);
+    if (!DoesMasterAnswer()) return ShowError(MASTER_AWAY);
     const TToolMessage message = question.explain(AskMaster(question.script, question.waitMs));
     ShowMessage(message.title, message.text, message.text2, message.showMs);
 }

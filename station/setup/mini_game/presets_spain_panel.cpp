@@ -96,6 +96,7 @@ void TPresetsSpainPanel::action(const std::string& eventId, gcn::Widget* widget)
 void TPresetsSpainPanel::LoadPreset(size_t index) {
     const std::string& script = Presets()[index].script;
     const std::string program = PresetProgram(script);
+    if (!DoesMasterAnswer()) return ShowError(MASTER_AWAY);
     if (!SucceedsOnMaster("[ -f " + program + " ] && [ -x " + program + " ]", 1000) ||
         !StartOnMaster(program))
         return ShowPresetFailure(*this, script);

@@ -5,6 +5,7 @@
 
 #include "link/cylinder_status.h"
 #include "link/game_status.h"
+#include "link/whclient_data.h"
 #include "link/whclientdrv.h"
 #include "station/setup/game/cylinder_control.h"
 #include "station/setup/game/game_config.h"
@@ -52,11 +53,10 @@ protected:
         setenv("INSTALL_ROOT", folder.Path("root").c_str(), 1);
         setenv("PATH", (folder.Path("root/tools:") + oldPath).c_str(), 1);
         for (const char* tool : {"ifconfig", "nslookup", "ping"}) Program(std::string("/tools/") + tool, "");
-        // A busy disk would take longer than the second that a panel waits.
-        fs::create_symlink("/bin/true", Path("/tools/sync"));
         for (const auto& [file, text] : INSTALLED) Put(file, text);
         platform::ReleaseClock();  // the link needs a real one
         station.hWhClient = whclientdrv::Init("127.0.0.1", master.Port, false);
+        station.hWhClient->Patience = 30;
         whclientdrv::SetGamePollTime(station.hWhClient, 20);
         EXPECT_TRUE(Until([&] { return whclientdrv::IsServerCommunicationOK(station.hWhClient); }));
     }
@@ -73,6 +73,10 @@ protected:
         if (call.Method == "GetCylinderState") return EncodeCylinderStatus({}).toXml();
         if (call.Method == "GetGameState") return EncodeGameStatus({}).toXml();
         return "<value><array><data><value><i4>0</i4></value></data></array></value>";
+    }
+    void SendMasterAway() {
+        station.hWhClient->Patience = 1;
+        isAway = true;
     }
     template <class Condition>
     bool Until(Condition condition) {
@@ -317,7 +321,7 @@ TEST_F(MasterPanels, TheWheelsCommandsAreSentAndLogged) {
 
 TEST_F(MasterPanels, WithTheMasterAwayNothingIsAskedOrQueued) {
     auto& control = station.Open<TCylinderControl>();
-    isAway = true;
+    SendMasterAway();
     auto& game = station.Open<TGameConfig>();
     Key(game, "btn10");  // before the link knows: it must not run when the master returns
     auto& computer = station.Open<TGPRSConfig>();
@@ -339,10 +343,27 @@ TEST_F(MasterPanels, WithTheMasterAwayNothingIsAskedOrQueued) {
     }
     const size_t askedInVain = master.Calls("RunScript").size();
     isAway = false;
+    station.hWhClient->Patience = 30;
     ASSERT_TRUE(Until([&] { return whclientdrv::IsServerCommunicationOK(station.hWhClient); }));
     EXPECT_EQ(Sent("StartBlow") + Sent("RunScriptDetach"), 0u);
     const auto scripts = master.Calls("RunScript");
     for (size_t i = askedInVain; i < scripts.size(); ++i) EXPECT_EQ(ScriptOf(scripts[i].Body), ":");
+    window.Frame();
+    EXPECT_EQ(station.OperatorLog, TLines{});
+}
+
+// The link takes five seconds to give a master up.
+TEST_F(MasterPanels, AMasterThatHasJustGoneIsAskedNothingEither) {
+    const std::pair<TSetupBase*, const char*> presses[] = {{&station.Open<TGameConfig>(), "btn10"},
+                                                           {&station.Open<TGPRSConfig>(), "btnLang"},
+                                                           {&station.Open<TCylinderControl>(), "btn5"}};
+    SendMasterAway();
+    for (const auto& [panel, key] : presses) {
+        const uint32_t start = platform::Ticks();
+        Key(*panel, key);
+        EXPECT_LT(platform::Ticks() - start, 2900u) << key;
+        EXPECT_EQ(Message(*panel), "ERROR||The master computer does not answer.") << key;
+    }
     window.Frame();
     EXPECT_EQ(station.OperatorLog, TLines{});
 }
