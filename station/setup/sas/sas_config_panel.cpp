@@ -3,6 +3,8 @@
 #include "framework/application.h"
 #include "station/data/console.h"
 #include "station/data/db_param.h"
+#include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/devices/money_acceptor.h"
 #include "station/gui/language_caption.h"
 #include "station/menus/menu_parts.h"
@@ -49,6 +51,22 @@ void SwitchConsole(bool show, const char* command) {
     if (!console) return;
     show ? console->Show() : console->Hide();
     if (command) console->ExecuteCommand(command);
+}
+
+// Together, and for the running station only when it would also be so after a restart.
+bool StoreNow(std::initializer_list<const char*> names, const char* value) {
+    TGameDBSrv& database = *TPanelBase::pDBSrv;
+    const std::string user = "Playboard " + pApp->GetParam("PLAYSTATION_NUMBER")->AsString();
+    const auto storeAll = [&] {
+        for (const char* name : names)
+            if (database._SetParam(TSetupBase::StationAddress(), user, name, std::nullopt, value, nullptr,
+                                   nullptr, DEFAULT_LANGUAGE, true) < 0)
+                return -1;
+        return 0;
+    };
+    if (database.InTransaction(storeAll) < 0) return false;
+    for (const char* name : names) pApp->SetParam(name, value);
+    return true;
 }
 
 long CachedNumber(const char* name) {
@@ -179,8 +197,17 @@ void TSASConfigPanel::FollowHost() {
 std::string TSASConfigPanel::BeforeSaveData(const std::string&) {
     changedNames.clear();
     for (const auto& param : Params)
-        if (param->Modified()) changedNames.push_back(param->Name);
+        if (param->Modified()) changedNames.insert(param->Name);
     return "";
+}
+
+// What the host has set is stored as this station's own, and would hide the operator's value for good.
+int TSASConfigPanel::AfterSaveData(const std::string&) {
+    for (const auto& param : Params) {
+        if (param->Address != WheelAddress() || changedNames.count(param->Name) == 0) continue;
+        if (TDBParam(param->Name, DBPilot).Delete(StationAddress()) != 0) return -1;
+    }
+    return 0;
 }
 
 std::string TSASConfigPanel::AfterCommitData() {
@@ -196,11 +223,11 @@ void TSASConfigPanel::action(const std::string& eventId, gcn::Widget* widget) {
     if (eventId == "btn24") return PrintTestTicket();
     if (eventId == "btn25") return PrintLastTicket();
     if (eventId == "btn26") {
-        for (const char* queue : {"TICKET_REC_TO_PRINT", "TICKETS_TO_PRINT"}) pApp->SetParam(queue, "", true);
+        if (!StoreNow({"TICKET_REC_TO_PRINT", "TICKETS_TO_PRINT"}, "")) return ShowDatabaseError();
         return ShowMessage("", "Print QUEUE cleared.", "", 3000);
     }
     if (eventId == "btn27") {
-        pApp->SetParam("VALIDATION_CONF_SET", "0", true);
+        if (!StoreNow({"VALIDATION_CONF_SET"}, "0")) return ShowDatabaseError();
         return ShowMessage(" - CONFIRMATION - ", "TITO Enhanced validation parameters were cleared.",
                            "New parameters will be fetched automaticaly from host.", 5000);
     }

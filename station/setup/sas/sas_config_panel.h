@@ -13,6 +13,7 @@ public:
     void action(const std::string& eventId, gcn::Widget* widget) override;
     int OnShow() override;
     std::string BeforeSaveData(const std::string& address) override;
+    int AfterSaveData(const std::string& address) override;
     std::string AfterCommitData() override;
 
 private:
@@ -26,5 +27,5 @@ private:
     TStyleLabel* pSASStatusLabel;
     TStyleLabel* pPrinterStatusLabel;
     bool hasHostSetExpiration = false;
-    std::vector<std::string> changedNames;  // of the save under way
+    std::set<std::string> changedNames;  // of the save under way
 };

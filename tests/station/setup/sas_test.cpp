@@ -30,6 +30,9 @@ TEST_F(SASSetup, WhatTheHostHasSetIsShownAndNeverSaved) {
 }
 
 TEST_F(SASSetup, WhatTheOperatorHasEditedStaysAndIsUsedAtOnce) {
+    // The host's values are kept as the station's own.
+    station.Store(THIS_STATION, "TICKET_LOCATION", platform::DatabaseNull{}, std::string("By the host"));
+    station.Store(THIS_STATION, "TICKET_ADDRESS_1", platform::DatabaseNull{}, std::string("Its street"));
     auto& panel = station.Open<TSASConfigPanel>();
     panel.Field("TICKET_ADDRESS_2").setText(std::string(1001, 'x'));
     EXPECT_EQ(panel.Save(), SAVE_REFUSED);
@@ -45,6 +48,7 @@ TEST_F(SASSetup, WhatTheOperatorHasEditedStaysAndIsUsedAtOnce) {
     EXPECT_EQ(station.GetParam("TICKET_LOCATION")->AsString(), "Bob's");
     EXPECT_EQ(panel.Field("TICKET_LOCATION").getText(), "Bob's");
     EXPECT_EQ(panel.Selector("TICKET_EXPIRATION").GetintValue(), 60);
+    EXPECT_EQ(station.Row(THIS_STATION, "TICKET_ADDRESS_1"), "|Its street");
 }
 
 TEST_F(SASSetup, TheServiceKeysActOnlyWhereTheirButtonsAre) {
@@ -61,4 +65,21 @@ TEST_F(SASSetup, TheServiceKeysActOnlyWhereTheirButtonsAre) {
         EXPECT_EQ(station.Db->GetParamStrForIP(THIS_STATION, "VALIDATION_CONF_SET"), isThere ? "0" : "1");
     }
     EXPECT_EQ(Message(panel), "Printing LAST ticket|ERROR!!!|There is no last ticket to print");
+}
+
+TEST_F(SASSetup, WhatTheDatabaseRefusesIsNotCalledCleared) {
+    station.Store(THIS_STATION, {{"VALIDATION_CONF_SET", 1}, {"TICKETS_TO_PRINT", 4}});
+    station.Sql(
+        "create trigger REFUSE for CONFIGURATION before update as begin exception COUNTER_REFUSED; end");
+    station.Db->DBDisconnect();  // only a new connection knows the trigger
+    station.Db->DBConnect(station.Db->DBSRVIP, station.Db->DBFileName, station.Db->DBUName,
+                          station.Db->DBPassword);
+    auto& panel = station.Open<TSASConfigPanel>();
+    Choose(panel.Selector("TICKET_VALIDATION_TYPE"), "ENHANCED");
+    for (const char* key : {"btn26", "btn27"}) {
+        panel.HideMessage();
+        Key(panel, key);
+        EXPECT_EQ(Message(panel), "ERROR||Database error") << key;
+    }
+    EXPECT_EQ(station.GetParam("TICKETS_TO_PRINT")->AsString(), "4");
 }
