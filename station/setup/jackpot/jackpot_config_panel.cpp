@@ -42,6 +42,13 @@ bool IsController() {
     return TPanelBase::pJackpotClient->JackpotDBSrv == TPanelBase::pJackpotClient->GameDBSrv;
 }
 
+// The database reckons a pot in millionths, and a station's balance has 31 bits.
+bool CanBePaid(int64_t money) {
+    constexpr int64_t LARGEST_POT = 10'000'000'000;
+    return money <= LARGEST_POT &&
+           TPanelBase::pClient->MoneyToCredit(static_cast<double>(money)) <= INT32_MAX;
+}
+
 bool IsLogicDoorOpen() {
     TSystemDevices& cabinet = *TPanelBase::pSystemDevices;
     return cabinet.IOBoardType == 0 || (cabinet.GetDoorStatus(false) & DOOR_LOGIC) != 0;
@@ -275,7 +282,7 @@ void TJackpotConfigPanel::Reset() {
 
 void TJackpotConfigPanel::SetToValue() {
     const int64_t amount = TypedAmount();
-    if (amount <= 0 || amount > INT64_MAX / 100) {
+    if (amount <= 0 || !CanBePaid(amount)) {
         secondPress.Disarm();
         return ShowMessage("Invalid value", "", Field(AMOUNT).getText(), 4000);
     }

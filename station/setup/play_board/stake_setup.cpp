@@ -113,7 +113,9 @@ void TStakeSetup::AfterRefreshData() {
 std::string TStakeSetup::BeforeSaveData(const std::string&) {
     for (const TStakeRow& limit : LIMITS) {
         const int64_t credits = Number(Field(limit.name));
-        if (credits >= 0 && credits <= INT_MAX) continue;
+        // What was stored by other means may lie in an editor that the operator can't even open.
+        const TDBParam& param = Field(limit.name).Param();
+        if (param.NewNumValue == param.NumValue || (credits >= 0 && credits <= INT_MAX)) continue;
         return "Invalid value for \"" + std::string(limit.caption) + "\" " +
                (stakeId < 0 ? "of the board limits" : "of stake " + std::to_string(stakeId + 1));
     }

@@ -62,7 +62,8 @@ TEST_F(JackpotSetup, TheResetNeedsASecondPressAndASaveThatWorked) {
 
 TEST_F(JackpotSetup, ThePotIsSetOnlyToTheAmountThatWasAskedAbout) {
     auto& panel = station.Open<TJackpotConfigPanel>();
-    for (const char* amount : {"-5", "-5", "92233720368547759", "92233720368547759", "500", "5000"}) {
+    for (const char* amount :
+         {"-5", "-5", "92233720368547759", "92233720368547759", "21474837", "21474837", "500", "5000"}) {
         panel.Field("JACKPOT_LAST_RESET_TO_VAL").setText(amount);
         Key(panel, "btnMax");
     }

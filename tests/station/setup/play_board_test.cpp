@@ -126,6 +126,15 @@ TEST_F(PlayBoard, ARefusedSaveKeepsTheEditsAndTheTerminalsRows) {
     EXPECT_TRUE(Reads(panel, "RAM CLEAR needed"));
 }
 
+TEST_F(PlayBoard, AnOddLimitThatNobodyTypedStopsNoSave) {
+    station.Store(ALL_STATIONS, {{"STAKE6_MAX_WIN_PB", 2700000000}, {"BET_MAX_PB", -1}});
+    auto& panel = station.Open<TPlayBoardConfig>();
+    Choose(panel.Selector("SCREEN_SAVER"), "120");
+    Key(panel, "btnRepeat");
+    EXPECT_EQ(station.Row(ALL_STATIONS, "SCREEN_SAVER"), "120|120") << Message(panel);
+    EXPECT_EQ(station.Row(ALL_STATIONS, "STAKE6_MAX_WIN_PB"), "2700000000|2700000000");
+}
+
 TEST_F(PlayBoard, ASaveFitsTheSettingsToTheMode) {
     const struct {
         int mode, second, third;

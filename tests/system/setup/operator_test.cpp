@@ -6,6 +6,7 @@
 #include "station/devices/device_codes.h"
 #include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/devices/simulated/simulated_id003.h"
+#include "tests/station/devices/simulated/simulated_printer.h"
 #include "tests/station/gui/trial_display.h"
 #include "tests/system/trial_casino.h"
 #include "tests/system/trial_pointer.h"
@@ -102,7 +103,8 @@ protected:
     }
     void Save() {
         Touch("btnRepeat");
-        ASSERT_THAT(Find("message").value, testing::StartsWith("PARAMETERS SAVED!"));
+        // On a busy machine the master may have been late for the panel's opening, which it still tells.
+        Find("message", [](const std::string& text) { return text.rfind("PARAMETERS SAVED!", 0) == 0; });
     }
     void RestartStation() {
         casino.stations[0].Kill();
@@ -158,6 +160,35 @@ TEST_F(Operator, SetsANewWheelUpByTouchUntilABillAndACoinBookTheRightCredits) {
     Await("20 credits", [&] { return casino.Counter(0, CASHABLE) == 20; });
     Await("the coin board", [&] { return coins.InsertCoin(3); });
     Await("21 credits", [&] { return casino.Counter(0, CASHABLE) == 21; });
+}
+
+TEST_F(Operator, CommandsTheRealJackpotAndPrinter) {
+    TPlugged<TSimulatedGen2> printer{File("printer")};
+    casino.Set(casino.Ip(0), "TICKET_TYPE", DEVICE_GEN2);
+    casino.Set(casino.Ip(0), "TICKET_PORT", 0, printer.Port());
+    casino.Set(casino.Ip(0), "JACKPOT_LAST_RESET_TO_VAL", 500);
+    casino.Set(WHEEL, "JACKPOT_ENABLE", 1);
+    RestartStation();
+    const auto touchUntil = [this](const char* button, const std::function<bool()>& hasActed) {
+        Await(button, [&] { return Touch(button), hasActed(); });
+    };
+    const auto potCents = [this] {
+        return casino.Sql(
+            "select cast(POT_VALUE_MONEY * 100 as bigint) from JACKPOT_PHASE_DATA "
+            "where JACKPOT_ID = 'GOLD'")[0][0];
+    };
+
+    OpenSetupMenu();
+    Open("btn19", "Jackpot");
+    touchUntil("btnMax", [&] { return potCents() == 50000; });
+    casino.Sql(
+        "update JACKPOT_PHASE_DATA set STATUS = 'WIN', WIN_COUNT = 1, SHARE_CENTS = 50000, "
+        "RELOAD_VALUE_MONEY = 7 where JACKPOT_ID = 'GOLD'");
+    touchUntil("btnHelp", [&] { return potCents() == 700; });
+    Leave();
+    Open("btn13", "SAS");
+    touchUntil("btn24", [&] { return !printer.Tickets().empty(); });
+    EXPECT_THAT(printer.Tickets()[0], testing::HasSubstr("DEMO TICKET"));
 }
 
 // Every row of every panel is changed. A panel that stores under another name or owner than the program asks
