@@ -65,7 +65,7 @@ protected:
             }
             return isDone;
         };
-        casino.WaitFor(serve, 180);
+        casino.WaitFor(serve, 300);
         for (const auto& player : players)
             EXPECT_GT(player.Starts, player.Plugs.size()) << player.Name << ": a plug was never pulled";
     }

@@ -43,8 +43,12 @@ public:
         Wheel([](TWheelBoard& wheel) { wheel.Habits.DrumFails = true; });
         Next(Station(), "@SAOpenBetsEnter");
         sleep_for(500ms);
-        Ask("PauseSA");
-        Next(casino.master, "Phase 0: ");
+        // If this game has got its ball already, the next one waits for it.
+        const auto isPaused = [&] {
+            if (Phase() == 21) Ask("PauseSA");
+            return Phase() == 0;
+        };
+        EXPECT_TRUE(casino.WaitFor(isPaused, PATIENCE));
         sleep_for(400ms);
         Ask("ResumeSA", 5);
         sleep_for(2s);
