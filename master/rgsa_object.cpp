@@ -448,6 +448,10 @@ void TRGSAObject::NoteWhenBallIsSpoilt() {
     const TVerdict verdict = JudgeSpin();
     if (verdict != TVerdict::Touched && verdict != TVerdict::Seen) return;
     Spin.IsNotedSpoilt = true;
+    if (verdict == TVerdict::Seen)
+        pApp->WriteLog(
+            brix2::LT_WARNING, GameID,
+            "The ball fell before the last bets were saved. If it does again, shorten BALL_OUT_TIME.");
     if (!NoteSpoiltBall(Spin.GameID))
         pApp->WriteLog(brix2::LT_ERROR, GameID, "Can not write down that this ball decides nothing.");
 }
