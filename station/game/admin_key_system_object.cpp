@@ -7,12 +7,12 @@
 #include <cstdio>
 
 #include "framework/application.h"
-#include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/device_codes.h"
 #include "station/devices/human_input_devices.h"
+#include "station/game/client_lock.h"
 #include "station/game/counter_system.h"
 #include "station/game/game_client.h"
 #include "station/gui/system_gui.h"
@@ -266,7 +266,9 @@ bool TAdminKeySystemObject::IsAuthenticated() const {
 
 bool TAdminKeySystemObject::IsKeyAuthenticatedAtTheMoment() {
     if (IsAuthenticated()) return true;
-    return wasAuthenticated && !MyUtils::IsTime(KeyOutTime, KeepAuthenticatedDelay, false);
+    // For good: the ticks come round again.
+    if (platform::Ticks() - KeyOutTime > KeepAuthenticatedDelay) wasAuthenticated = false;
+    return wasAuthenticated;
 }
 
 bool TAdminKeySystemObject::KeyHasPermissionFor(int right, int listIndex) {
@@ -410,6 +412,7 @@ int TAdminKeySystemObject::OnKeyRead(int length) {
 
 int TAdminKeySystemObject::ClearPayoutCredit() {
     PayoutCredit = PayoutCreditC = PayoutCreditP = restoredCashable = 0;
+    unansweredPayout.reset();
     return 0;
 }
 
@@ -475,28 +478,56 @@ void TAdminKeySystemObject::OnClientUnlock() {
 
 void TAdminKeySystemObject::EndPayout() {
     HandpayMode = false;
-    pGameClient->UnlockClient();
+    if (!IsMachinePaying(pGameClient->GetClientLock())) pGameClient->UnlockClient();
     ClearPayoutCredit();
 }
 
+std::optional<int64_t> TAdminKeySystemObject::StoredCounter(int counter) {
+    int64_t value = 0;
+    const int result =
+        pGameDBSrv->GetCounter(pApplication->GetParam("ClientIP")->AsString(), counter, &value, nullptr);
+    return result == RET_OK || result == RET_NO_ACCOUNT ? std::optional(value) : std::nullopt;
+}
+
 // In the transaction that moves the credits: an attendant's till is settled by these counters.
-int TAdminKeySystemObject::BookCounted(std::initializer_list<int> counters,
+int TAdminKeySystemObject::BookCounted(int kindCounter, int tillCounter,
+                                       std::optional<TUnanswered>& unanswered,
                                        const std::function<int()>& move) {
     auto* counterSystem = pApplication->FindModule<TCounterSystem>("CounterSystem1");
     const auto count = [&](long long credits) {
-        for (const int counter : counters)
-            if (counterSystem && counterSystem->IncrementCounter(counter, credits) != 0)
-                return RET_TRANSACTION_ERROR;
+        if (!counterSystem) return RET_OK;
+        const auto before = StoredCounter(tillCounter);
+        if (!before) return RET_TRANSACTION_ERROR;
+        for (const int counter : {kindCounter, tillCounter})
+            if (counterSystem->IncrementCounter(counter, credits) != 0) return RET_TRANSACTION_ERROR;
+        unanswered = {tillCounter, *before, credits};
         return RET_OK;
     };
-    return pGameClient->BookTogether(count, move);
+    const int result = pGameClient->BookTogether(count, move);
+    if (result == 0) unanswered.reset();
+    return result;
+}
+
+// The credits that the last try did book, though it failed. Nothing while the database can't tell.
+std::optional<long long> TAdminKeySystemObject::Settle(std::optional<TUnanswered>& unanswered) {
+    if (!unanswered) return 0;
+    const auto now = StoredCounter(unanswered->Counter);
+    if (!now) return std::nullopt;
+    const long long booked = *now > unanswered->Before ? unanswered->Credits : 0;
+    unanswered.reset();
+    if (booked > 0) {
+        Log(LT_WARNING, "The payment of %lld credits that was shown as failed had been booked.", booked);
+        pGameClient->_getClientCredit();
+    }
+    return booked;
 }
 
 // What was paid is taken off the prepared part; the credits that were booked.
 int TAdminKeySystemObject::PayOutPart(int mcid, int& credits) {
     const int counter = HandpayMode ? COUNTER_HANDPAY_CREDITS : COUNTER_KEY_CREDITS_OUT;
     const auto pay = [&] { return pGameClient->PayOUT(mcid, credits, 0); };
-    if (credits <= 0 || BookCounted({counter, COUNTER_ATTENDANT_CREDITS_OUT}, pay) != 0) return 0;
+    if (credits <= 0 || unansweredPayout) return 0;
+    if (BookCounted(counter, COUNTER_ATTENDANT_CREDITS_OUT, unansweredPayout, pay) != 0) return 0;
     const int paid = credits;
     PayoutCredit -= paid;
     credits = 0;
@@ -509,11 +540,22 @@ int TAdminKeySystemObject::PayoutCommit() {
         if (HandpayMode) EndPayout();
         return 0;
     }
-    if (!HandpayMode && PayoutCreditC + PayoutCreditP > PayableCredit())
-        return -1;  // bet since it was prepared
-    int paid = PayOutPart(MCID_KEY_CASHABLE, PayoutCreditC);
-    restoredCashable = std::max(0, restoredCashable - paid);
-    paid += PayOutPart(MCID_KEY_PLAYABLE, PayoutCreditP);
+    const auto booked = Settle(unansweredPayout);
+    if (!booked) return -1;
+    int paid = static_cast<int>(*booked);
+    if (paid > 0) {
+        PayoutCredit -= paid;
+        restoredCashable = std::max(0, restoredCashable - paid);
+        PayoutCreditC = PayoutCreditP = 0;
+        PreparePayoutCredit();
+    }
+    // Since it was prepared the credits may have been bet, or promised to a machine.
+    if (HandpayMode || (PayoutCreditC + PayoutCreditP <= PayableCredit() &&
+                        !IsMachinePaying(pGameClient->GetClientLock()))) {
+        const int cash = PayOutPart(MCID_KEY_CASHABLE, PayoutCreditC);
+        restoredCashable = std::max(0, restoredCashable - cash);
+        paid += cash + PayOutPart(MCID_KEY_PLAYABLE, PayoutCreditP);
+    }
     if (paid > 0)
         pApplication->GenerateAction(HandpayMode ? "OnAttendantHandpayDone" : "OnAttendantPayout", paid);
     if (PayoutCreditC > 0 || PayoutCreditP > 0) return -1;
@@ -537,6 +579,7 @@ int TAdminKeySystemObject::PayoutCancel() {
 
 int TAdminKeySystemObject::ClearPayinMoneyValue() {
     PayinMoney = 0;
+    unansweredPayin.reset();
     return 0;
 }
 
@@ -548,8 +591,17 @@ int TAdminKeySystemObject::IncPayinMoneyValue(double money) {
 
 int TAdminKeySystemObject::PayinCommit() {
     if (!Enabled || !IsKeyAuthenticatedAtTheMoment()) return -1;
+    const auto booked = Settle(unansweredPayin);
+    if (!booked) return -1;
+    if (*booked > 0) {
+        pApplication->GenerateAction("OnAttendantPayin", static_cast<intptr_t>(*booked));
+        PayinMoney -= triedPayinMoney;
+        if (!(PayinMoney > 0)) return 0;
+    }
+    triedPayinMoney = PayinMoney;
     const auto pay = [&] { return pGameClient->PayIN(MCID_KEY_CASHABLE, PayinMoney, 1, nullptr, false); };
-    if (!(PayinMoney > 0) || BookCounted({COUNTER_KEY_CREDITS_IN, COUNTER_ATTENDANT_CREDITS_IN}, pay) != 0)
+    if (!(PayinMoney > 0) ||
+        BookCounted(COUNTER_KEY_CREDITS_IN, COUNTER_ATTENDANT_CREDITS_IN, unansweredPayin, pay) != 0)
         return -1;
     pApplication->GenerateAction("OnAttendantPayin",
                                  static_cast<intptr_t>(pGameClient->MoneyToCredit(PayinMoney)));

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -67,6 +68,13 @@ public:
 private:
     enum EBeep { BEEP_UNKNOWN_KEY = 2, BEEP_KEY_IN = 3, BEEP_KEY_OUT = 4 };
 
+    // A payment that failed as late as its commit. If only the answer was lost, its counter has moved.
+    struct TUnanswered {
+        int Counter;
+        int64_t Before;
+        long long Credits;
+    };
+
     void ReadParameters();
     bool ReadKeys();
     void OnOpenAdminMenuWithFullAccessRequest();
@@ -82,7 +90,10 @@ private:
     void OnClientUnlock();
     int PayableCredit() const;
     void EndPayout();
-    int BookCounted(std::initializer_list<int> counters, const std::function<int()>& move);
+    std::optional<int64_t> StoredCounter(int counter);
+    int BookCounted(int kindCounter, int tillCounter, std::optional<TUnanswered>& unanswered,
+                    const std::function<int()>& move);
+    std::optional<long long> Settle(std::optional<TUnanswered>& unanswered);
     int PayOutPart(int mcid, int& credits);
     void Log(unsigned level, const char* format, ...) const __attribute__((format(printf, 3, 4)));
 
@@ -111,5 +122,7 @@ private:
     int PayoutCreditP = 0;
     int restoredCashable = 0;  // the part of a hand pay that a machine has left unpaid
     double PayinMoney = 0;
+    double triedPayinMoney = 0;
+    std::optional<TUnanswered> unansweredPayin, unansweredPayout;  // of the amounts that are prepared
     bool HandpayMode = false;
 };

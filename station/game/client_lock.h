@@ -9,3 +9,5 @@ bool MayReplaceLock(int present, int requested);
 bool LockDisablesMoney(int lock);
 // Locks under which a payment is refused.
 bool LockForbidsPayment(int lock);
+// Locks under which a hopper, a printer or the casino's system is taking the credits.
+bool IsMachinePaying(int lock);

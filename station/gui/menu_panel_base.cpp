@@ -133,13 +133,24 @@ bool TMenuPanelBase::HasButtonFor(const std::string& eventId, const TStyleContai
     return false;
 }
 
+bool TMenuPanelBase::LacksKey() const {
+    if (NeedsKey) return !pAdminKeySystem->IsKeyAuthenticatedAtTheMoment();
+    const auto* outer = dynamic_cast<const TMenuPanelBase*>(getParent());
+    return outer && outer->LacksKey();
+}
+
+void TMenuPanelBase::Act(const std::string& eventId, gcn::Widget* source) {
+    if (eventId != "btnClear" && LacksKey()) return ShowError("-No key present-");
+    action(eventId, source);
+}
+
 void TMenuPanelBase::Receive(const std::string& eventId, gcn::Widget* source) {
     if (!isVisible() || eventId == DISABLED_EVENT_ID) return;
     UpdateButtons();  // the key may be another one than in the last frame
     if (source && source != this) {
         const bool isDisabled = !source->isEnabled() || source->getActionEventId() == DISABLED_EVENT_ID;
         if (!source->isVisible() || isDisabled) return;
-        return typingButtons.count(source) != 0 ? Type(eventId) : action(eventId, source);
+        return typingButtons.count(source) != 0 ? Type(eventId) : Act(eventId, source);
     }
     if (TMenuPanelBase* front = FrontPanel(); front != this) {  // a touch beside it has moved the focus here
         front->TakeFocus();
@@ -147,7 +158,7 @@ void TMenuPanelBase::Receive(const std::string& eventId, gcn::Widget* source) {
     }
     const auto second = secondIds.find(eventId);
     const std::string& id = second == secondIds.end() ? eventId : second->second;
-    if (keysWithoutButton.count(id) != 0 || HasButtonFor(id, *this)) return action(id, this);
+    if (keysWithoutButton.count(id) != 0 || HasButtonFor(id, *this)) return Act(id, this);
     Type(eventId);
 }
 

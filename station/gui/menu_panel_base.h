@@ -50,6 +50,9 @@ public:
     int Load(void*) override { return 0; }
     int Unload() override { return 0; }
 
+    // The menu may stay open when the key is taken out. This panel and those inside it can then only be left.
+    bool NeedsKey = false;
+
 protected:
     static bool KeyHolds(EKeyRight right);  // the key in the reader
 
@@ -72,6 +75,8 @@ protected:
 
 private:
     bool HasButtonFor(const std::string& eventId, const TStyleContainer& container) const;
+    bool LacksKey() const;
+    void Act(const std::string& eventId, gcn::Widget* source);
     void ShowAwaitedPanel();
 
     std::map<std::string, std::string> secondIds;

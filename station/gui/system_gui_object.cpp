@@ -254,6 +254,8 @@ int TSystemGUIObject::Unload() {
 int TSystemGUIObject::Poll() {
     if (!pMessageBox) return 0;
     if (const auto screen = StatusScreen(Status())) ShowText(*screen, STATUS_MS);
+    const TWindowPlaces& places = windows.Places;
+    pMessageBox->setY(IsAttendantWindowOpen() ? places.MessageBoxYBelowMenu : places.MessageBox.y);
     payoutBox->Poll();
     Draw();
     AutoCloseMenu();

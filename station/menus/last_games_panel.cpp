@@ -178,13 +178,16 @@ int64_t TLastGamesPanel::ShowGameData() {
     return gameId;
 }
 
-// The expressions around the address and the id leave the database only its index of times.
+// The expressions around the address and the id leave the database only its index of times. The game's last
+// ten seconds hold its bets and its win: of those, and of the hour after, the rows that bear its id are
+// shown.
 void TLastGamesPanel::RefreshLogs(int64_t gameId) {
+    const std::string end = ShortlyBefore("GAME_P41_START");
     logs.SQL = "select " + report_sql::TimeText("LOG_TIME") + " as LOG_TIME_STR, LOG_MESSAGE from LOG" +
                " where CLIENT_IP || '' in (?, '192.168.0.254', 'DB')" +
-               " and LOG_TIME >= " + ShortlyBefore("GAME_P20_START") +
-               " and LOG_TIME <= " + ShortlyBefore("GAME_P41_START") + " order by LOG_ID + 0 descending";
-    logs.Values = {TSetupBase::StationAddress(), gameId, gameId};
+               " and LOG_TIME >= " + ShortlyBefore("GAME_P20_START") + " and LOG_TIME <= dateadd(1 hour to " +
+               end + ") and (GAME_ID = ? or LOG_TIME <= " + end + ")" + " order by LOG_ID + 0 descending";
+    logs.Values = {TSetupBase::StationAddress(), gameId, gameId, gameId, gameId};
     logs.Close();
     pGrid->Place({0, 0, getWidth(), LOG_TITLE_HEIGHT});
 }

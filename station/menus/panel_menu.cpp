@@ -10,6 +10,7 @@
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
 #include "station/game/admin_key_system.h"
+#include "station/game/client_lock.h"
 #include "station/game/game_client.h"
 #include "station/game/roulette_client.h"
 #include "station/gui/language_caption.h"
@@ -223,9 +224,7 @@ void TPanelMenu::UpdateButtons() {
     btnPayIn->setVisible(AllowPayinByAttendant && KeyHolds(RIGHT_PAYIN));
     btnPayIn->setEnabled(pClient->IsPayinPossible());
     btnPayOut->setVisible(KeyHolds(RIGHT_PAYOUT));
-    const int lock = pClient->GetClientLock();
-    const bool isMachinePaying = lock == LOCK_TRANSACTION || lock == LOCK_HOPPER;
-    btnPayOut->setEnabled(pClient->IsPayoutPossible() && !isMachinePaying &&
+    btnPayOut->setEnabled(pClient->IsPayoutPossible() && !IsMachinePaying(pClient->GetClientLock()) &&
                           pClient->GetPlayerPayoutBalance(false) != 0);
     btnGameHistory->setVisible(KeyHolds(RIGHT_GAMES_HISTORY));
     btnCounters->setVisible(KeyHolds(RIGHT_PERSONAL_COUNTERS));

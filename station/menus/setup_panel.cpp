@@ -112,7 +112,9 @@ Panel* TSetupPanel::NewPanel() {
 
 void TSetupPanel::AddPanels(const TSetupPanels& setupPanels) {
     const auto make = [this](const TSetupPanels::TMaker& maker) {
-        return maker ? maker(this, 0, 0, getWidth(), getHeight()) : nullptr;
+        TSetupBase* const panel = maker ? maker(this, 0, 0, getWidth(), getHeight()) : nullptr;
+        if (panel) panel->NeedsKey = true;
+        return panel;
     };
     panels = {
         {"btn3", {NewPanel<TEventLogPanel>(), "EventLogPanel, &TPanelBase::Show, 30"}},

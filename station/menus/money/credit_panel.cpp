@@ -2,6 +2,7 @@
 
 #include "framework/my_utils.h"
 #include "station/game/admin_key_system.h"
+#include "station/game/client_lock.h"
 #include "station/game/game_client.h"
 #include "station/game/wheel_setting.h"
 #include "station/gui/language_caption.h"
@@ -12,7 +13,7 @@ namespace {
 
 // Credits that are on their way out must not be played as well.
 bool IsPayingOut(int lock) {
-    return lock == LOCK_TRANSACTION || lock == LOCK_HANDPAY_PENDING || lock == LOCK_HOPPER;
+    return lock == LOCK_HANDPAY_PENDING || IsMachinePaying(lock);
 }
 
 }  // namespace

@@ -30,12 +30,14 @@ void TPayoutEnd::TAmount::Show(int credits) const {
 }
 
 int TPayoutEnd::OnShow() {
+    AwaitsHandpayMode = false;
     return pAdminKeySystem->PreparePayoutCredit();
 }
 
 void TPayoutEnd::UpdateButtons() {
-    btnCancel->setVisible(!pAdminKeySystem->isHandpayInsteadOfPayout());
-    btnOk->setEnabled(KeyHolds(RIGHT_PAYOUT));
+    const bool isHandpay = pAdminKeySystem->isHandpayInsteadOfPayout();
+    btnCancel->setVisible(!isHandpay);
+    btnOk->setEnabled(KeyHolds(RIGHT_PAYOUT) && (isHandpay || !AwaitsHandpayMode));
     cashable.Show(pAdminKeySystem->GetPayoutCreditC());
     playable.Show(pAdminKeySystem->GetPayoutCreditP());
 }

@@ -10,6 +10,8 @@ public:
     void action(const std::string& eventId, gcn::Widget* widget) override;
     int OnShow() override;
 
+    bool AwaitsHandpayMode = false;  // it begins a pass after it was asked for, and a double press is faster
+
 private:
     struct TAmount {
         TStyleLabel* credit;

@@ -5,6 +5,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/game/admin_key_system.h"
+#include "station/game/client_lock.h"
 #include "station/game/game_client.h"
 #include "station/game/wheel_setting.h"
 #include "station/gui/language_caption.h"
@@ -101,6 +102,7 @@ void TPayoutPanel::StartPayout() {
     if (credits > 0 && AttendantMode != 0) {
         if (!AllowPartialPayout) pClient->StartHandpayPayout();
         pPayoutEnd->Show();
+        pPayoutEnd->AwaitsHandpayMode = !AllowPartialPayout;
         return;
     }
     if (credits > 0) pClient->StartUnattendedPayOUT(credits);
@@ -146,7 +148,8 @@ void TPayoutPanel::UpdateButtons() {
     lblCreditValue->setCaption(CreditsAsShown(credits));
     lblMoneyValue->setCaption(CreditsAsMoney(credits));
     btnOk->setCaption(credits > 0 ? LanguageText(609, "OK") : LanguageText(710, "ALL"));
-    btnOk->setEnabled(AttendantMode == 0 || KeyHolds(RIGHT_PAYOUT));
+    btnOk->setEnabled(AttendantMode == 0 ||
+                      (KeyHolds(RIGHT_PAYOUT) && !IsMachinePaying(pClient->GetClientLock())));
 }
 
 void TPayoutPanel::logic() {

@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "framework/application.h"
+#include "platform/clock.h"
 #include "station/data/game_db_srv.h"
 #include "station/gui/attendant_windows.h"
+#include "station/setup/all_setup_panels.h"
 #include "tests/station/menus/attended_station.h"
 
 using testing::HasSubstr;
@@ -141,6 +143,30 @@ TEST(AttendantsRights, APanelThatStaysOpenWithoutItsKeyDoesNothing) {
         EXPECT_TRUE(std::filesystem::is_empty(station.Folder(other) / "CMD"));
 }
 
+TEST(AttendantsRights, ASetupPanelSavesOnlyWithItsKey) {
+    TAttendedStation station(
+        {{{MASTER_KEY, ALL_RIGHTS}}, {{"CLOSE_ADMIN_MENU_ON_KEY_OUT", 0}}, false, AllSetupPanels()});
+    station.Insert(MASTER_KEY);
+    station.Touch({"Setup", "PB Setup"});
+    station.TakeKeyOut();
+    station.Pass(3600);
+    station.Touch("Save");
+    EXPECT_EQ(station.Message(), "|ERROR|-No key present-|");
+    station.Insert(MASTER_KEY);
+    station.Touch("Save");
+    EXPECT_THAT(station.Message(), HasSubstr("PARAMETERS SAVED!"));
+}
+
+TEST(AttendantsRights, TheRightsOfAKeyThatWasTakenOutNeverComeBack) {
+    TAttendedStation station({{{MASTER_KEY, ALL_RIGHTS}}});
+    station.Insert(MASTER_KEY);
+    station.TakeKeyOut();
+    platform::AdvanceClock(25u * 24 * 3600 * 1000);
+    station.Raise("OnShowExternalMemory");
+    EXPECT_TRUE(station.Offers("Setup"));
+    EXPECT_FALSE(station.Offers("Power"));
+}
+
 TEST(AttendantsRights, APinGivesItsRightsUntilTheMenuCloses) {
     TAttendedStation station({{{MASTER_KEY, ALL_RIGHTS}}});
     station.EnterWithPin(ALL_RIGHTS);
@@ -200,6 +226,19 @@ TEST(KeyProgramming, TheFirstKeyIsProgrammedNamedAndNarrowed) {
     EXPECT_THAT(station.Texts(), HasSubstr("Roulette setup menu"));
     station.TakeKeyOut();
     EXPECT_FALSE(station.IsMenuOpen());
+}
+
+TEST(KeyProgramming, ANameInAnyLettersIsShownAndShortenedByWholeLetters) {
+    TAttendedStation station({{{MASTER_KEY, ALL_RIGHTS}}});
+    station.Sql("update CONFIGURATION set STR_VALUE = 'Žiga %s Кл' where ATTR_NAME = 'KEY_1_DESC'");
+    station.Keys->LoadKeys();
+    station.Insert(MASTER_KEY);
+    EXPECT_THAT(station.Texts(), HasSubstr("|Key 1 - Žiga %s Кл|"));
+    station.Touch({"Setup", "Key program"});
+    station.Touch(231 + 260, 157 + 297);
+    brix2::pApp->PostSDLKeyboardEvent(true, SDLK_BACKSPACE, KMOD_NONE);
+    station.Touch("Save");
+    EXPECT_EQ(Stored(station, "KEY_1_DESC"), "Žiga %s К");
 }
 
 TEST(KeyProgramming, WithoutTheMastersRightNoMasterKeyIsMadeChangedOrDeleted) {

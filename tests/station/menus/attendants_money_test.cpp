@@ -59,6 +59,59 @@ TEST(AttendantsMoney, WhatTheDatabaseDidNotBookIsAnErrorAndTheSecondTryBooksOnce
     EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1100|IN|1001|200|OUT|1002|1100|OUT|1001|200|");
 }
 
+// The cable breaks one packet later each time, until the payment gets through. The last but one is the
+// commit.
+TEST(AttendantsMoney, ACommitWhoseAnswerWasLostIsNotBookedAgain) {
+    TAttendedStation station({Keys(), {{"ALLOW_PARTIAL_PAYOUT", 1}}, true});
+    GiveMoney(station, 1000);
+    for (const auto& [panel, credits] : {std::pair{"PayIN", 100}, {"PayOUT", -100}}) {
+        int lostAnswers = 0, payments = 0;
+        for (int packets = 30, hasFailed = true; hasFailed; ++packets, ++payments) {
+            const int64_t before = station.Counter(ACCOUNT_CASHABLE);
+            station.Insert(MASTER_KEY);
+            station.Touch({panel, "+1"});
+            if (credits < 0) station.Touch("OK");
+            station.Logged();
+            station.CutDatabase(packets);
+            station.Press("btnRepeat");
+            hasFailed = station.IsMenuOpen();
+            lostAnswers += hasFailed && station.Counter(ACCOUNT_CASHABLE) != before;
+            station.MendDatabase();
+            if (hasFailed) station.Press("btnRepeat");
+            ASSERT_FALSE(station.IsMenuOpen()) << panel << packets;
+            ASSERT_EQ(station.Counter(ACCOUNT_CASHABLE), before + credits) << panel << packets;
+        }
+        EXPECT_GT(lostAnswers, 0) << panel;
+        EXPECT_EQ(station.Raised(credits > 0 ? "OnAttendantPayin" : "OnAttendantPayout"), payments);
+    }
+}
+
+TEST(AttendantsMoney, WhatAMachineHasBegunToPayIsNotPaidByHandAsWell) {
+    for (const int allowsParts : {0, 1}) {
+        TAttendedStation station({Keys(), {{"ALLOW_PARTIAL_PAYOUT", allowsParts}}});
+        GiveMoney(station, 10);
+        station.Insert(MASTER_KEY);
+        station.Touch("PayOUT");
+        if (allowsParts) station.Touch("ALL");
+        station.Client->LockClient(LOCK_TRANSACTION);
+        for (const char* key : {"btnRepeat", "btnRepeat", "btnClear"}) station.Press(key);
+        EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 1000) << allowsParts;
+        EXPECT_EQ(station.Client->GetClientLock(), LOCK_TRANSACTION) << allowsParts;
+    }
+}
+
+TEST(AttendantsMoney, ADoublePressDoesNotConfirmAHandPayBeforeItHasBegun) {
+    TAttendedStation station({Keys()});
+    GiveMoney(station, 10);
+    station.Insert(MASTER_KEY);
+    station.Touch("PayOUT");
+    station.Press("btnRepeat", 2);
+    EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 1000);
+    station.Press("btnRepeat", 2);
+    EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1000|OUT|1002|1000|");
+    EXPECT_EQ(station.Raised("OnAttendantHandpayDone"), 1);
+}
+
 TEST(AttendantsMoney, APayInLiftsNoLockOfAPayOut) {
     TAttendedStation station({Keys()});
     const struct {

@@ -160,16 +160,17 @@ TEST(LastGames, GoRoundTheRingWithTheirDataAndLog) {
         "values (501, '2020-01-01 12:00:00', '2020-01-01 12:01:00')");
     for (const char* row : {"11:59:40', '192.168.0.1', 'too early", "12:00:10', '192.168.0.1', 'own",
                             "12:00:20', '192.168.0.10', 'other", "12:00:30', '192.168.0.254', 'master",
-                            "12:01:10', 'DB', 'too late"})
+                            "12:01:10', 'DB', 'too late", "12:00:58', '192.168.0.1', 'its bets"})
         station.Sql(
             std::string(
                 "insert into LOG(LOG_ID, LOG_TIME, CLIENT_IP, LOG_MESSAGE) values (next value for LOG_ID, "
                 "'2020-01-01 ") +
             row + "')");
+    station.Sql("update LOG set GAME_ID = 501 where LOG_MESSAGE in ('its bets', 'other')");
 
     station.Insert(MASTER_KEY);
     station.Touch({"G_Hist", "Details.."});
-    EXPECT_THAT(station.TableRows("LOG_MESSAGE"), ElementsAre("master", "own"));
+    EXPECT_THAT(station.TableRows("LOG_MESSAGE"), ElementsAre("its bets", "master", "own"));
     station.Pass(200);
     station.Photograph("last-games");
     const std::pair<const char*, const char*> steps[] = {{">", "|502|Game 12 of 12 (Oldest Game Saved)|"},

@@ -95,7 +95,7 @@ public:
     void Touch(const std::string& caption);        // a button in front; throws when there is none
     void Touch(int x, int y);
     void Touch(std::initializer_list<const char*> captions);
-    void Press(const std::string& eventId);  // a key of the cabinet
+    void Press(const std::string& eventId, int timesInOnePass = 1);  // a key of the cabinet
     static std::vector<std::string> CabinetKeys();
 
     bool IsMenuOpen() const;
@@ -113,7 +113,7 @@ public:
 
     std::string Sql(const std::string& text) const;  // all fields, each with a "|" behind it
     int64_t Counter(int id, const std::string& address = "192.168.0.1") const;
-    void CutDatabase();
+    void CutDatabase(int afterPackets = 0);
     void MendDatabase();
     bool IsQuietWhile(const std::function<void()>& steps);  // nothing went to the database
     std::filesystem::path Folder(int station) const;

@@ -306,10 +306,11 @@ void TAttendedStation::Touch(std::initializer_list<const char*> captions) {
     for (const char* caption : captions) Touch(caption);
 }
 
-void TAttendedStation::Press(const std::string& eventId) {
+void TAttendedStation::Press(const std::string& eventId, int timesInOnePass) {
     const auto [column, row] = KeyPlaces().at(eventId);
-    parts->station->PostSDLUserEvent(0x20001, reinterpret_cast<void*>(static_cast<intptr_t>(column)),
-                                     reinterpret_cast<void*>(static_cast<intptr_t>(row)));
+    while (timesInOnePass-- > 0)
+        parts->station->PostSDLUserEvent(0x20001, reinterpret_cast<void*>(static_cast<intptr_t>(column)),
+                                         reinterpret_cast<void*>(static_cast<intptr_t>(row)));
     Pass(60);
 }
 
@@ -412,8 +413,8 @@ int64_t TAttendedStation::Counter(int id, const std::string& address) const {
         Sql("select RES_COUNTER_VALUE from GET_DIGITAL_CNT('" + address + "', " + std::to_string(id) + ")"));
 }
 
-void TAttendedStation::CutDatabase() {
-    parts->cable->CutAfter(0);
+void TAttendedStation::CutDatabase(int afterPackets) {
+    parts->cable->CutAfter(afterPackets);
 }
 
 void TAttendedStation::MendDatabase() {

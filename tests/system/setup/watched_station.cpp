@@ -7,12 +7,15 @@
 
 #include "station/data/db_param.h"
 #include "station/gui/attendant_windows.h"
+#include "station/gui/log_base.h"
 #include "station/gui/setup_base.h"
 #include "station/run_station.h"
+#include "tests/station/gui/grid_lines.h"
 
 namespace {
 
 constexpr int KEY_PRESS = 0x20001;
+constexpr int DAYS_X = 350;  // of a report's second selector
 
 void Describe(std::ostream& out, gcn::Widget& widget) {
     const auto line = [&](const std::string& name, int fromRight, const std::string& value) {
@@ -22,8 +25,16 @@ void Describe(std::ostream& out, gcn::Widget& widget) {
             << value << '\n';
     };
     if (auto* selector = dynamic_cast<TParamSlideValue*>(&widget)) {
-        if (selector->Count() > 1)
+        if (dynamic_cast<TLogBase*>(widget.getParent())) {
+            if (widget.getX() < DAYS_X) line("filter", 25, "=");
+        } else if (selector->Count() > 1) {
             line("selector:" + selector->Param().Name, 12, "=" + selector->GetstrValue());
+        }
+    } else if (auto* grid = dynamic_cast<TDBGrid*>(&widget)) {
+        for (std::string row : GridLines(*grid)) {
+            std::replace(row.begin(), row.end(), '\n', ' ');
+            line("row", 0, "=" + row);
+        }
     } else if (auto* field = dynamic_cast<TDBEdit*>(&widget)) {
         line("field:" + field->Param().Name, 12, "=" + field->getText());
     } else if (auto* box = dynamic_cast<TMessageBox*>(&widget)) {
@@ -31,7 +42,7 @@ void Describe(std::ostream& out, gcn::Widget& widget) {
              "=" + box->GetCell(0, 1)->getCaption() + box->GetCell(0, 2)->getCaption() +
                  box->GetCell(0, 3)->getCaption());
     } else if (auto* label = dynamic_cast<TStyleLabel*>(&widget)) {
-        if (label->getY() < 30) line("title", 0, "=" + label->getCaption());
+        line(label->getY() < 30 ? "title" : "text", 0, "=" + label->getCaption());
     } else if (!widget.getActionEventId().empty()) {
         line(widget.getActionEventId(), widget.getWidth() / 2, "=");
     }
@@ -56,6 +67,8 @@ private:
         std::ofstream answer(std::getenv("ANSWER"));
         answer.imbue(std::locale::classic());
         auto* menu = dynamic_cast<TMenuPanelBase*>(pAttendantMenu);
+        if (menu && !menu->isVisible())
+            menu = dynamic_cast<TMenuPanelBase*>(pAttendantMenu->getLastGamesWindow());
         if (menu && menu->isVisible())
             for (gcn::Widget* child : menu->FrontPanel()->Children())
                 if (child->isEnabled()) Describe(answer, *child);

@@ -7,6 +7,7 @@
 #include "station/data/lang_messages.h"
 #include "station/gui/log_base.h"
 #include "tests/station/data/trial_station.h"
+#include "tests/station/gui/grid_lines.h"
 #include "tests/station/gui/trial_window.h"
 
 // What an attendant reads on a report.
@@ -20,30 +21,6 @@ public:
         return *(report.*&TReportReader::Pages).at(report.*&TReportReader::CurrentPage);
     }
     static TMessageBox& MessageBox(TLogBase& report) { return *(report.*&TReportReader::pMessageBox); }
-
-    // The cells of each row with "|" between them. Times of day differ from run to run, and read "T".
-    static std::vector<std::string> Lines(TDBGrid& page) {
-        std::vector<std::string> lines;
-        TDBDataSet& rows = page.getDataSet();
-        rows.First();
-        for (int row = 0; row < rows.Count(); ++row, rows.Next()) {
-            std::string line;
-            for (const TDBGrid::TCell& column : page.getColumns()) {
-                const TDBField* field = rows.GetFieldByName(column.fieldName);
-                const std::string text = field ? field->asString(column.money) : "no " + column.fieldName;
-                line += "|" + (IsTime(text) ? "T" : text);
-            }
-            lines.push_back(line.substr(1));
-        }
-        return lines;
-    }
-
-private:
-    static bool IsTime(std::string text) {
-        for (char& c : text)
-            if (c >= '0' && c <= '9') c = '0';
-        return text == "0000-00-00 00:00:00";
-    }
 };
 
 // A station with what its reports need, at a real window.

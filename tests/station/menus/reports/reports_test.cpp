@@ -53,7 +53,7 @@ protected:
         report->Receive(key, report);
         station.WaitForRows();
     }
-    Lines Shown() { return TReportReader::Lines(TReportReader::Page(*report)); }
+    Lines Shown() { return GridLines(TReportReader::Page(*report)); }
     std::string Title() { return TReportReader::Title(*report); }
     void Photograph(const std::string& name) { station.Window.Save(BUILD_DIR "/report-" + name + ".png"); }
 
@@ -264,15 +264,15 @@ TEST_F(Reports, AJackpotListsItsStationsWhateverItsName) {
     Photograph("jackpots");
     auto& details = dynamic_cast<TDBGrid&>(*report->getWidgetAt(400, 500));
     EXPECT_THAT(Shown(), ElementsAre("T|GOLD|1234.50|RUN|", "T|GOLD' or '%'='% é|0.00|WIN|"));
-    EXPECT_THAT(TReportReader::Lines(details), ElementsAre("T|first|GOLD|IN"));
+    EXPECT_THAT(GridLines(details), ElementsAre("T|first|GOLD|IN"));
     station.Window.Click(400, 157 + 55 + 30 + 35);  // the second row
-    EXPECT_THAT(TReportReader::Lines(details), ElementsAre("T|second|GOLD' or '%'='% é|WON"));
+    EXPECT_THAT(GridLines(details), ElementsAre("T|second|GOLD' or '%'='% é|WON"));
 
     station.Pilot->dbDisconnect();
     Press("btnRepeat");
     EXPECT_TRUE(TReportReader::MessageBox(*report).isVisible()) << "the error";
     EXPECT_THAT(Shown(), testing::IsEmpty());
-    EXPECT_THAT(TReportReader::Lines(details), testing::IsEmpty());
+    EXPECT_THAT(GridLines(details), testing::IsEmpty());
 }
 
 }  // namespace
