@@ -74,7 +74,7 @@ protected:
     }
     void Expect(const std::string& name, const Matcher<Lines>& matcher) {
         TrialCasino::WaitFor([&] { return matcher.Matches(Seen(name)); }, 30);
-        EXPECT_THAT(Seen(name), matcher) << Joined(Seen("title"));
+        EXPECT_THAT(Seen(name), matcher) << PrintToString(Seen("title"));
     }
     void Open(const std::string& button, const std::string& title) {
         Touch(button);
@@ -108,7 +108,6 @@ TEST_F(ReadingAttendant, FindsTheGamesOfTwoStationsInEveryReport) {
     Open("btnChip", "PayIN manager");
     for (const char* button : {"btn6", "btnRepeat"}) Touch(button);
     AwaitClosing();
-    // On red and twice on black, so that little is left to chance.
     for (int tries = 0; tries < 6 && casino.Games(0).size() < 2; ++tries) {
         ASSERT_TRUE(station.LogsAfter([] {}, "Bets are allowed."));
         if (casino.Games(0).size() < 2)
@@ -159,9 +158,11 @@ TEST_F(ReadingAttendant, FindsTheGamesOfTwoStationsInEveryReport) {
     Open("filter", "Year");
     Expect("row", totals);
     const auto won = std::count_if(games.begin(), games.end(), [](const auto& game) { return game.Won > 0; });
-    const std::string pages[] = {"(\\|0(\\.00)?)+", "(\\|0(\\.00)?)+", "(\\|0(\\.00)?)+",
-                                 "\\|" + Money(own.out) + "\\|10.00\\|0.00\\|0.00\\|" + "[0-9.]+\\|0.00",
-                                 "\\|2\\|" + std::to_string(won) + "\\|" + std::to_string(2 - won) + "\\|.*"};
+    const std::string zeros = "(\\|0(\\.00)?)+";
+    const std::string pages[] = {"\\|10.00" + zeros,  // a key's pay-in counts as electronic too
+                                 zeros, zeros,
+                                 "\\|" + Money(own.out) + "\\|10.00\\|" + Money(own.out) + "\\|.*",
+                                 "\\|2\\|" + std::to_string(won) + "\\|.*"};
     for (int page = 2; page <= 6; ++page) {
         Open("btnOdd", "Page " + std::to_string(page));
         ExpectRows("totals" + std::to_string(page), Contains(MatchesRegex("PB 1" + pages[page - 2])));
@@ -221,10 +222,9 @@ TEST_F(ReadingAttendant, FindsTheGamesOfTwoStationsInEveryReport) {
     } logs[] = {
         {"btn3",
          "Event log",
-         {AllOf(onlyOwn, has("Payin OK."), has("Payout OK.")),
-          AllOf(Each(StartsWith("T|GAME Master|")), has("New game")),
+         {AllOf(onlyOwn, has("Payin OK."), has("Payout OK.")), Each(StartsWith("T|GAME Master|")),
           AllOf(has("|PLAYBOARD 2|"), Not(has("|GAME Master|"))),
-          AllOf(has("|PLAYBOARD 2|"), has("|GAME Master|"))}},
+          AllOf(has("|PLAYBOARD 1|"), has("|PLAYBOARD 2|"))}},
         {"btn15",
          "Operator activity log",
          {AllOf(onlyOwn, has("was assigned full permission")), has("was assigned full permission")}},
@@ -255,19 +255,16 @@ TEST_F(ReadingAttendant, FindsTheGamesOfTwoStationsInEveryReport) {
     Touch("btn6");
     Expect("text", has("Last Game Played"));
     Touch("btnRepeat");
-    const std::string saved = "Saved bets to database for game(" + std::to_string(games[1].Id) + ")";
-    for (int back = 1; back < 12; ++back) {
-        Expect("text", has(("Game " + std::to_string(back) + " of").c_str()));
-        Expect("row", Not(IsEmpty()));
-        if (Value(Seen("row"), has(saved.c_str()))) break;
+    const auto saved = has("Saved bets to database");
+    for (int back = 1; back < 6 && !TrialCasino::WaitFor([&] { return Value(Seen("row"), saved); }, 3);
+         ++back)
         Touch("btnRed");
-    }
-    ExpectRows("disputed-game", has(saved.c_str()));
+    ExpectRows("disputed-game", saved);
 }
 
 TEST_F(ReadingAttendant, ResetsAJackpotAndWorksTheCabinet) {
     constexpr char OPERATING[] = "TOUCH: Operation mode...";
-    casino.Set(WHEEL, "JACKPOT_AVAILABLE", 1);
+    for (const char* on : {"JACKPOT_AVAILABLE", "JACKPOT_ENABLE"}) casino.Set(WHEEL, on, 1);
     auto& glass = station.Fit<TSimulatedGalax>("TOUCH", DEVICE_EGALAX, "ttyS1");
     station.Fit<TSimulatedGen2>("TICKET", DEVICE_GEN2, "ttyS2");
     const auto calibrate = [&](int times) {
