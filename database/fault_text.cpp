@@ -3,6 +3,7 @@
 #include <ibase.h>
 
 #include <algorithm>
+#include <filesystem>
 
 namespace database {
 namespace {
@@ -15,9 +16,12 @@ bool Contains(const std::string& text, const char* part) {
 std::string FileFault(const std::string& text, const std::string& path) {
     if (Contains(text, "No space left") || Contains(text, "File too large") || Contains(text, "Disk quota"))
         return "The disk is full: make room for " + path + " and try again.";
+    const std::string folder = std::filesystem::path(path).parent_path().string();
     if (Contains(text, "Permission denied"))
-        return "No right to use " + path +
-               ": let the user of the database read and write the file and its folder.";
+        return "No right to use " + path + ": let the server's user, firebird, read and write in " + folder +
+               ".";
+    if (Contains(text, "No such file") && Contains(text, "O_CREAT"))
+        return "There is no folder " + folder + ": create it for the user firebird, or check eSRV_DB_PATH.";
     if (Contains(text, "No such file"))
         return "There is no " + path +
                ": check eSRV_DB_PATH, or create the database with \"wheeldb create\".";

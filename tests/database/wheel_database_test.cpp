@@ -220,13 +220,17 @@ TEST_F(WheelDatabase, LivesOnAServerToo) {
     TrialServer server;
     DatabaseAddress address = server.Address();
     address.Path += ".wheel";
-    DatabaseAddress intruder = address;
+    DatabaseAddress intruder = address, homeless = address;
     intruder.Password = "wrong";
-    try {
-        CreateOrUpdate(intruder);
-        ADD_FAILURE() << "created with a wrong password";
-    } catch (const database::SetupError& error) {
-        EXPECT_NE(std::string(error.what()).find("refuses user SYSDBA"), std::string::npos) << error.what();
+    homeless.Path = folder / "missing" / "wheel.fdb";
+    for (const auto& [wrong, says] : {std::pair{intruder, std::string("refuses user SYSDBA")},
+                                      {homeless, "There is no folder " + (folder / "missing").string()}}) {
+        try {
+            CreateOrUpdate(wrong);
+            ADD_FAILURE() << "created, although: " << says;
+        } catch (const database::SetupError& error) {
+            EXPECT_NE(std::string(error.what()).find(says), std::string::npos) << error.what();
+        }
     }
     database::Schema broken = database::BuiltInSchema();
     broken.Seeds.push_back({"broken", "insert into NO_SUCH_TABLE values (1);"});
