@@ -168,6 +168,7 @@ void TouchToChip(benchmark::State& state) {
     for (auto _ : state) {
         station.Start({{"PROBE", port}});
         for (const char* way : {"pointer_ms", "serial_ms"}) state.counters[way] = Figure(station, way);
+        state.counters["serial_later_ms"] = Figure(station, "serial_ms") - Figure(station, "pointer_ms");
     }
 }
 

@@ -25,11 +25,13 @@ void StationAtRest(benchmark::State& state, const std::string& build) {
         return;
     }
     for (auto _ : state) {
-        const double before = CpuSeconds(station.Id());
+        const double before = CpuSeconds(station.Id()), masterBefore = CpuSeconds(casino.master.Id());
         std::this_thread::sleep_for(measured);
         const double used = CpuSeconds(station.Id()) - before;
         state.SetIterationTime(used);
         state.counters["percent_of_a_core"] = 100 * used / static_cast<double>(measured.count());
+        state.counters["master_percent_of_a_core"] =
+            100 * (CpuSeconds(casino.master.Id()) - masterBefore) / static_cast<double>(measured.count());
     }
 }
 BENCHMARK_CAPTURE(StationAtRest, 1280, "")->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
