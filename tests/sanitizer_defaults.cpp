@@ -15,8 +15,13 @@ const char* __lsan_default_suppressions() {
            "leak:libSDL\n";
 }
 
-// The engine takes its own locks in any order.
-const char* __tsan_default_suppressions() {
-    return "deadlock:libEngine12\n";
+// Freed memory is watched until so much more was freed. With the usual 256 MB a few tables fill a machine.
+const char* __asan_default_options() {
+    return "quarantine_size_mb=32";
+}
+
+// The engine takes its locks in any order, and more at once than the search for deadlocks has room for.
+const char* __tsan_default_options() {
+    return "detect_deadlocks=0";
 }
 }

@@ -50,7 +50,7 @@ public:
         }
         Sync();
         if (answer.size() <= 1) return answer;
-        if (answer.size() < 4 || answer[0] != ADDRESS ||
+        if (answer.size() < 4 || answer[0] != ADDRESS || (answer[1] != poll[0] && answer[1] != 0xFF) ||
             WithCrc(Part(answer, 0, answer.size() - 2)) != answer)
             throw std::runtime_error("The station sent " + Digits(answer));
         return Part(answer, 1, answer.size() - 3);

@@ -58,6 +58,7 @@ void Cabinet::FitMoney(Money money) {
     if (money == Money::CoinsAndOwnValidator) validator = Fit<TSimulatedIct>("BILL_ACC", DEVICE_ICT);
     if (money == Money::CoinsAndOwnValidator || money == Money::CoinBoardAlone) {
         CoinBoard = Fit<TSimulatedCoinBoard>("COIN_SYS", DEVICE_COIN_BOARD);
+        Set("BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", 0);
         return;
     }
     const bool ticketsFirst = money == Money::TicketsFirst;
@@ -106,10 +107,11 @@ void Cabinet::Order(const std::string& command) {
     std::filesystem::rename(home / "order", home / "CMD" / "order");
 }
 
-void Cabinet::NotePowerCut() {
+void Cabinet::NoteCut(Way way) {
     const std::lock_guard lock(notes);
-    for (const Inserted& money : std::exchange(inserted, {}))
-        if (Now() < money.When + ON_ITS_WAY) cutOff[money.Kind] += money.Cents;
+    for (Inserted& money : inserted)
+        if (money.Kind == way && Now() < money.When + ON_ITS_WAY)
+            cutOff[way] += std::exchange(money.Cents, 0);
 }
 
 std::vector<TSimulatedDevice*> Cabinet::Devices() const {

@@ -32,8 +32,10 @@ public:
 
     // --- For the faults
 
-    void NotePowerCut();
+    // What has just gone in may never be heard of: a validator may tell of a bill only once.
+    void NoteCut(Way way);
     std::vector<TSimulatedDevice*> Devices() const;  // that money or its meters depend on
+    TSimulatedBillAcceptor& Bills() const { return validator ? *validator : *CoinBoard; }
 
     CabinetFacts Testify(bool withMeters);
 
@@ -56,7 +58,6 @@ private:
     void FitTouchScreen();
     void FitMoney(Money money);
     void Set(const std::string& name, int value);
-    TSimulatedBillAcceptor& Bills() const { return validator ? *validator : *CoinBoard; }
 
     TrialCasino& casino;
     const std::filesystem::path home;
@@ -66,7 +67,7 @@ private:
 
     std::mutex notes;
     std::vector<Touch> touches;
-    std::vector<Inserted> inserted;  // since the last power cut
+    std::vector<Inserted> inserted;  // and not cut off
     int64_t cutOff[WAYS]{};
     std::atomic<int64_t> keyedIn{0};
 };

@@ -59,7 +59,7 @@ Faults::Fault Faults::KillStation() {
     Cabinet& cabinet = *target;
     Program& station = hall.Casino.stations[cabinet.Index];
     return {&station, NameOf(cabinet) + " is killed", [&] { station.Kill(); },
-            [&] { cabinet.NotePowerCut(), hall.StartStation(cabinet.Index); }, true};
+            [&] { cabinet.NoteCut(BILLS), cabinet.NoteCut(COINS), hall.StartStation(cabinet.Index); }, true};
 }
 
 Faults::Fault Faults::KillMaster() {
@@ -115,7 +115,8 @@ Faults::Fault Faults::UpsetDevice() {
             NameOf(cabinet) + ": " + std::filesystem::path(device.Port()).filename().string() + mishap.Text,
             [&device, mishap] { device.Order(mishap.Begin); },
             [&device, &cabinet, mishap, forgets] {
-                if (forgets && &device != cabinet.IOBoard.get()) cabinet.NotePowerCut();
+                if (&device == &cabinet.Bills()) cabinet.NoteCut(BILLS);
+                if (forgets && &device == cabinet.CoinBoard.get()) cabinet.NoteCut(COINS);
                 device.Order(mishap.End);
             }};
 }

@@ -133,9 +133,11 @@ void JudgeCashTaken(const Verdict& verdict, const StationBooks& station, const C
 }
 
 void JudgeCashAtRest(const Verdict& verdict, const StationBooks& station, const CabinetFacts& cabinet) {
-    for (const Way way : {BILLS, COINS})
-        verdict.Between(std::string("what is taken and not credited of the ") + WAY_NAMES[way],
-                        cabinet.In[way] - station.In[way], 0, cabinet.CutOff[way]);
+    // Such a bill stands as an unconfirmed record for the attendant. Nobody knows of such a coin.
+    verdict.Between("what is taken and not credited of the bills", cabinet.In[BILLS] - station.In[BILLS], 0,
+                    std::min(cabinet.CutOff[BILLS], station.Unconfirmed[BILLS]));
+    verdict.Between("what is taken and not credited of the coins", cabinet.In[COINS] - station.In[COINS], 0,
+                    cabinet.CutOff[COINS]);
     const int64_t paid = cabinet.Out[BILLS] + cabinet.Out[COINS];
     verdict.Between("money out by hoppers and recycler", PaidByMachine(station),
                     paid - cabinet.LeftToAttendant, paid + cabinet.LeftToAttendant);
