@@ -55,6 +55,7 @@ int WritePicture(std::FILE* file, png_structp png, png_infop info, png_bytepp ro
     if (setjmp(png_jmpbuf(png))) return PNG_LIBRARY_ERROR;
     png_init_io(png, file);
     png_set_compression_level(png, PNG_COMPRESSION);
+    png_set_filter(png, PNG_FILTER_TYPE_BASE, PNG_FILTER_NONE);  // else all five are tried on each row
     png_set_IHDR(png, info, width, height, 8, PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE,
                  PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
     if (textCount > 0) png_set_text(png, info, texts, textCount);

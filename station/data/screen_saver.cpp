@@ -56,6 +56,7 @@ int TScreenSaver::Unload() {
 void TScreenSaver::FindModules() {
     if (!pMoneyAcceptor) pMoneyAcceptor = pApplication->FindModule<TMoneyAcceptor>("MoneyAcceptor1");
     if (!pAdminKeySystem) pAdminKeySystem = pApplication->FindModule<TAdminKeySystem>("AdminKeySystem1");
+    if (!pCalibration) pCalibration = pApplication->FindModule<TAppGuiModule>("HID1");
     if (!pGUI) pGUI = pApplication->FindModule<TSystemGUI>("GUI1");
 }
 
@@ -66,6 +67,7 @@ bool TScreenSaver::IsStationIdle() {
         pGameClient->GetPlayerBalance() != 0)
         return false;
     if (!pGUI || pGUI->IsAttendantMenuOpen()) return false;
+    if (pCalibration && pCalibration->Visible) return false;
     for (int device = 1; pMoneyAcceptor && device <= PAY_OUT_DEVICES; ++device) {
         if (pMoneyAcceptor->GetHoperCTG(device) != 0) return false;
     }

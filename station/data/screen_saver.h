@@ -32,6 +32,7 @@ private:
     // Made after this module.
     TMoneyAcceptor* pMoneyAcceptor = nullptr;
     TAdminKeySystem* pAdminKeySystem = nullptr;
+    TAppGuiModule* pCalibration = nullptr;
     TSystemGUI* pGUI = nullptr;
 
     std::vector<TSurface> slides;

@@ -44,6 +44,8 @@ const struct {
 
 int Self::StartTouchCalibration() {
     if (!screen) return -1;
+    // The help would lie unseen below, and take the driver's news and every touch first.
+    if (auto* help = pApplication->FindModule<TAppGuiModule>("Help1")) help->Hide();
     Show();
     screen->ShowTargets("Starting Calibration... (please connect your touchscreen device on " + touchPort +
                         " or wait 10 seconds to abort)");

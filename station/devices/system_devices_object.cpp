@@ -16,6 +16,7 @@ using namespace whclientdrv;
 namespace {
 
 constexpr int ONLINE_SYSTEMS_WITH_SAS[] = {0x201000, 0x101000};
+constexpr int LANGUAGE = 11;
 constexpr int SHORTEST_TOGGLE_MS = 20;
 constexpr uint32_t DOOR_CHECK_MS = 1000;
 constexpr time_t KEY_COUNTS_FOR_SECONDS = 2;
@@ -61,14 +62,14 @@ std::string TypeAndPort(int type, const std::string& port) {
 // --- Start and end
 
 int TSystemDevicesObject::Load(void*) {
-    auto* database = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
+    pDatabase = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
     pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
     pBets = pApplication->FindModule<TBets>("Bets1");
     pKeys = pApplication->FindModule<TAdminKeySystem>("AdminKeySystem1");
     pGameSA = pApplication->FindModule<TGameSA>("GameSA1");
-    if (!database || !pGameClient || !pBets || !pKeys || !pGameSA) return -1;
+    if (!pDatabase || !pGameClient || !pBets || !pKeys || !pGameSA) return -1;
 
-    settings = ReadCabinetSettings(*database, pApplication->GetParam("ClientIP")->AsString());
+    settings = ReadCabinetSettings(*pDatabase, pApplication->GetParam("ClientIP")->AsString());
     stationNumber = static_cast<unsigned>(pApplication->GetParam("PLAYSTATION_NUMBER")->AsInteger());
     IOBoardType = settings.IOBoardType;
     // The station plays on after a failure here, so its doors and meters must work all the same.
@@ -108,7 +109,6 @@ void TSystemDevicesObject::LoadBoard() {
     Log(LS_DRIVER, board ? "CntSwBat driver loaded." : "CntSwBat driver LOAD FAILED on " + Quoted(port));
     if (!board) pApplication->PostSDLUserEvent(EVENT_IO_BOARD_LOST, nullptr, nullptr);
 
-    // What is pending goes out when the board has answered: until then it is safer in the database.
     counters.SetDivisor(settings.Divisor, settings.DivisorMask);
     if (!settings.ClearPulsesToGo) return counters.AddStored();
     for (int counter = 0; counter < cntswbatdrv::COUNTERS; ++counter) ClearMechanicalCounter(counter);
@@ -124,7 +124,7 @@ int TSystemDevicesObject::Unload() {
     if (pAccounting) std::exchange(pAccounting, nullptr)->Destroy();
     if (board) {
         board->Stop();
-        counters.TakeBack(*board);
+        counters.Store(board.get());
         board.reset();
     }
     loaded = false;
@@ -144,6 +144,11 @@ int TSystemDevicesObject::IncrementMechanicalCounter(short counter, unsigned lon
 void TSystemDevicesObject::SendPendingPulses() {
     if (!board) return;
     for (int counter = 0; counter < cntswbatdrv::COUNTERS; ++counter) counters.Send(counter, board.get());
+}
+
+bool TSystemDevicesObject::StorePulses(const std::string& parameter, int64_t pulses) {
+    return pDatabase->_SetParam(pApplication->GetParam("ClientIP")->AsString(), "Counters", parameter,
+                                std::nullopt, std::to_string(pulses).c_str(), "", "", LANGUAGE, false) >= 0;
 }
 
 int TSystemDevicesObject::ClearMechanicalCounter(int counter) {
@@ -183,7 +188,6 @@ int TSystemDevicesObject::Ioctl(unsigned request, intptr_t data) {
     } else if (HasAllBits(code, EVENT_IO_BOARD_LOST)) {
         boardAnswers = false;
         Log(LT_ERROR, "cntswbat: Communication ERROR");
-        if (board) counters.TakeBack(*board);
         OnCountersFailed();
     } else if (HasAllBits(code, EVENT_IO_BOARD_BACK)) {
         boardAnswers = true;
@@ -222,6 +226,7 @@ int TSystemDevicesObject::Poll() {
     if (!loaded) return 0;
     if (pAccounting) pAccounting->Poll();
     WatchDoors();
+    if (HasBoard()) counters.Store(board.get());
     const TowerLight light = WantedLight();
     if (std::exchange(lightSent, light) != light)
         pApplication->GenerateAction("SetRGBSemaphore", static_cast<intptr_t>(light));

@@ -12,6 +12,7 @@
 class TAdminKeySystem;
 class TBets;
 class TGameClient;
+class TGameDBSrv;
 class TGameSA;
 
 class TSystemDevicesObject : public TSystemDevices {
@@ -45,12 +46,14 @@ private:
     void OnSwitchEdge(intptr_t edge, time_t time);
     void OnCountersFailed();
     void SendPendingPulses();
+    bool StorePulses(const std::string& parameter, int64_t pulses);
     void WatchDoors();
     TowerLight WantedLight();
     void TellMaster(int stationEvent);
     void Log(unsigned type, const std::string& text);
 
     const TAccountingMaker makeAccounting;
+    TGameDBSrv* pDatabase = nullptr;
     TGameClient* pGameClient = nullptr;
     TBets* pBets = nullptr;
     TAdminKeySystem* pKeys = nullptr;
@@ -61,7 +64,8 @@ private:
     TCabinetSettings settings;
     unsigned stationNumber = 0;
     std::unique_ptr<cntswbatdrv::TDriver> board;
-    TMechanicalCounters counters;
+    TMechanicalCounters counters{
+        [this](const std::string& name, int64_t pulses) { return StorePulses(name, pulses); }};
     bool boardAnswers = true;
     bool countersConnected = true;
     uint32_t doorTimer = 0;

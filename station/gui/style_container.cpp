@@ -47,6 +47,11 @@ void TStyleContainer::keyPress(const gcn::Key& key) {
     for (const std::string& eventId : BoardKeyEventIds(key.getValue())) Receive(eventId, this);
 }
 
+// Most of a station's widgets lie in closed windows.
+void TStyleContainer::logic() {
+    if (isVisible()) logicChildren();
+}
+
 void TStyleContainer::draw(gcn::Graphics* graphics) {
     if (!graphics) return;
     DrawBackground(graphics);

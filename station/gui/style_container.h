@@ -24,6 +24,7 @@ public:
     void action(const std::string& eventId, gcn::Widget* widget) override;
     void keyPress(const gcn::Key& key) override;
 
+    void logic() override;
     void draw(gcn::Graphics* graphics) override;
 
     // A key reaches the focused widget and its listeners, not the containers around it a second time.

@@ -10,7 +10,6 @@ using namespace cntswserial;
 namespace cntswbatdrv {
 namespace {
 
-constexpr uint8_t BOARD_COUNTER[COUNTERS] = {0, 1, 2, 5, 3, 7, 4, 6};
 constexpr size_t MAX_WAITING = 1000;
 constexpr int TRIES = 5;
 constexpr int ANSWER_WITHIN_MS = 60;
@@ -77,6 +76,7 @@ int TDriver::GetSwitchStatus() const {
 int TDriver::Queue(TMessage command) {
     if (!communicationOK) return -2;
     if (commands.Size() > MAX_WAITING) return -3;
+    CountWaiting(command, +1);
     commands.Push(std::move(command));
     return 0;
 }
@@ -92,15 +92,9 @@ int TDriver::CounterClear(int counter) {
     return Queue({CMD_CLR_CNT, {BOARD_COUNTER[counter]}});
 }
 
-std::array<int64_t, COUNTERS> TDriver::TakeBackPulses() {
-    std::array<int64_t, COUNTERS> pulses{};
-    for (const TMessage& increment :
-         commands.RemoveIf([](const TMessage& command) { return command.Command == CMD_INC_CNT; })) {
-        const auto counter =
-            std::find(BOARD_COUNTER, BOARD_COUNTER + COUNTERS, increment.Data[0]) - BOARD_COUNTER;
-        pulses[counter] += increment.Data[1] | increment.Data[2] << 8;
-    }
-    return pulses;
+void TDriver::CountWaiting(const TMessage& command, int sign) {
+    if (command.Command == CMD_INC_CNT)
+        waitingPulses[command.Data[0]] += sign * (command.Data[1] | command.Data[2] << 8);
 }
 
 // --- Exchanges
@@ -116,7 +110,8 @@ std::optional<TMessage> TDriver::Ask(TRequest& request) {
     };
     DropInput();
     for (int attempt = 0; attempt < TRIES && !Stopping(); ++attempt) {
-        if (Send(EncodeRequest(request.Message, request.Sequence))) ++request.Sendings;
+        if (Send(EncodeRequest(request.Message, request.Sequence)) && ++request.Sendings == 1)
+            CountWaiting(request.Message, -1);
         if (auto answer = Receive(ourAnswer, ANSWER_WITHIN_MS)) return answer;
     }
     return std::nullopt;

@@ -12,6 +12,7 @@ namespace cntswbatdrv {
 
 constexpr int COUNTERS = 8;
 constexpr int MAX_PULSES = 65535;
+constexpr uint8_t BOARD_COUNTER[COUNTERS] = {0, 1, 2, 5, 3, 7, 4, 6};
 
 struct TSettings {
     bool CheckCommonWires = false;
@@ -33,8 +34,8 @@ public:
     int EnableCounters() { return Queue({cntswserial::CMD_EN_CNT}); }
     int DisableCounters() { return Queue({cntswserial::CMD_DIS_CNT}); }
 
-    // By counter, the pulses that were queued and have never been on the line. They are the caller's again.
-    std::array<int64_t, COUNTERS> TakeBackPulses();
+    // The pulses that were queued for that counter and have never been on the line.
+    int64_t WaitingPulses(int counter) const { return waitingPulses.at(BOARD_COUNTER[counter]); }
 
 private:
     using TMessage = cntswserial::TMessage;
@@ -53,6 +54,7 @@ private:
     void StateStatusRequest();
 
     int Queue(TMessage command);
+    void CountWaiting(const TMessage& command, int sign);
     void QueueOnce(uint8_t command);
     void Plan(uint8_t command);
     TMessage NextCommand();
@@ -71,6 +73,7 @@ private:
 
     const TSettings settings;
     TCommandQueue<TMessage> commands;
+    std::array<std::atomic<int64_t>, COUNTERS> waitingPulses{};  // by the board's counter
     std::atomic<bool> communicationOK{true};
     std::atomic<bool> wasLost{false};
     std::atomic<bool> levelsKnown{false};

@@ -9,6 +9,8 @@ using cntswbatdrv::COUNTERS;
 
 namespace {
 
+constexpr int STORE_AGAIN_AFTER_MS = 5000;
+
 std::string ParameterOf(int counter) {
     return "MCNT_" + std::to_string(counter) + "_CTG";
 }
@@ -24,13 +26,12 @@ void TMechanicalCounters::AddStored() {
     for (int counter = 0; counter < COUNTERS; ++counter) {
         stored[counter] = std::max(std::atoll(pApp->GetParam(ParameterOf(counter))->AsString().c_str()), 0LL);
         toGo[counter] += stored[counter];
-        Store(counter);
     }
 }
 
 void TMechanicalCounters::Forget() {
-    toGo = stored = {};
-    for (int counter = 0; counter < COUNTERS; ++counter) pApp->SetParam(ParameterOf(counter), 0, true);
+    toGo = {};
+    stored.fill(-1);  // whatever stands there
 }
 
 int TMechanicalCounters::Send(int counter, cntswbatdrv::TDriver* board) {
@@ -43,19 +44,20 @@ int TMechanicalCounters::Send(int counter, cntswbatdrv::TDriver* board) {
         toGo[counter] -= steps * PulsesPerStep(counter);
         if (toGo[counter] == 0) break;
     }
-    Store(counter);
+    Store(board);
     return result;
 }
 
-void TMechanicalCounters::TakeBack(cntswbatdrv::TDriver& board) {
-    const auto steps = board.TakeBackPulses();
+void TMechanicalCounters::Store(const cntswbatdrv::TDriver* board) {
+    if (sinceFailure && sinceFailure->Ms() < STORE_AGAIN_AFTER_MS) return;
     for (int counter = 0; counter < COUNTERS; ++counter) {
-        toGo[counter] += steps[counter] * PulsesPerStep(counter);
-        Store(counter);
+        const int64_t owed =
+            toGo[counter] + (board ? board->WaitingPulses(counter) : 0) * PulsesPerStep(counter);
+        if (owed == stored[counter]) continue;
+        if (!store(ParameterOf(counter), owed)) {
+            sinceFailure.emplace();
+            return;
+        }
+        stored[counter] = owed;
     }
-}
-
-void TMechanicalCounters::Store(int counter) {
-    if (std::exchange(stored[counter], toGo[counter]) == toGo[counter]) return;
-    pApp->SetParam(ParameterOf(counter), toGo[counter], true, "", "", true);
 }

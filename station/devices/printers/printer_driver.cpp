@@ -18,6 +18,7 @@ TDeviceLine PrinterLine(const std::string& prefix, int baud, platform::FlowContr
     TDeviceLine line{prefix, {}, 2};
     if (baud == 19200 || baud == 38400 || baud == 57600 || baud == 115200) line.Settings.Baud = baud;
     line.Settings.TheFlowControl = flow;
+    line.Texts.Closed = (prefix == "gen2drv" ? "gen2serial" : prefix) + ": Device file closed.";
     line.SearchOrder = {"/dev/ttyUSB0", "/dev/ttyUSB1", "/dev/ttyUSB2", "/dev/ttyS0",   "/dev/ttyS1",
                         "/dev/ttyS2",   "/dev/ttyS3",   "/dev/ttyUSB3", "/dev/ttyUSB4", "/dev/ttyS4"};
     return line;

@@ -29,7 +29,7 @@ std::optional<TAnswer> DecodeAnswer(TReceived& received) {
 }
 
 TDriver::TDriver(std::vector<TBytes> knownCards)
-    : TSerialDriver({"rfid_drv", {9600}, 200, 0, {}, true}),
+    : TSerialDriver({"rfid_drv", {9600}, 200, 0, {}, true, {"", "", true}}),
       TKeySlot(DEVICE_ACORN),
       knownCards(std::move(knownCards)) {}
 

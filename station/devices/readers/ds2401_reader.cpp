@@ -44,7 +44,13 @@ std::optional<TBytes> KeyCodeOf(const TRom& rom) {
 }
 
 TDriver::TDriver()
-    : TSerialDriver({"ds2401drv", {RESET_BAUD}, 50, 0, platform::USB_PORTS_FIRST, true}),
+    : TSerialDriver({"ds2401drv",
+                     {RESET_BAUD},
+                     50,
+                     0,
+                     platform::USB_PORTS_FIRST,
+                     true,
+                     {"owos: Device file opened successfuly.", "owos: Device file closed."}}),
       TKeySlot(DEVICE_DS2401) {}
 
 std::optional<uint8_t> TDriver::Echo(uint8_t byte) {

@@ -20,6 +20,10 @@ constexpr int64_t LOOK_FOR_STOP_EVERY_MS = 200;
 // A clock that runs fast doesn't make the other end answer sooner.
 constexpr int SHORTEST_REAL_WAIT_MS = 50;
 
+void PrintIfAny(const std::string& text) {
+    if (!text.empty()) std::puts(text.c_str());
+}
+
 }  // namespace
 
 bool TSerialDriver::Start(const std::string& port) {
@@ -33,22 +37,26 @@ bool TSerialDriver::Start(const std::string& port) {
             if (line.NeedsPortAtStart) return false;
         }
     }
+    if (Port.IsOpen()) PrintIfAny(line.Texts.Opened);
     worker = std::thread([this] { MainInThread(); });
-    Print("Thread started.");
+    Print("Thread started%s.", line.Texts.StartNamesPort ? (" on " + portName).c_str() : "");
     return true;
 }
 
 void TSerialDriver::Stop() {
     if (!worker.joinable()) return;
-    Print("Waiting for thread to finish.");
+    const std::string& prefix = line.Texts.StopPrefix.empty() ? line.Prefix : line.Texts.StopPrefix;
+    std::printf("%s: Waiting for thread to finish.\n", prefix.c_str());
     {
         std::lock_guard lock(stopMutex);
         stopping = true;
     }
     stopRequested.notify_all();
     worker.join();
+    std::printf("%s: Thread terminated.\n", prefix.c_str());
+    // Only here: a driver that waits for its device closes the port twice a second, for months if need be.
+    if (Port.IsOpen()) PrintIfAny(line.Texts.Closed);
     Close();
-    Print("Thread terminated.");
 }
 
 bool TSerialDriver::Search() {

@@ -16,6 +16,13 @@
 using TBytes = std::vector<uint8_t>;
 using TReceived = std::deque<uint8_t>;
 
+// Where a driver's console lines differ from the usual ones.
+struct TConsoleTexts {
+    std::string Opened{}, Closed{};  // whole lines
+    bool StartNamesPort = false;
+    std::string StopPrefix{};
+};
+
 struct TDeviceLine {
     std::string Prefix;  // of the driver's console lines
     platform::SerialSettings Settings;
@@ -24,6 +31,7 @@ struct TDeviceLine {
     // The ports that "AUTO" tries. Empty: the driver takes its port by name only.
     std::vector<std::string> SearchOrder = platform::USB_PORTS_FIRST;
     bool NeedsPortAtStart = false;  // else a named port that doesn't open is tried again later
+    TConsoleTexts Texts{};
 };
 
 // What all drivers of the cabinet share: the port, the search for it, and a thread that makes pass after

@@ -19,7 +19,8 @@ TDriver::TDriver(const TTouchSetup& setup)
                     ToScreen,
                     {},
                     0,
-                    true},
+                    true,
+                    {"", "etdrvserial: Device file closed.", true, "etdrv"}},
                    setup) {}
 
 bool TDriver::CheckDevicePresent() {

@@ -13,8 +13,15 @@ constexpr int RESET_WITHIN_MS = 15000;
 }  // namespace
 
 TDriver::TDriver(const TTouchSetup& setup)
-    : TTouchDriver({"gtdrv", platform::FlowControl::None, DEFAULT_CALIBRATION, Decode, ToScreen,
-                    Encode(CHECK_ACTIVE), 6000, false},
+    : TTouchDriver({"gtdrv",
+                    platform::FlowControl::None,
+                    DEFAULT_CALIBRATION,
+                    Decode,
+                    ToScreen,
+                    Encode(CHECK_ACTIVE),
+                    6000,
+                    false,
+                    {"", "gtdrv: Device file closed.", true}},
                    setup) {}
 
 // Without a version it is the echo of a 1-Wire adapter.

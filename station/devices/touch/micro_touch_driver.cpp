@@ -17,8 +17,15 @@ constexpr char REFUSED[] = "1";
 }  // namespace
 
 TDriver::TDriver(const TTouchSetup& setup)
-    : TTouchDriver({"microtouchdrv", platform::FlowControl::None, DEFAULT_CALIBRATION, Decode, ToScreen,
-                    Encode("Z"), 10000, true},
+    : TTouchDriver({"microtouchdrv",
+                    platform::FlowControl::None,
+                    DEFAULT_CALIBRATION,
+                    Decode,
+                    ToScreen,
+                    Encode("Z"),
+                    10000,
+                    true,
+                    {"", "msdrvserial: Device file closed.", true}},
                    setup) {}
 
 bool TDriver::CheckDevicePresent() {

@@ -9,8 +9,9 @@ constexpr int LOOK_FOR_REQUESTS_MS = 100;
 constexpr int ASK_WHEN_QUIET_MS = 1000;
 constexpr int TARGET_WITHIN_MS = 60000;
 
-TDeviceLine TouchLine(const char* prefix, platform::FlowControl flow) {
+TDeviceLine TouchLine(const char* prefix, platform::FlowControl flow, const TConsoleTexts& texts) {
     TDeviceLine line{prefix, {9600}};
+    line.Texts = texts;
     line.Settings.TheFlowControl = flow;
     line.SearchOrder = {"/dev/ttyS0",   "/dev/ttyS1", "/dev/ttyS2", "/dev/ttyUSB0", "/dev/ttyUSB1",
                         "/dev/ttyUSB2", "/dev/ttyS3", "/dev/ttyS4", "/dev/ttyUSB3", "/dev/ttyUSB4"};
@@ -20,7 +21,7 @@ TDeviceLine TouchLine(const char* prefix, platform::FlowControl flow) {
 }  // namespace
 
 TTouchDriver::TTouchDriver(TModel model, const TTouchSetup& setup)
-    : TSerialDriver(TouchLine(model.Prefix, model.Flow)),
+    : TSerialDriver(TouchLine(model.Prefix, model.Flow, model.Texts)),
       model(model),
       setup(setup),
       shared({model.Defaults}) {}

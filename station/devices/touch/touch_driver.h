@@ -24,6 +24,7 @@ protected:
         TBytes SignOfLife;  // asked for while nobody touches; empty: the controller is never asked
         int SilentAfterMs;
         bool FarEdgesCount;  // x = width and y = height are on the screen
+        TConsoleTexts Texts;
     };
 
     TTouchDriver(TModel model, const TTouchSetup& setup);

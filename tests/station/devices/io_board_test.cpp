@@ -153,7 +153,11 @@ TEST_F(IOBoard, ACommandThatIsAlwaysRefusedHoldsUpNoOther) {
 
 TEST_F(IOBoard, PulsesWaitInTheParametersUntilTheBoardTakesThem) {
     application.SetParam("MCNT_4_CTG", "70000");
-    TMechanicalCounters counters;
+    bool databaseAnswers = true;
+    TMechanicalCounters counters([&](const std::string& name, int64_t pulses) {
+        if (databaseAnswers) application.SetParam(name, pulses);
+        return databaseAnswers;
+    });
     counters.SetDivisor(100, 0x03);
     counters.AddStored();
     counters.Add(0, 4000000000);
@@ -166,15 +170,18 @@ TEST_F(IOBoard, PulsesWaitInTheParametersUntilTheBoardTakesThem) {
     EXPECT_EQ(counters.Send(1, driver.get()), -1);
     EXPECT_EQ(counters.Send(4, driver.get()), 0);
     EXPECT_TRUE(MetersShow({0, 2, 0, 70000}));
+    databaseAnswers = false;
+    counters.Store(driver.get());
+    databaseAnswers = true;
+    EXPECT_TRUE(Eventually([&] { return counters.Store(driver.get()), Pending(4) == "0"; }));
     EXPECT_EQ(Pending(1), "50");
-    EXPECT_EQ(Pending(4), "0");
 
     // More than the queue holds, and the board goes away meanwhile.
     EXPECT_EQ(counters.Send(0, driver.get()), -3);
     ASSERT_TRUE(Eventually([&] { return board.Meters()[0] > 0; }));
     board.CutAfterNextIncrement();
     ASSERT_TRUE(Eventually([&] { return driver->EnableCounters() == -2; }));
-    counters.TakeBack(*driver);
+    counters.Store(driver.get());
     EXPECT_EQ(std::stoll(Pending(0)) + 100 * board.Meters()[0], 8000000000);
 }
 

@@ -96,6 +96,25 @@ TEST_F(DoorsAndMeters, MetersEqualTheDatabaseAfterDuplicatesAPulledCableAndARest
     EXPECT_GT(board.Duplicates(), 0);
 }
 
+TEST_F(DoorsAndMeters, PulsesThatWaitForTheBoardOutliveAPowerCut) {
+    constexpr int64_t OWED = 100 * 65535;  // a hundred commands
+    station.SetText("MCNT_6_CTG", std::to_string(OWED));
+    const auto shown = [&] { return board.Meters()[4]; };
+    const auto stored = [&] {
+        return casino.Sql(
+            "select cast(STR_VALUE as bigint) from CONFIGURATION where ATTR_NAME = 'MCNT_6_CTG'")[0][0];
+    };
+    station.Start();
+    ASSERT_TRUE(casino.WaitFor([&] { return shown() > OWED / 10; }, 150));
+    EXPECT_GT(stored(), 0);
+    board.CutAfterNextIncrement();
+    ASSERT_TRUE(casino.WaitFor([&] { return board.IsSilent() && shown() + stored() == OWED; }, 60));
+    station.Process().Kill();
+    board.SetSilent(false);
+    station.Start();
+    EXPECT_TRUE(casino.WaitFor([&] { return stored() == 0 && shown() == OWED; }, 150)) << shown();
+}
+
 TEST_F(DoorsAndMeters, MetersThatAreCutOffLockTheStationAndTurnItsLightRed) {
     station.Set("LOCK_IF_MECHANICAL_COUNTERS_ERROR", 1);
     station.Set("MCNT_SENSE_CONNECT", 1);

@@ -2,6 +2,7 @@
 
 #include <future>
 
+#include "station/data/command_file.h"
 #include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/devices/simulated/simulated_id003.h"
 #include "tests/station/devices/simulated/simulated_io_board.h"
@@ -117,18 +118,45 @@ TEST_F(CabinetInput, ACalibrationThatIsNotSavedIsUndone) {
     });
 }
 
-TEST_F(CabinetInput, TheTouchScreenThatIsAMouseIsCalibratedAndBets) {
+TEST_F(CabinetInput, ACalibrationFromAnotherStationGoesBeforeTheHelpAndTheScreenSaver) {
+    for (const char* money : {"100", "0"}) {
+        FittedStation& station = NewStation();
+        station.Fit<TSimulatedGalax>("TOUCH", DEVICE_EGALAX, "ttyS0");
+        for (const auto& [name, value] : {std::pair{"1X", 256}, {"1Y", 256}, {"2X", 1791}, {"2Y", 1791}})
+            station.Set(std::string("TOUCH_CALIB_") + name, value);
+        station.Set("SCREEN_SAVER", 1);
+        station.Start({{"TRIAL_MONEY", money}});
+    }
+    SideBySide([&](FittedStation& station, size_t i) {
+        TSimulatedDevice& glass = *station.Devices[0];
+        ASSERT_TRUE(station.Logs("Bets are allowed.", 2));
+        if (i == 0) {
+            ASSERT_TRUE(station.LogsAfter([&] { glass.Order("touch 40 35"); }, "Showing Help"));
+        }
+        ASSERT_TRUE(
+            SendCommandFile(casino.folder / ("station" + std::to_string(i + 1)) / "CMD", "TOUCH_CALIB"));
+        EXPECT_TRUE(Calibrate(station, glass));
+    });
+}
+
+TEST_F(CabinetInput, TheTouchScreenThatIsAMouseIsCalibratedTurnedAndBetsAfterARestart) {
     UseTrialDisplay();
     FittedStation& station = NewStation();
     station.Set("TOUCH_TYPE", DEVICE_MOUSE_TOUCH);
-    station.Start({{"SDL_VIDEODRIVER", "x11"}});
+    station.Set("SCREEN_ROTATE", 1);
+    // For whoever opens the device, the kernel's pointer begins in the middle.
+    const auto start = [&] {
+        pointer::Shell("xdotool mousemove 640 512");
+        station.Start({{"SDL_VIDEODRIVER", "x11"}});
+    };
+    start();
     // The glass covers only the middle of the pointer's field. A finger leaps to its place and trembles
     // there.
     const auto finger = [](int x, int y, int trembles) {
         std::string moves = "xdotool sleep 0.9";
         for (int i = 0; i < trembles; ++i)
-            moves += " mousemove " + std::to_string(200 + x * 3 / 4 + i % 2) + " " +
-                     std::to_string(60 + y * 3 / 4) + " sleep 0.06";
+            moves += " mousemove " + std::to_string(1160 - x * 3 / 4 + i % 2) + " " +
+                     std::to_string(828 - y * 3 / 4) + " sleep 0.06";
         pointer::Shell(moves + " mousedown 1 mouseup 1");
     };
     ASSERT_TRUE(station.Logs("Touch first point."));
@@ -137,6 +165,8 @@ TEST_F(CabinetInput, TheTouchScreenThatIsAMouseIsCalibratedAndBets) {
     ASSERT_TRUE(station.Logs("Calibration successful."));
     finger(346, 835, 3);
     ASSERT_TRUE(casino.WaitFor([&] { return IsCalibrationStored(station); }, 60));
+    ASSERT_TRUE(station.Stop());
+    start();
     ExpectBetOn17(station, [&] { finger(595, 580, 2); });
 }
 

@@ -25,45 +25,59 @@ TMaker Maker(Arguments... arguments) {
     return [=](const std::string& port) { return std::make_unique<TPlugged<Device>>(port, arguments...); };
 }
 
-const std::map<std::string, TMaker> KINDS = {
+struct TKind {
+    TMaker Make;
+    std::string Orders;
+};
+
+const std::string BILL_ORDERS = "bill TYPE, ticket NUMBER, jam, clear, stacker 1|0";
+const std::string PRINTER_ORDERS = "take, taker 1|0, chassis|head|jam|low|empty|hold 1|0";
+const std::string TOUCH_ORDERS = "touch X Y, hold X Y, lift, askew, turned, crossed, screen WIDTH HEIGHT";
+const std::string READER_ORDERS = "in BYTE..., out";
+const std::string COMMON_ORDERS = "silent, talk, unplug, plug, off, on, faults ONE_IN, lose ANSWERS";
+
+const std::map<std::string, TKind> KINDS = {
     // Money
-    {"coins", Maker<TSimulatedCoinBoard>()},
-    {"id003", Maker<TSimulatedId003>()},
-    {"ict", Maker<TSimulatedIct>()},
+    {"coins",
+     {Maker<TSimulatedCoinBoard>(), "coin CHANNEL, stock PAYER COUNT, key NUMBER 1|0, " + BILL_ORDERS}},
+    {"id003", {Maker<TSimulatedId003>(), BILL_ORDERS}},
+    {"ict", {Maker<TSimulatedIct>(), BILL_ORDERS}},
 
     // Printers
-    {"gen2", Maker<TSimulatedGen2>()},
-    {"ithaca", Maker<TSimulatedIthaca>()},
+    {"gen2", {Maker<TSimulatedGen2>(), PRINTER_ORDERS}},
+    {"ithaca", {Maker<TSimulatedIthaca>(), PRINTER_ORDERS}},
 
     // Cabinet and input
-    {"io", Maker<TSimulatedIOBoard>()},
-    {"microtouch", Maker<TSimulatedMicroTouch>()},
-    {"elo", Maker<TSimulatedElo>()},
-    {"egalax", Maker<TSimulatedGalax>()},
-    {"keyboard", Maker<TSimulatedKeyboard>()},
-    {"elbet", Maker<TSimulatedElbet>()},
-    {"acorn", Maker<TSimulatedAcorn>()},
-    {"ds2401", Maker<TSimulatedOneWire>()},
-    {"jorvrfid", Maker<TSimulatedJorvRFID>()},
+    {"io",
+     {Maker<TSimulatedIOBoard>(), "open|close 0..3, press|release 4..7, wires 1|0, refuse N, drift SECONDS"}},
+    {"microtouch", {Maker<TSimulatedMicroTouch>(), TOUCH_ORDERS}},
+    {"elo", {Maker<TSimulatedElo>(), TOUCH_ORDERS}},
+    {"egalax", {Maker<TSimulatedGalax>(), TOUCH_ORDERS}},
+    {"keyboard", {Maker<TSimulatedKeyboard>(), "press NUMBER, " + READER_ORDERS}},
+    {"elbet", {Maker<TSimulatedElbet>(), "press NUMBER"}},
+    {"acorn", {Maker<TSimulatedAcorn>(), READER_ORDERS}},
+    {"ds2401", {Maker<TSimulatedOneWire>(), READER_ORDERS}},
+    {"jorvrfid", {Maker<TSimulatedJorvRFID>(), READER_ORDERS}},
 };
 
 int Usage() {
-    std::cerr << "usage: simulated-cabinet KIND=PORT...\nkinds:";
-    for (const auto& kind : KINDS) std::cerr << ' ' << kind.first;
-    std::cerr << '\n';
+    std::cerr << "usage: simulated-cabinet KIND=PORT...\nThe kinds, and their orders (\"io open 0\"):\n";
+    for (const auto& [name, kind] : KINDS) std::cerr << "  " << name << ": " << kind.Orders << '\n';
+    std::cerr << "  each of them: " << COMMON_ORDERS << '\n';
     return 2;
 }
 
 }  // namespace
 
-int main(int count, char** arguments) {
+int main(int count, char** arguments) try {
     if (count < 2) return Usage();
     std::map<std::string, std::unique_ptr<TSimulatedDevice>> devices;
     for (const std::string& argument : std::vector<std::string>(arguments + 1, arguments + count)) {
         const size_t sign = argument.find('=');
         const auto kind = KINDS.find(argument.substr(0, sign));
-        if (sign == std::string::npos || kind == KINDS.end()) return Usage();
-        const auto& device = devices[kind->first] = kind->second(argument.substr(sign + 1));
+        if (sign == std::string::npos || kind == KINDS.end() || devices.count(kind->first) != 0)
+            return Usage();
+        const auto& device = devices[kind->first] = kind->second.Make(argument.substr(sign + 1));
         std::cout << "ready " << kind->first << ' ' << device->Port() << std::endl;
     }
     for (std::string kind, order; std::cin >> kind && std::getline(std::cin, order);) {
@@ -71,4 +85,7 @@ int main(int count, char** arguments) {
         const bool done = device != devices.end() && device->second->Order(order);
         std::cout << kind << order << (done ? ": done" : ": unknown") << std::endl;
     }
+} catch (const std::exception& error) {
+    std::cerr << "simulated-cabinet: " << error.what() << '\n';
+    return 1;
 }

@@ -31,7 +31,8 @@ public:
     const std::string& Port() const { return port; }  // a link that outlives unplugging
 
     void SetSilent(bool on);  // the cable is cut: the device works on, but nothing passes either way
-    void Unplug();            // the adapter is pulled: the port is gone too
+    bool IsSilent() const { return Lock(), silent; }
+    void Unplug();  // the adapter is pulled: the port is gone too
     void Plug();
     void SetPower(bool on);
     void SetFaults(const TLineFaults& faults);
