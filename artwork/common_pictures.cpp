@@ -7,20 +7,6 @@
 
 namespace {
 
-void PaintLockPicture(Canvas& canvas) {
-    PaintWholePanel(canvas);
-    const double x = 200, y = 112;
-    canvas.Line({{x - 27, y + 4}, {x - 27, y - 22}});
-    cairo_arc(canvas.Context(), x, y - 22, 27, M_PI, 0);
-    cairo_line_to(canvas.Context(), x + 27, y + 4);
-    canvas.Stroke(BRASS_LETTERS, 10);
-    canvas.Rounded({x - 46, y, 92, 70}, 9).FillDown(y, 70, {{0, {0xF7EEDB}}, {1, {0xDCCDAA}}});
-    canvas.Hairline({x - 41, y + 5, 82, 60}, 5, BRASS.At(0.7));
-    canvas.Circle(x, y + 29, 8).Fill(INK);
-    canvas.Polygon({{x - 3.5, y + 32}, {x + 3.5, y + 32}, {x + 6, y + 50}, {x - 6, y + 50}}).Fill(INK);
-    canvas.Text("LOCKED", Face::Engraved, 36, BRASS_LETTERS, x, 236, Align::Centre, 7);
-}
-
 // A possible win in brass letters on ink, a total win the other way round.
 void PaintCaptionPlates(Canvas& canvas) {
     const Box possible{0, 0, 66, 17}, total{66, 0, 66, 17};
@@ -34,6 +20,20 @@ void PaintCaptionPlates(Canvas& canvas) {
 
 void PaintWholePanel(Canvas& canvas) {
     PaintPanel(canvas, {0, 0, double(canvas.Width()), double(canvas.Height())}, 12);
+}
+
+void PaintLockPicture(Canvas& canvas, const Box& panel) {
+    PaintPanel(canvas, panel, 12);
+    const double x = panel.CentreX(), y = panel.CentreY() - 38;
+    canvas.Line({{x - 27, y + 4}, {x - 27, y - 22}});
+    cairo_arc(canvas.Context(), x, y - 22, 27, M_PI, 0);
+    cairo_line_to(canvas.Context(), x + 27, y + 4);
+    canvas.Stroke(BRASS_LETTERS, 10);
+    canvas.Rounded({x - 46, y, 92, 70}, 9).FillDown(y, 70, {{0, {0xF7EEDB}}, {1, {0xDCCDAA}}});
+    canvas.Hairline({x - 41, y + 5, 82, 60}, 5, BRASS.At(0.7));
+    canvas.Circle(x, y + 29, 8).Fill(INK);
+    canvas.Polygon({{x - 3.5, y + 32}, {x + 3.5, y + 32}, {x + 6, y + 50}, {x - 6, y + 50}}).Fill(INK);
+    canvas.Text("LOCKED", Face::Engraved, 36, BRASS_LETTERS, x, y + 124, Align::Centre, 7);
 }
 
 void AddKeyPictures(Pictures& pictures, const std::string& name, int width, int height) {
@@ -57,7 +57,6 @@ Pictures CommonPictures() {
          [](Canvas& canvas) { PaintStatisticsWheel(canvas, false); }},
         {"00_StatisticsWheel.png", 557, 557, Cut::Soft,
          [](Canvas& canvas) { PaintStatisticsWheel(canvas, true); }},
-        {"ClientLock.png", 400, 300, Cut::Magenta, PaintLockPicture},
         {"IndicoPremioPanel.png", 132, 17, Cut::None, PaintCaptionPlates},
     };
     AddKeyPictures(pictures, "smallButton", 80, 54);

@@ -6,6 +6,7 @@
 Pictures CommonPictures();
 
 void PaintWholePanel(Canvas& canvas);
+void PaintLockPicture(Canvas& canvas, const Box& panel);
 
 // A key without a caption, in its four looks.
 void AddKeyPictures(Pictures& pictures, const std::string& name, int width, int height);

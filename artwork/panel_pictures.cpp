@@ -28,6 +28,10 @@ void PaintSelector(Canvas& canvas) {
 
 Pictures PanelPictures() {
     Pictures pictures{
+        {"ClientLock.png", 400, 300, Cut::Magenta,
+         [](Canvas& canvas) {
+             PaintLockPicture(canvas, {0, 0, 400, 300});
+         }},
         {"PlayerSelectPanel.png", 1280, 1024, Cut::None, PaintSelector},
         {"AdminPanel.png", 1280, 1024, Cut::Magenta, PaintAttendantPanel},
         {"MsgPanel.png", 724, 98, Cut::Magenta, PaintWholePanel},

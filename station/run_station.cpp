@@ -80,6 +80,13 @@ std::vector<TStationModule> ModulesOf(const TStationBuild& build) {
     };
 }
 
+// Threads of the link and the devices may be running, and a module that never loaded must not store what it
+// holds: nothing is taken apart, the process just ends.
+[[noreturn]] void GiveUp(int exitCode) {
+    std::fflush(nullptr);
+    std::_Exit(exitCode);
+}
+
 int ReportWidgetError(const gcn::Exception& error, int exitCode) {
     std::printf("F:%s, File:%s(ln:%u), Error: %s\n", error.getFunction().c_str(), error.getFilename().c_str(),
                 error.getLine(), error.getMessage().c_str());
@@ -105,18 +112,18 @@ int RunStation(const TStationBuild& build, const std::vector<TStationModule>& mo
     modules.insert(modules.end(), moreModules.begin(), moreModules.end());
     auto station = std::make_unique<TRouletteClientObject>(build.Format, modules);
     try {
-        if (station->Init() != 0) return EXIT_NOT_STARTED;
+        if (station->Init() != 0) GiveUp(EXIT_NOT_STARTED);
     } catch (const gcn::Exception& error) {
-        return ReportWidgetError(error, EXIT_WIDGET_ERROR_IN_START);
+        GiveUp(ReportWidgetError(error, EXIT_WIDGET_ERROR_IN_START));
     } catch (...) {
-        return Report("Unhadled exception occoured while loading application", EXIT_ERROR_IN_START);
+        GiveUp(Report("Unhadled exception occoured while loading application", EXIT_ERROR_IN_START));
     }
     try {
         station->Run();
     } catch (const gcn::Exception& error) {
-        return ReportWidgetError(error, EXIT_WIDGET_ERROR);
+        GiveUp(ReportWidgetError(error, EXIT_WIDGET_ERROR));
     } catch (...) {
-        return Report("Unhadled exception occoured", EXIT_ERROR);
+        GiveUp(Report("Unhadled exception occoured", EXIT_ERROR));
     }
     station->Destroy();
     return EXIT_SUCCESS;

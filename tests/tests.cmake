@@ -64,7 +64,7 @@ house_program(inspected-station tests/variants/station-1024/table/inspected_stat
 house_tests(system/master REAL_TIME LIBRARIES simulated_board database NEEDS wheelhost)
 house_table_tests(system)
 house_table_tests(system/fairness LIBRARIES simulated_board link NEEDS wheelhost-legacy)
-house_table_tests(system/cabinet LIBRARIES simulated_cabinet NEEDS kv7-1024 artwork-1024)
+house_table_tests(system/cabinet LIBRARIES station_data simulated_cabinet NEEDS kv7-1024 artwork-1024)
 house_table_tests(system/sas LIBRARIES simulated_cabinet)
 house_table_tests(system/menus LIBRARIES station_data simulated_cabinet NEEDS watched-station)
 house_table_tests(system/setup LIBRARIES simulated_cabinet NEEDS watched-station)

@@ -13,8 +13,8 @@ using namespace screen1024;
 namespace {
 
 constexpr TWindowPlaces WINDOW_PLACES{
-    {262, 535, 499, 100}, {262, 535, 499, 100}, "MsgPanel.png",   0,   {102, 29, 820, 710},
-    {260, 60, 300, 500},  {363, 135, 299, 498}, "AdminPanel.png", 635,
+    HOST_MESSAGE_BOX,    HOST_MESSAGE_BOX,     "MsgPanel.png",   0,   {102, 29, 820, 710},
+    {260, 60, 300, 500}, {363, 135, 299, 498}, "AdminPanel.png", 635,
 };
 
 constexpr TMenuPlaces MENU_PLACES{

@@ -51,12 +51,14 @@ template <class Layout>
 class TTrialScreenOf {
 public:
     explicit TTrialScreenOf(const std::map<std::string, int64_t>& parameters = {},
-                            const TPayoutPanelMaker& makePayoutPanel = nullptr)
+                            const TPayoutPanelMaker& makePayoutPanel = nullptr,
+                            const std::vector<int>& storedNumbers = {})
         : Game(parameters, true) {
         brix2::TApplication& application = *brix2::pApp;
         application.SetParam("ScreenW", Layout::WIDTH);
         application.SetParam("ScreenH", Layout::HEIGHT);
         application.SetParam("ImageDir", std::string(Layout::PICTURES));
+        Game.Database.WinNumbers = storedNumbers;
         LoadSkins();
         gameSA.Init(&application, "GameSA1", nullptr);
         inputDevices.Init(&application, "HID1", nullptr);

@@ -3,6 +3,7 @@
 
 #include <filesystem>
 
+#include "station/data/help_system.h"
 #include "station/menus/money/payout_panel.h"
 #include "station/screen/statistics_frame.h"
 #include "station/station_build.h"
@@ -157,8 +158,11 @@ TEST(SmallPanel, PayKeyDoesWhatItsSettingsSay) {
 
 TEST(SmallPanel, StatisticsCoverTheDisplaysAndAnyKeyOnlyClosesThem) {
     TSmallScreen screen(false, {{"JACKPOT_AVAILABLE", 1}});
+    const TScreenArea notice{NOTICE_LINE.x, NOTICE_LINE.y + 1, NOTICE_LINE.width, NOTICE_LINE.height - 1};
+    const std::string noticeBefore = screen.Pixels(notice);
     screen.Touch(STATISTICS_KEY);
     EXPECT_TRUE(screen.Panel->isPopUpVisible());
+    EXPECT_TRUE(screen.Pixels(notice) == noticeBefore);
     const std::string shown = screen.Pixels(STATISTICS);
     screen.Game.GiveCredits(0, 7);
     screen.Jackpot.IsJackpotGame = true;
@@ -188,8 +192,10 @@ TEST(SmallPanel, AmountsFollowTheGameAndAreHiddenUnderALock) {
 
     // The eraser goes with the end of the bets, also when no key works.
     screen.Touch(CHIP_KEYS[0].area);
+    const std::string underMessage = screen.Pixels(HOST_MESSAGE_BOX);
     screen.Press("btnLock");
     screen.Press("btnLock");
+    EXPECT_TRUE(screen.Pixels(HOST_MESSAGE_BOX) == underMessage) << "the lock would hide its own reason";
     EXPECT_EQ(screen.TextIn(AMOUNTS), "");
     screen.Save(BUILD_DIR "/small-locked.png");
     screen.Raise("SACloseBetsEnter");
@@ -242,6 +248,32 @@ TEST(SmallPanel, ShowsOnlyNumbersThatWereDrawn) {
     EXPECT_EQ(lastWin.index, 26);
     screen.Raise("SACloseBetsEnter");
     EXPECT_EQ(lastWin.index, TStyleImageList::NONE);
+}
+
+TEST(SmallPanel, StartsOnTheNewestStoredNumber) {
+    TSmallScreen screen(false, {}, nullptr, {5, 0, 32});
+    EXPECT_EQ(screen.Shown<TStyleImageList>().at(0)->index, 32);
+}
+
+TEST(SmallHelp, ItsKeysTurnThePagesAndATouchBelowThemClosesIt) {
+    TSmallScreen screen(false);
+    auto* help = static_cast<THelpSystem*>(ThisBuild().Help());
+    ASSERT_EQ(help->Init(brix2::pApp, "Help1", brix2::LOAD_NOW), 0);
+    screen.Raise("ShowHelp");
+    const struct {
+        TScreenPoint touch;
+        int page;
+    } steps[] = {{{1000, 50}, 0}, {{909, 82}, 1},  {{1023, 125}, 2}, {{908, 100}, 2}, {{1000, 128}, 2},
+                 {{1000, 32}, 1}, {{1000, 15}, 3}, {{1000, 100}, 3}, {{300, 131}, -1}};
+    for (const auto& step : steps) {
+        SDL_Event event{};
+        event.type = SDL_MOUSEBUTTONUP;
+        event.button.x = static_cast<Uint16>(step.touch.x);
+        event.button.y = static_cast<Uint16>(step.touch.y);
+        EXPECT_EQ(help->Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&event)), 1);
+        EXPECT_EQ(help->CurrentPage(), step.page) << step.touch.x << ", " << step.touch.y;
+    }
+    help->Destroy();
 }
 
 TEST(SmallPanel, LightRunsUntilTheNumberAndStaysUntilTheNextBets) {

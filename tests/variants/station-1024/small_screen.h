@@ -16,8 +16,9 @@ public:
     using TParameters = std::map<std::string, int64_t>;
 
     explicit TSmallScreen(bool doubleZero, TParameters parameters = {},
-                          const TPayoutPanelMaker& makeKeypad = nullptr)
-        : TTrialScreenOf(With(std::move(parameters), doubleZero), makeKeypad),
+                          const TPayoutPanelMaker& makeKeypad = nullptr,
+                          const std::vector<int>& storedNumbers = {})
+        : TTrialScreenOf(With(std::move(parameters), doubleZero), makeKeypad, storedNumbers),
           Board(*brix2::pApp->FindModule<TBoardGraphics>("BoardGraphics1")),
           doubleZero(doubleZero) {
         playboard.Init(brix2::pApp, "Playboard1", brix2::LOAD_NOW);

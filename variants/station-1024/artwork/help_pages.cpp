@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "artwork/chips.h"
 #include "artwork/help_parts.h"
 #include "artwork/numbers.h"
@@ -126,8 +124,8 @@ void PaintGamePage(Canvas& canvas, bool doubleZero) {
          "touch, or all your credit if that is less. With the X, touch a bet to remove it.",
          PaintChipChoice},
         {"Touch the cloth",
-         "A touch puts your chip on a number, on the line between numbers or on one of the fields around "
-         "them. Every further touch adds one more.",
+         "A touch puts a chip on a number, a line or an outside field, raised to its minimum bet. If the "
+         "chip comes as you press, holding or sliding your finger bets more.",
          PaintFirstBets},
         {"Watch the amber bar",
          "It shows how much time is left for bets. When you are ready, press START. When the bar is empty, "
@@ -179,37 +177,42 @@ void PaintBetsPage(Canvas& canvas, bool doubleZero) {
 
 // ---- the racetrack
 
-// Clockwise, from where they begin.
-std::string InWheelOrder(TNumberSet numbers, bool doubleZero) {
-    std::vector<int> wheel;
-    for (const TPocketPlace& pocket : Racetrack(doubleZero).pockets) wheel.push_back(pocket.number);
-    const auto has = [numbers](int number) { return (numbers >> number & 1) != 0; };
-    std::rotate(wheel.begin(), std::find_if_not(wheel.begin(), wheel.end(), has), wheel.end());
+// Each chip by the numbers that it covers: "26, 0/3, 12/15".
+std::string ChipsOf(EBetPattern pattern, bool doubleZero) {
+    const TCells& cells = PatternCells(pattern, doubleZero);
     std::string text;
-    for (const int number : wheel)
-        if (has(number)) text += (text.empty() ? "" : ", ") + NumberCaption(number);
+    for (size_t i = 0; i < cells.size(); ++i) {
+        const TNumberSet numbers = BetCells(doubleZero).Numbers(cells[i].X, cells[i].Y);
+        if (i > 0 && cells[i].X == cells[i - 1].X && cells[i].Y == cells[i - 1].Y) {
+            text += " twice";
+            continue;
+        }
+        std::string chip;
+        for (int number = 0; number < NUMBERS; ++number)
+            if (numbers >> number & 1) chip += (chip.empty() ? "" : "/") + NumberCaption(number);
+        text += (text.empty() ? "" : ", ") + chip;
+    }
     return text;
 }
 
+// The racetrack and the key of the same name don't stake the same.
 void PaintWheelPart(Canvas& canvas, const Box& panel, const WheelPart& part, bool doubleZero) {
-    const auto chips = [&](EBetPattern pattern) {
-        return std::to_string(PatternCells(pattern, doubleZero).size());
+    canvas.Text(part.name, Face::Heavy, HEADING - 1, HEADING_COLOR, panel.x + 18, panel.CentreY(),
+                Align::Left);
+    const auto line = [&](const char* where, EBetPattern pattern, double y) {
+        canvas.Text(where, Face::App, TEXT, TEXT_COLOR, panel.x + 186, y, Align::Left);
+        canvas.Text(std::to_string(PatternCells(pattern, doubleZero).size()) + " chips", Face::Heavy, TEXT,
+                    DISPLAY, panel.x + 372, y, Align::Right);
+        canvas.Text(ChipsOf(pattern, doubleZero), Face::App, TEXT, TEXT_COLOR, panel.x + 394, y, Align::Left);
     };
-    const TNumberSet onTrack = NumbersOf(part.onTrack, doubleZero);
-    const TNumberSet leftOut = onTrack & ~NumbersOf(part.onTable, doubleZero);
-    std::string numbers = InWheelOrder(onTrack, doubleZero);
-    if (leftOut != 0) numbers += " (on the table without " + InWheelOrder(leftOut, doubleZero) + ")";
-    canvas.Text(part.name, Face::Heavy, HEADING, HEADING_COLOR, panel.x + 20, panel.y + 28, Align::Left);
-    const std::string here = chips(part.onTrack), there = chips(part.onTable);
-    canvas.Text(here + (here == there ? " chips" : " chips here, " + there + " on the table"), Face::App,
-                TEXT, DISPLAY, panel.Right() - 20, panel.y + 28, Align::Right);
-    canvas.Paragraph(numbers, Face::App, TEXT, TEXT_COLOR, panel.x + 20, panel.y + 48, panel.width - 40);
+    line("On the racetrack", part.onTrack, panel.CentreY() - 10);
+    line("By its key", part.onTable, panel.CentreY() + 10);
 }
 
 void PaintRacetrackPage(Canvas& canvas, bool doubleZero) {
     {
         constexpr double SCALE = 0.78;
-        const Canvas::Moved moved(canvas, BODY.x - 86 * SCALE, BODY.y + 46 - 292 * SCALE);
+        const Canvas::Moved moved(canvas, BODY.x - 86 * SCALE, BODY.y + 24 - 292 * SCALE);
         cairo_scale(canvas.Context(), SCALE, SCALE);
         PaintRacetrack(canvas, doubleZero, SkinLook::Normal);
     }
@@ -220,26 +223,23 @@ void PaintRacetrackPage(Canvas& canvas, bool doubleZero) {
         {"The numbers as on the wheel",
          "TRACK LAYOUT brings the racetrack, TABLE VIEW the table. Your bets stay."},
         {"A number and its neighbors",
-         "Choose +1, +2, +4 or +6 and touch a number: that many neighbors on each side are bet on with it, "
-         "from +2 on two to a chip."},
+         "Choose +1, +2, +4 or +6 and touch a number to bet on it and that many on each side. This takes "
+         "3, 3, 5 or 7 chips."},
         {"Two at once",
          "With +0, touch the inner end of the line between two numbers: one chip covers both."},
-        {"A part of the wheel", "Touch its name inside the oval."},
+        {"A part of the wheel", "Touch its name inside the oval. 12/35 is one chip on both numbers."},
     };
     constexpr double LEFT = 706;
-    double y = BODY.y + 14;
+    double y = BODY.y + 2;
     for (const auto& note : notes) {
         canvas.Text(note.heading, Face::Heavy, HEADING - 1, HEADING_COLOR, LEFT, y + 12, Align::Left);
-        y = canvas.Paragraph(note.text, Face::App, TEXT, TEXT_COLOR, LEFT, y + 28, BODY.Right() - LEFT) + 18;
+        y = canvas.Paragraph(note.text, Face::App, TEXT, TEXT_COLOR, LEFT, y + 28, BODY.Right() - LEFT) + 10;
     }
     const std::vector<WheelPart>& parts = WheelParts(doubleZero);
     const int count = static_cast<int>(parts.size());
-    for (int i = 0; i < count; ++i) {
-        const bool isAlone = i == count - 1 && i % 2 == 0;  // in its line
-        const Box panel =
-            isAlone ? PaintPanelOf(canvas, Below(546), 1, 2, 1) : PaintPanelOf(canvas, Below(546), 2, 2, i);
-        PaintWheelPart(canvas, panel, parts[static_cast<size_t>(i)], doubleZero);
-    }
+    for (int i = 0; i < count; ++i)
+        PaintWheelPart(canvas, PaintPanelOf(canvas, Below(502), 1, count, i), parts[static_cast<size_t>(i)],
+                       doubleZero);
 }
 
 // ---- the keys
@@ -272,7 +272,7 @@ void PaintKeysPage(Canvas& canvas, bool doubleZero) {
     } keys[] = {
         {"btnRepeat", "Repeat", "Places the bets of your last game again, or doubles those on the table."},
         {"btnClear", "Clear",
-         "Takes away the bet that you touched last, and next all bets, until the ball is thrown."},
+         "Takes away the bet that you touched last. A second press takes all, but not during \"Last bets\"."},
         {"btnNeighb", "Neighbor bet",
          "Bets on the wheel's neighbors of the number you touched last. Again within a second: the next "
          "two."},
@@ -294,8 +294,7 @@ void PaintKeysPage(Canvas& canvas, bool doubleZero) {
         const Box row = PaintPanelOf(canvas, BODY, 2, 6, index++);
         PaintKeyPicture(canvas, key.id, {row.x + 54, row.CentreY()}, doubleZero);
         canvas.Text(key.name, Face::Heavy, HEADING - 1, HEADING_COLOR, row.x + 106, row.y + 22, Align::Left);
-        canvas.Paragraph(key.text, Face::App, TEXT - 0.5, TEXT_COLOR, row.x + 106, row.y + 37,
-                         row.width - 118);
+        canvas.Paragraph(key.text, Face::App, TEXT - 1, TEXT_COLOR, row.x + 106, row.y + 37, row.width - 118);
     }
 }
 

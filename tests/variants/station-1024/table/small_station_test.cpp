@@ -163,17 +163,35 @@ TEST(SmallStation, EveryPanelAndKeyLiesWhollyOnTheScreen) {
     }
 }
 
-TEST(SmallStation, DoesNotStartWithoutItsGameType) {
+TEST(SmallStation, DoesNotStartWithoutItsGameTypeOrASetting) {
     TrialCasino casino(BUILD_DIR "/kv7-1024");
     casino.master.Kill();
     casino.Sql("delete from CONFIGURATION where ATTR_NAME = 'IS_DOUBLE_ZERO'");
     casino.Sql("alter table CONFIGURATION add check (ATTR_NAME <> 'IS_DOUBLE_ZERO')");
-    // A start that fails leaves its modules to the end of the process.
-    casino.stationSettings["ASAN_OPTIONS"] = "detect_leaks=0";
-    const auto ending = casino.AddStation().Wait(std::chrono::seconds(60));
-    ASSERT_TRUE(ending);
-    EXPECT_EQ(WEXITSTATUS(*ending), 254) << casino.stations.front().Output();
-    EXPECT_EQ(casino.stations.front().Count("SetVideoMode"), 0);
+    const auto expectNoStart = [&](const char* why, int screens) {
+        Program& station = casino.AddStation();
+        const auto ending = station.Wait(std::chrono::seconds(120));
+        ASSERT_TRUE(ending) << why;
+        EXPECT_EQ(WEXITSTATUS(*ending), 254) << why << "\n" << station.Output();
+        EXPECT_EQ(station.Count("SetVideoMode"), screens) << why;
+    };
+    expectNoStart("there is none, and none can be stored", 0);
+
+    const auto failToRead = [&](const std::string& name) {
+        casino.Sql(
+            "alter procedure GET_PARAM(address varchar(24), name varchar(250), lang integer) "
+            "returns (RES_NUM_VALUE bigint, RES_STR_VALUE varchar(1000), RES_PARAM_CAPTION varchar(120), "
+            "RES_PARAM_DESCRIPTION varchar(500), RESULT integer) as begin "
+            "if (name = '" +
+            name +
+            "') then RESULT = cast(name as integer); "
+            "RESULT = iif(name = 'IS_DOUBLE_ZERO', 0, -1); "
+            "RES_NUM_VALUE = 1; suspend; end");
+    };
+    failToRead("IS_DOUBLE_ZERO");
+    expectNoStart("it isn't answered", 0);
+    failToRead("TOUCH_BET_MODE");
+    expectNoStart("a setting isn't answered when all modules and threads are there", 1);
 }
 
 }  // namespace
