@@ -11,6 +11,7 @@
 #include "framework/return_codes.h"
 #include "link/whclientdrv.h"
 #include "platform/clock.h"
+#include "station/data/booking_news.h"
 #include "station/data/game_db_srv_object.h"
 #include "station/game/bets.h"
 #include "station/game/counter_system.h"
@@ -392,7 +393,8 @@ void TJackpotClientObject::ResetSoon() {
 
 // The credits come and the note goes in one transaction, so the note tells whether an earlier try succeeded.
 int TJackpotClientObject::BookPrize(int64_t credits) {
-    const int result = GameDBSrv->InTransaction([&] {
+    TBookingNews news;
+    const auto book = [&] {
         const std::optional<TOwedPrize> prize = ReadOwed();
         if (!prize) return RET_GENERAL_ERROR;
         if (prize->Cents <= 0) return RET_OK;
@@ -403,10 +405,13 @@ int TJackpotClientObject::BookPrize(int64_t credits) {
             counters->IncrementCounter(COUNTER_JACKPOTS, 1);
         }
         return -std::abs(GameClient->WinCreditsPayin("Jackpot Win", static_cast<unsigned>(credits)));
-    });
+    };
+    int result = GameDBSrv->InTransaction([&] { return news.Collect(book); });
     if (result != 0) GameClient->_getClientCredit();  // it may have read what is undone now
     // Nothing that somebody else has left open may take the prize back.
-    return result == 0 && GameDBSrv->IsTransactionStarted() ? GameDBSrv->CommitTransaction(true) : result;
+    if (result == 0 && GameDBSrv->IsTransactionStarted()) result = GameDBSrv->CommitTransaction(true);
+    if (result == 0) news.Tell();
+    return result;
 }
 
 // What is too little for a credit goes into the next pot.

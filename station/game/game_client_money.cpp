@@ -6,6 +6,7 @@
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "link/file_param_script.h"
+#include "station/data/booking_news.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/money_acceptor.h"
 #include "station/game/client_lock.h"
@@ -162,13 +163,16 @@ int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits,
         PendingMCID = move.Result;
         return move.Result;
     }
-    if (!kind.empty()) Event("Payin:" + kind + ":Amount: " + MoneyText(money) + " comfirmed.");
-    EndMoneyEvents("Payin", move);
-    if (PayInAlarm > 0 && assigned >= PayInAlarm) PaymentAlarm("paid in", "Payin warining", assigned, money);
-    pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
-                           "Payin OK. TrID=%d. Assigned %lld %s(CreBef=%d, CreAft=%d).", move.Result,
-                           static_cast<long long>(assigned), CreditWord().c_str(), move.Before, move.After);
-    Raise("OnPayIN", assigned);
+    TBookingNews::Announce([=] {
+        if (!kind.empty()) Event("Payin:" + kind + ":Amount: " + MoneyText(money) + " comfirmed.");
+        EndMoneyEvents("Payin", move);
+        if (PayInAlarm > 0 && assigned >= PayInAlarm)
+            PaymentAlarm("paid in", "Payin warining", assigned, money);
+        pApplication->WriteLog(
+            LT_CRITICAL_INFO, RegGameId, "Payin OK. TrID=%d. Assigned %lld %s(CreBef=%d, CreAft=%d).",
+            move.Result, static_cast<long long>(assigned), CreditWord().c_str(), move.Before, move.After);
+        Raise("OnPayIN", assigned);
+    });
     return 0;
 }
 
@@ -325,22 +329,24 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
         return FailPayout(credits, RET_TRANSACTION_ERROR);
     }
 
-    if (paidAlready) creditsAtPayer = std::max(0, creditsAtPayer - static_cast<int>(credits));
-    pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
-                           "Payout OK. MCID: %d  Quantity: %ld. (CreBef=%d, CreAft=%d)", mcid, credits,
-                           move.Before, move.After);
     LastMonConvID = mcid;
-    const std::string kind = MoneyKind(mcid);
-    if (!kind.empty()) Event("Payout:" + kind + ":Amount: " + CreditText(credits) + " OK.");
-    EndMoneyEvents("Payout", move);
-    if (PayOutAlarm > 0 && credits >= PayOutAlarm)
-        PaymentAlarm("paid out", "Payout warining", credits, CreditToMoney(credits));
-    Raise("OnPayOUT", credits);
-    if (GetClientPlayCredit() == 0) {
-        Raise("OnAllCreditPayOUT");
-        if (GetClientBetCredit() == 0) StartPlayCredit = 0;
-        ClrBets();
-    }
+    TBookingNews::Announce([=, wasAll = GetClientPlayCredit() == 0] {
+        if (paidAlready) creditsAtPayer = std::max(0, creditsAtPayer - static_cast<int>(credits));
+        pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
+                               "Payout OK. MCID: %d  Quantity: %ld. (CreBef=%d, CreAft=%d)", mcid, credits,
+                               move.Before, move.After);
+        const std::string kind = MoneyKind(mcid);
+        if (!kind.empty()) Event("Payout:" + kind + ":Amount: " + CreditText(credits) + " OK.");
+        EndMoneyEvents("Payout", move);
+        if (PayOutAlarm > 0 && credits >= PayOutAlarm)
+            PaymentAlarm("paid out", "Payout warining", credits, CreditToMoney(credits));
+        Raise("OnPayOUT", credits);
+        if (wasAll) {
+            Raise("OnAllCreditPayOUT");
+            if (GetClientBetCredit() == 0) StartPlayCredit = 0;
+            ClrBets();
+        }
+    });
     return 0;
 }
 

@@ -3,6 +3,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
+#include "station/data/booking_news.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/game/bets.h"
@@ -259,7 +260,7 @@ int TGameClientObject::WinCreditsPayin(std::string source, unsigned int credits)
     if (credits == 0 || credits > INT_MAX) return RET_PARAM_ERROR;
     const int win = static_cast<int>(credits);
     const TMoneyMove move = MoveMoney([&](TMoneyMove&) { return TransferWin(source, win, WinCreditType); });
-    if (move.Result == 0) HandpayAboveCeiling(move.Before, win);
+    if (move.Result == 0) TBookingNews::Announce([=] { HandpayAboveCeiling(move.Before, win); });
     return move.Result;
 }
 

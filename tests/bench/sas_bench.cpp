@@ -2,8 +2,7 @@
 
 #include "platform/clock.h"
 #include "station/run_station.h"
-#include "tests/station/sas/trial_host.h"
-#include "tests/system/trial_casino.h"
+#include "tests/system/sas/sas_cabinet.h"
 
 // The accounting link of a whole station. This program is also that station, with a watch on its frames.
 namespace {
@@ -94,6 +93,15 @@ void Answers(benchmark::State& state) {
 }
 BENCHMARK(Answers)->Iterations(1)->Unit(benchmark::kSecond);
 
+int LongestFrame(const Program& station, size_t outputStart) {
+    std::istringstream output(station.Output().substr(outputStart));
+    int longest = 0, frame = 0;
+    for (std::string word; output >> word;) {
+        if (word == "@frame" && output >> frame) longest = std::max(longest, frame);
+    }
+    return longest;
+}
+
 void FramesDuringTransfers(benchmark::State& state) {
     Table table;
     for (auto _ : state) {
@@ -103,15 +111,33 @@ void FramesDuringTransfers(benchmark::State& state) {
                 !table.host.Move({0x80, 500, 0, 0, true}).HasMoved())
                 return state.SkipWithError("a transfer was refused");
         }
-        std::istringstream output(table.casino.stations[0].Output().substr(start));
-        int longest = 0, frame = 0;
-        for (std::string word; output >> word;) {
-            if (word == "@frame" && output >> frame) longest = std::max(longest, frame);
-        }
-        state.counters["ms_longest_frame"] = longest;
+        state.counters["ms_longest_frame"] = LongestFrame(table.casino.stations[0], start);
     }
 }
 BENCHMARK(FramesDuringTransfers)->Iterations(1)->Unit(benchmark::kSecond);
+
+void FramesDuringTickets(benchmark::State& state) {
+    TrialCasino casino{std::filesystem::canonical("/proc/self/exe"), BUILD_DIR "/wheelhost", "", 600};
+    SasCabinet cabinet(casino, 0);
+    host::TrialHost& host = cabinet.Host;
+    cabinet.Set("SAS_CASHOUT_PRIORITY", "TICKET");
+    casino.stationSettings["AS_STATION"] = "1";
+    const Program& station = casino.AddStation();
+    if (!cabinet.ComesUp()) return state.SkipWithError("the station didn't come up");
+    cabinet.Linger(12);  // its first messages
+    for (auto _ : state) {
+        const size_t start = station.Output().size();
+        for (size_t count = 1; count <= 5; ++count) {
+            if (!cabinet.Insert(host.IssueTicket(700)) || !host.Until([&] { return host.OnMachine() != 0; }))
+                return state.SkipWithError("a ticket was refused");
+            cabinet.CashOut();
+            if (!host.Until([&] { return host.Printed.size() == count; }) || !cabinet.ComesUp())
+                return state.SkipWithError("no ticket was printed");
+        }
+        state.counters["ms_longest_frame"] = LongestFrame(station, start);
+    }
+}
+BENCHMARK(FramesDuringTickets)->Iterations(1)->Unit(benchmark::kSecond);
 
 }  // namespace
 

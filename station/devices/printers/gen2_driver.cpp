@@ -10,7 +10,6 @@ namespace {
 
 constexpr int STATUS_EVERY_MS = 250;
 constexpr int SILENT_AFTER_MS = 10000;
-constexpr int SEND_WITHIN_MS = 11000;
 constexpr int PRINT_WITHIN_MS = 25000;
 constexpr int RESET_WITHIN_MS = 5000;
 constexpr int BOOT_MS = 2500;
@@ -31,22 +30,21 @@ std::optional<TStatus> TDriver::RequestStatus() {
     TPrinterStatus shown = *status;
     shown.Ready = shown.Ready && heardOnce && state.Current() == State::Operation;
     TakeStatus(shown);
-    ConfirmWhatCameOut(*status);
-    return status;
+    return ConfirmWhatCameOut(*status) ? status : std::nullopt;
 }
 
 // In whatever state the news comes: the next clearing or reset wipes it.
-void TDriver::ConfirmWhatCameOut(const TStatus& status) {
+bool TDriver::ConfirmWhatCameOut(const TStatus& status) {
     if (!std::exchange(heardOnce, true)) {
         if (status.TicketPrinted && !TriedCode().empty())
-            NoteDone("Seems that ticket ", " was printed OK.");
-        else
-            Log(LT_INFO, " No uncomfirmed tickets pending...");
+            return NoteDone("Seems that ticket ", " was printed OK.");
+        Log(LT_INFO, " No uncomfirmed tickets pending...");
     } else if (status.TicketPrinted && std::exchange(awaitsConfirmation, false)) {
-        NoteDone("Ticket ", " successfully printed.");
+        if (!NoteDone("Ticket ", " successfully printed.")) return false;
         SetCompleted();
         Send(CLEAR_ERRORS);
     }
+    return true;
 }
 
 void TDriver::StateOperationMode() {
@@ -90,7 +88,10 @@ void TDriver::SendJob(const TStatus& status) {
     }
     const TTicketTexts job = Job();
     Send(CLEAR_ERRORS);
-    NoteTried(job.ValidationNumber);
+    if (!NoteTried(job.ValidationNumber)) {
+        Wait(1000);
+        return;
+    }
     awaitsConfirmation = jobSent = Send(PrintCommand(job));
     if (jobSent) Post(EVENT_PRINT_STARTED);
 }

@@ -17,7 +17,7 @@ private:
     bool AnswersAgain() override;
 
     std::optional<TStatus> RequestStatus();
-    void ConfirmWhatCameOut(const TStatus& status);
+    bool ConfirmWhatCameOut(const TStatus& status);
     void SendJob(const TStatus& status);
 
     const int baud;

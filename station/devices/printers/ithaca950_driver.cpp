@@ -31,9 +31,10 @@ std::optional<TPrinterStatus> TDriver::RequestStatus() {
     return status;
 }
 
-void TDriver::Confirm(const char* before, const char* after) {
-    NoteDone(before, after);
+bool TDriver::Confirm(const char* before, const char* after) {
+    if (!NoteDone(before, after)) return false;
     if (std::exchange(awaitsConfirmation, false)) SetCompleted();
+    return true;
 }
 
 void TDriver::StateResetDevice() {
@@ -42,7 +43,7 @@ void TDriver::StateResetDevice() {
     if (!status) return state.Go(State::CommunicationError);
     // A ticket is money as soon as its bar code is on it.
     if ((status->BarcodePrinted || status->TicketPrinted) && !TriedCode().empty()) {
-        Confirm("Seems that ticket ", " was printed OK.");
+        if (!Confirm("Seems that ticket ", " was printed OK.")) return;
         Send(CLEAR_ERRORS);
     } else {
         Log(LT_INFO, "No uncomfirmed tickets pending...");
@@ -61,7 +62,7 @@ void TDriver::StateOperationMode() {
 
     const auto status = RequestStatus();
     if (status && status->TicketPrinted) {
-        if (awaitsConfirmation) Confirm("Ticket ", " successfully printed.");
+        if (awaitsConfirmation && !Confirm("Ticket ", " successfully printed.")) return;
         Send(CLEAR_ERRORS);
     }
     if (sinceAnswer.Ms() >= SILENT_AFTER_MS) return state.Go(State::CommunicationError);
@@ -70,14 +71,13 @@ void TDriver::StateOperationMode() {
 }
 
 void TDriver::StatePrintTicket() {
-    Post(EVENT_PRINT_STARTED);
+    if (state.Entering()) Post(EVENT_PRINT_STARTED);
     const TTicketTexts job = Job();
     const std::string shown = MaskedTicketNumber(job.ValidationNumber);
     // What is left of a jammed ticket must not confirm this one.
     if (Status().BarcodePrinted) Send(CLEAR_ERRORS);
-    if (Send(TicketStream(job))) {
+    if (NoteTried(job.ValidationNumber) && Send(TicketStream(job))) {
         awaitsConfirmation = true;
-        NoteTried(job.ValidationNumber);
         Log(LT_INFO, "Ticket " + shown + " sent to printer.");
     } else {
         Log(LT_ERROR, "Can not write to printer(" + shown + ").");

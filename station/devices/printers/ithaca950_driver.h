@@ -15,7 +15,7 @@ private:
     void StateResetDevice() override;
 
     std::optional<TPrinterStatus> RequestStatus();
-    void Confirm(const char* before, const char* after);
+    bool Confirm(const char* before, const char* after);
 
     bool awaitsConfirmation = false;
 };

@@ -1,6 +1,7 @@
 #include "station/devices/printers/printer_driver.h"
 
 #include "framework/application.h"
+#include "station/data/game_db_srv.h"
 #include "station/devices/device_codes.h"
 
 using namespace brix2;
@@ -11,7 +12,7 @@ constexpr char TRY_PARAMETER[] = "TICKET_PRINT_TRY";
 constexpr char DONE_PARAMETER[] = "TICKET_PRINT_DONE";
 constexpr size_t BARCODE_LENGTH = 18;
 constexpr int ERROR_AFTER_MS = 5000;
-constexpr int STORED_WITHIN_MS = 500;
+constexpr int STORE_AGAIN_MS = 1000;
 constexpr uint8_t ESC = 0x1B;
 
 TDeviceLine PrinterLine(const std::string& prefix, int baud, platform::FlowControl flow) {
@@ -24,10 +25,29 @@ TDeviceLine PrinterLine(const std::string& prefix, int baud, platform::FlowContr
     return line;
 }
 
-// Quietly: the change log must not show a ticket's number.
-void Store(const char* parameter, const std::string& code) {
-    pApp->SetParam(parameter, code, true, "", "", true);
-}
+// A persistent parameter doesn't tell when it is stored, or whether. This does.
+class TStoreTask : public TTimedTaskHandler {
+public:
+    TStoreTask(std::string parameter, std::string code)
+        : TTimedTaskHandler(0, EXECUTE_ONCE, 0, std::move(parameter)), code(std::move(code)) {}
+
+    // Quietly: the change log must not show a ticket's number.
+    void execute(intptr_t) override {
+        constexpr int LANGUAGE = 11;
+        pApp->SetParam(Name, code);
+        auto* database = pApp->FindModule<TGameDBSrv>("GameDBSrv1");
+        *IsStored = !database || database->_SetParam(pApp->GetParam("ClientIP")->AsString(), "", Name,
+                                                     std::nullopt, code.c_str(), "", "", LANGUAGE, false) >= 0
+                        ? YES
+                        : NO;
+    }
+
+    enum EStored { NOT_YET, YES, NO };
+    const std::shared_ptr<std::atomic<EStored>> IsStored = std::make_shared<std::atomic<EStored>>(NOT_YET);
+
+private:
+    const std::string code;
+};
 
 }  // namespace
 
@@ -122,18 +142,29 @@ void TPrinterDriver::EndJob() {
     shared.With([](TShared& now) { now.JobWaits = now.Status.Ready = false; });
 }
 
-void TPrinterDriver::NoteTried(const std::string& code) {
-    tried = code;
-    Store(TRY_PARAMETER, code);
+bool TPrinterDriver::Store(const char* parameter, const std::string& code) {
+    auto* task = new TStoreTask(parameter, code);
+    const auto isStored = task->IsStored;
+    pApp->AddTimedTask(task);
+    while (*isStored == TStoreTask::NOT_YET && Wait(10)) {
+    }
+    sinceAnswer.Restart();  // it was not the printer that kept us waiting
+    return *isStored == TStoreTask::YES;
 }
 
-void TPrinterDriver::NoteDone(const char* before, const char* after) {
-    Store(DONE_PARAMETER, tried);
-    // Until the main loop has stored it, only the printer's flag outlives a power cut, and that is cleared
-    // next.
-    Wait(STORED_WITHIN_MS);
+bool TPrinterDriver::NoteTried(const std::string& code) {
+    tried = code;
+    return Store(TRY_PARAMETER, code) && state.AgeMs() < SEND_WITHIN_MS;
+}
+
+bool TPrinterDriver::NoteDone(const char* before, const char* after) {
+    SetNotReady();
+    while (!Store(DONE_PARAMETER, tried)) {
+        if (!Wait(STORE_AGAIN_MS)) return false;
+    }
     SetLastSuccessfulyPrintedTicketCode(tried);
     Log(LT_CRITICAL_INFO, before + MaskedTicketNumber(tried) + after);
+    return true;
 }
 
 void TPrinterDriver::Log(unsigned level, const std::string& text) {

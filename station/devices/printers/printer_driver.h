@@ -27,6 +27,7 @@ public:
 protected:
     enum class State { Operation, Print, Reset, PrinterError, CommunicationError };
     static constexpr uint8_t ENQ = 0x05;
+    static constexpr int SEND_WITHIN_MS = 11000;  // later its owner may have given the job up
 
     // `logName` begins the lines of the log.
     TPrinterDriver(const std::string& prefix, const std::string& logName, int baud,
@@ -50,8 +51,12 @@ protected:
     void EndJob();
 
     const std::string& TriedCode() const { return tried; }  // also that of the last run
-    void NoteTried(const std::string& code);
-    void NoteDone(const char* before, const char* after);  // the log's words around the ticket
+    // After a power cut the printer's flag speaks of the ticket that is stored as tried, and once the flag is
+    // cleared only the one that is stored as done is known to be out. So both wait for the database.
+    // False: the ticket must not be sent now.
+    [[nodiscard]] bool NoteTried(const std::string& code);
+    // The log's words around the ticket. False: the driver stops, and the flag has to stay.
+    [[nodiscard]] bool NoteDone(const char* before, const char* after);
     void Log(unsigned level, const std::string& text);
 
     bool Probe();
@@ -69,6 +74,7 @@ private:
         std::string LastPrinted;
     };
 
+    bool Store(const char* parameter, const std::string& code);
     bool CheckDevicePresent() override;
     void Pass() override;
     void StatePrinterError();

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "station/data/booking_news.h"
 #include "station/sas/module/sas_module_base.h"
 
 class TAdminKeySystem;
@@ -64,7 +65,8 @@ private:
     void AfterWinsCalculate(const std::string&, intptr_t result, intptr_t);
     bool IsAbovePayoutLimit();
     void OnAFTHostWinCashoutFailed(uint32_t credits) override;
-    bool OnIsHandpayWaiting() override;
+    bool IsHandpayWaiting();
+    bool OnIsPayingOtherwise() override;
     void OnHandpayStart_sasRequest() override;
     void RequestHandpay(intptr_t credits);
     void OnHandpayStarted();
@@ -89,6 +91,9 @@ private:
     TCounterSystem* pCounterSystem = nullptr;
     TMoneyAcceptor* pMoneyAcceptor = nullptr;
     std::set<intptr_t> unreadCounters;
+    // Of the last booking, until it is known to be stored.
+    TBookingNews bookingNews;
+    std::string bookingLine;
     bool gameStarted = false;
     enum { NO_SHUTDOWN, SHUTDOWN_WANTED, SHUTDOWN_TAKEN } shutdown = NO_SHUTDOWN;
 };

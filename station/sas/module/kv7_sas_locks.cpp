@@ -16,7 +16,7 @@ constexpr EClientLock LOCK_BY_HOST = LOCK_HANDPAY_REQUESTED;
 }  // namespace
 
 void Tkv7SAS::WatchLocks() {
-    const bool isWaiting = OnIsHandpayWaiting();
+    const bool isWaiting = IsHandpayWaiting();
     if (HandpayPending.exchange(isWaiting) && !isWaiting) ReleaseAFTLock();  // not every end has an action
 
     const int lock = pGameClient->GetClientLock();
@@ -81,17 +81,22 @@ void Tkv7SAS::OnAFTHostWinCashoutFailed(uint32_t credits) {
 
 // --- Hand pays
 
-bool Tkv7SAS::OnIsHandpayWaiting() {
+bool Tkv7SAS::IsHandpayWaiting() {
     return pGameClient->GetClientLock() == LOCK_HANDPAY_PENDING ||
            pAdminKeySystem->isHandpayInsteadOfPayout();
 }
 
+// Hoppers are booked only when they have begun to run.
+bool Tkv7SAS::OnIsPayingOtherwise() {
+    return IsHandpayWaiting() || pGameClient->GetClientLock() == LOCK_HOPPER;
+}
+
 void Tkv7SAS::OnHandpayStart_sasRequest() {
-    if (OnIsHandpayWaiting()) return;
+    if (IsHandpayWaiting()) return;
     pGameClient->_getClientCredit();
     const int credits =
         pGameClient->GetClientPlayCredit();  // the chips on the table are not the player's to take
-    if (credits <= 0) return _AFTUnlock();
+    if (credits <= 0 || OnIsPayingOtherwise()) return _AFTUnlock();
     RequestHandpay(credits == pGameClient->GetPlayerPayoutBalance(false) ? 0 : credits);
 }
 

@@ -88,16 +88,22 @@ void Tkv7SAS::OnMovementEnded(const TSASMovement& movement, bool isStored) {
     // Not a frame later: the host reads them as soon as it hears of the outcome.
     for (const auto& meter : movement.Meters) MirrorCounter(meter.first);
     for (EMeter meter : {METER_TOTAL_DROP, METER_TOTAL_CREDIT_CANCEL, METER_TOTAL_OUT}) MirrorCounter(meter);
-    if (movement.HandpayCredits != 0) RequestHandpay(static_cast<intptr_t>(movement.HandpayCredits));
+    if (!movement.Booking) return;
+    // A bonus has no news but the hand pay above the ceiling, and what the attendant pays doesn't stay there.
+    if (movement.HandpayCredits != 0)
+        RequestHandpay(static_cast<intptr_t>(movement.HandpayCredits));
+    else
+        bookingNews.Tell();
+    SAS_Log(LT_CRITICAL_INFO, "%s", bookingLine.c_str());
 }
 
 // --- Bookings, inside the movement's transaction
 
 bool Tkv7SAS::Book(const std::string& logText, const std::function<bool()>& bookings) {
     const int before = pGameClient->GetClientPlayCredit();
-    if (!bookings()) return false;
-    SAS_Log(LT_CRITICAL_INFO, "%s Credit before = %d, Credit After = %d", logText.c_str(), before,
-            pGameClient->GetClientPlayCredit());
+    if (!bookingNews.Collect(bookings)) return false;
+    bookingLine = Formatted("%s Credit before = %d, Credit After = %d", logText.c_str(), before,
+                            pGameClient->GetClientPlayCredit());
     return true;
 }
 

@@ -209,7 +209,6 @@ TSASModule::Moved TSASModule::Move(const std::function<bool(TSASMovement&)>& pla
 }
 
 TSASModule::TOutcome TSASModule::Commit(TSASMovement movement) {
-    // The booking comes last: the game client announces it before the transaction has ended.
     const Stored stored = Parameters.StoreWith(movement.Parameters, [&] {
         for (const auto& [meter, count] : movement.Meters) {
             if (count != 0 && !OnMeterAdd(meter, count)) return false;

@@ -99,7 +99,7 @@ public:
     void HandpayAborted();
 
     virtual std::optional<TSASAmounts> OnReadCredits() = 0;  // as the database has them now
-    virtual bool OnIsHandpayWaiting() = 0;
+    virtual bool OnIsPayingOtherwise() = 0;                  // by hand or by hopper
     virtual bool OnAFTPayIn(const TSASAmounts& credits) = 0;
     virtual bool OnAFTPayOut(const TSASAmounts& credits) = 0;
     virtual bool OnAFTExternalBonusAward(const std::string& source, const TSASAmounts& credits,

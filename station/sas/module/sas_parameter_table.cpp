@@ -73,6 +73,7 @@ constexpr TRow STATION_PARAMETERS[] = {
     {"PRINTED_TICKET_AMOUNT", "", "Printed ticket amount", ""},
     {"PRINTED_VALIDATION_NUM", "", "Printed validation number", ""},
     {"VALIDATION_SYSTEM_ID", "00", "System Validation ID, two digits", ""},
+    {"VALIDATION_SYSTEM_ID_PROMO", "00", "System Validation ID of the promotional ticket", ""},
     {"VALIDATION_CONF_SET", "0", "ValidationConfigSet",
      "1 if machine validation id and validation seq num received from online"},
     {"MACHINE_VALIDATION_ID", "0", "Machine Validation ID", "Seed for generating validation number"},

@@ -111,7 +111,7 @@ bool TSASTicketing::CancelCreditByTicket(uint64_t asked) {
     }
     const std::optional<TParameterValues> numbers = GetValidationNumbers(credits * unit);
     return numbers && module.Move([&](TSASMovement& movement) {
-        if (module.OnIsHandpayWaiting() || !CanTicketFollow()) return false;
+        if (module.OnIsPayingOtherwise() || !CanTicketFollow()) return false;
         movement.Parameters = *numbers;
         PlanCashout(movement, credits);
         return true;

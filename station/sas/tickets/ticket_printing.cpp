@@ -192,8 +192,9 @@ bool TTicketPrinting::Print(const TTicketTexts& texts, uint64_t cents, std::stri
     module.PlaySound("ticket_payout");
     bool isAccepted = false;
     module.Gate.Call([&] {
-        module.FlagTicketPrinted = false;
-        isAccepted = module.OnPrintTicket(texts, &error);
+        // The main thread may have stood for longer than the first try was waited for.
+        module.FlagTicketPrinted = module.LastPrintedTicketNumber == texts.ValidationNumber;
+        isAccepted = module.FlagTicketPrinted || module.OnPrintTicket(texts, &error);
     });
     const bool isPrinted =
         isAccepted && worker.WaitFor(PRINTED_MS, [this] { return module.FlagTicketPrinted.load(); });

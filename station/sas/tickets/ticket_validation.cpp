@@ -17,6 +17,11 @@ const char* KeptNumberName(bool isPromotional) {
     return isPromotional ? "VALIDATION_NUMBER_FOR_PROMOTIONAL" : "VALIDATION_NUMBER_FOR_CASHABLE";
 }
 
+// The two tickets of one cash-out may be validated by different systems.
+const char* KeptSystemName(bool isPromotional) {
+    return isPromotional ? "VALIDATION_SYSTEM_ID_PROMO" : "VALIDATION_SYSTEM_ID";
+}
+
 // Three bytes have at most 1 as the first of eight digits, which leaves room there for the check value.
 std::string EightCheckedDigits(uint32_t value) {
     std::string digits = LastDigits(std::to_string(value), 8);
@@ -78,8 +83,9 @@ std::optional<TValidationNumber> TTicketValidation::GetValidationNumber(EValidat
     const std::string digits = parameters.Get(name);
     if (!IsSystemValidation() || digits.size() != NUMBER_DIGITS || !ToNumber(digits)) return std::nullopt;
     changes[name] = "";
-    return TValidationNumber{LastDigits(std::to_string(parameters.Number("VALIDATION_SYSTEM_ID")), 2),
-                             digits};
+    uint64_t system = parameters.Number(KeptSystemName(type == VALIDATION_RESTRICTED));
+    if (system == 0) system = parameters.Number(KeptSystemName(false));
+    return TValidationNumber{LastDigits(std::to_string(system), 2), digits};
 }
 
 void TTicketValidation::OnNumberUsed() {
@@ -135,7 +141,7 @@ void TTicketValidation::ForgetGrant() {
 }
 
 TParameterValues TTicketValidation::Kept(const TValidationNumber& number, bool isPromotional) {
-    return {{"VALIDATION_SYSTEM_ID", number.SystemId}, {KeptNumberName(isPromotional), number.Digits}};
+    return {{KeptSystemName(isPromotional), number.SystemId}, {KeptNumberName(isPromotional), number.Digits}};
 }
 
 void TTicketValidation::DropKeptNumbers() {

@@ -26,8 +26,8 @@ TAftDecision CheckRequest(const TSASAftTransaction& request, const TAftSituation
     if (!machine.Credits) decision = Refusal(AFT_UNEXPECTED_ERROR, "Cant get credits");
     if (request.IsBonus() && request.Cents() && request.Cents()->Restricted != 0)
         decision = Refusal(AFT_INVALID_FUNCTION, "Bonus transfer cannot have restricted amounts");
-    // The attendant would pay the same credits again.
-    if (request.IsToHost() && machine.IsHandpayWaiting) decision = Refusal(AFT_UNABLE_NOW);
+    // The attendant or a hopper would pay the same credits again.
+    if (request.IsToHost() && machine.IsPayingOtherwise) decision = Refusal(AFT_UNABLE_NOW);
     return decision;
 }
 

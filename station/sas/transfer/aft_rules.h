@@ -10,7 +10,7 @@ struct TAftSituation {
     uint64_t OutLimit = 0;               // currency units; 0: none
     uint64_t WinCredits = 0;             // that wait to go to the host
     std::optional<std::string> LastId;
-    bool IsHandpayWaiting = false;
+    bool IsPayingOtherwise = false;
     std::string Currency;
 };
 

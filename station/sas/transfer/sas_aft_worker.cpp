@@ -138,7 +138,7 @@ TAftSituation TSASAft::Situation() {
     machine.OutLimit = parameters.Limit("AFT_MAX_PAY_OUT");
     machine.WinCredits = parameters.Number(WIN_TO_PAY);
     machine.LastId = History.GetLastTransactionID();
-    machine.IsHandpayWaiting = module.OnIsHandpayWaiting();
+    machine.IsPayingOtherwise = module.OnIsPayingOtherwise();
     machine.Currency = module.Machine.Currency;
     return machine;
 }
@@ -173,10 +173,10 @@ void TSASAft::ProcessTransaction() {
 
     if (!decision.IsRefusal()) decision = {AFT_UNEXPECTED_ERROR, "The station could not book it", false, {}};
     Refuse(record = request, decision);
-    const bool isHandpayWaiting = decision.Status == AFT_UNABLE_NOW;
-    if (isCashout && !isHandpayWaiting) module._HanpdayStart_sasRequest();
+    const bool isPayingOtherwise = decision.Status == AFT_UNABLE_NOW;
+    if (isCashout && !isPayingOtherwise) module._HanpdayStart_sasRequest();
     if (request.TransferType != AFT_WIN_TO_HOST) return;
-    isHandpayWaiting ? parameters.Set(WIN_TO_PAY, "0") : FailWinCashout();
+    isPayingOtherwise ? parameters.Set(WIN_TO_PAY, "0") : FailWinCashout();
 }
 
 // A refusal moves nothing, so it holds also while the database is away.

@@ -162,6 +162,24 @@ TEST_P(Printer, ConfirmsATicketThatCameOutWhileTheStationOrTheCableWasAway) {
     EXPECT_EQ(device->Tickets().size(), 2u);
 }
 
+// After a power cut the printer's flag and the two parameters are all that tells whether a ticket is out.
+TEST_P(Printer, NeitherPrintsNorForgetsATicketBeforeTheDatabaseKnowsOfIt) {
+    const auto mainLoopStands = [] { std::this_thread::sleep_for(TDeviceClock::Real(3000)); };
+    Start();
+    device->Order("hold");
+    ASSERT_TRUE(Print(Ticket()));
+    mainLoopStands();
+    ASSERT_FALSE(device->IsPrinting());
+
+    ASSERT_TRUE(Eventually([&] { return device->IsPrinting(); }));
+    device->Order("hold 0");
+    while (device->Tickets().empty()) mainLoopStands();
+    mainLoopStands();
+    Start();
+    ASSERT_TRUE(Ready());
+    EXPECT_THAT(Log(), HasSubstr("Seems that ticket ************3456 was printed OK."));
+}
+
 TEST_P(Printer, TellsWhatIsWrongWithIt) {
     Start();
     ASSERT_TRUE(Ready());

@@ -96,6 +96,7 @@ protected:
                                 {100.0 / centsToACredit});
         station->SetParam("ALLOW_PAYOUT_WHILE_ERROR", 1);
         station->SetParam("OUT_OF_ORDER", 0);
+        station->SetParam("MAX_CREDITS", all["MAX_CREDITS"]);
 
         Add(new IdleSystemDevices, "SystemDevices1");
         Add(new IdleInputDevices, "HID1");

@@ -59,7 +59,7 @@ TEST_F(Tickets, ACashOutPrintsEachKindOfCreditUnderItsOwnNumber) {
 
     const Bytes record = Host.Ask("4D 02");
     EXPECT_EQ(record, Hex("4D 01 02") + Part(record, 3, 7) +
-                          Hex("4000000000003003 0000000145 0000 07 12312031 0700"));
+                          Hex("4000000000003003 0000000145 0000 08 12312031 0700"));
     EXPECT_EQ(Stored("VALIDATION_RECORD_0").substr(22),
               "07400000000000200200001218000"
               "00f270000004500000000000000000000");

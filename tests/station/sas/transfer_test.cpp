@@ -162,6 +162,7 @@ TEST_F(Transfers, OfAmountsThatCannotBeBookedAreRefused) {
     EXPECT_EQ(Host.Move({0x00, 1000}).Status, 0x9F);
     EXPECT_EQ(Client->GetPlayerBalance(), 1000);
     EXPECT_EQ(Host.Meter(0xA0), 1000);
+    EXPECT_EQ(Logged("Payin OK"), 1) << "nobody hears of a booking that was taken back";
 
     Start({{"BILL_CURRENCY_TO_CREDIT", "15"}, {"BILL_CREDIT_TO_CURRENCY", "1000"}});
     EXPECT_EQ(Host.Move({0x00, 300}).Status, 0x8C);
@@ -266,14 +267,46 @@ TEST_F(Transfers, ACashOutThatTheHostAnswersWithTheWrongTypeIsPaidByHand) {
     EXPECT_TRUE(HandpayWaits());
 }
 
-TEST_F(Transfers, ABonusJackpotWaitsForTheAttendant) {
-    Start(allKinds);
+TEST_F(Transfers, OneThatWasAcceptedLeavesAloneWhatTheHoppersHaveBegunToPay) {
+    Start();
+    Give(300);
+    ASSERT_EQ(Host.Request({0x80, 300}).Status, 0x40);
+    Client->LockClient(LOCK_HOPPER);
+    ASSERT_TRUE(Host.Until([&] { return Host.IsSettled(); }));
+    EXPECT_EQ(Host.LastOutcome.Status, 0x87);
+    Pass(1000);
+    EXPECT_EQ(Lock(), LOCK_HOPPER);
+    EXPECT_EQ(Balance(), 300);
+}
+
+TEST_F(Transfers, ABonusJackpotWaitsForTheAttendantWhateverTheCeiling) {
+    Settings settings = allKinds;
+    settings["MAX_CREDITS"] = "1000";
+    Start(settings);
     Give(40);
     EXPECT_EQ(Host.Move({0x11, 1000, 0, 500}).Status, 0x00);
     ASSERT_TRUE(HandpayWaits());
     Keys->HandpayCommit();
     EXPECT_EQ(Balance(), 40);
     EXPECT_EQ(Host.Meter(0x21), 1500);
+
+    EXPECT_EQ(Host.Move({0x10, 1000}).Status, 0x00);
+    ASSERT_TRUE(HandpayWaits());
+    EXPECT_EQ(Keys->GetPayoutCredit(), 40) << "of a bonus that the machine pays, only the excess";
+}
+
+TEST_F(Transfers, ABonusThatIsTakenBackAsksForNoHandPay) {
+    Start({{"AFT_BONUS_ENABLED", "1"}, {"MAX_CREDITS", "1000"}});
+    Give(900);
+    for (const char* sql :
+         {"create exception FULL_DISK 'full'",
+          "create trigger FAIL_BONUS on transaction commit as begin if (exists(select * from "
+          "CREDIT_TRANSFERS where CLIENT_IP = 'External Bonus')) then exception FULL_DISK; end"})
+        ASSERT_TRUE(station->Db->SQLExecute(sql));
+    EXPECT_EQ(Host.Move({0x10, 500}).Status, 0x9F);
+    Pass(1000);
+    EXPECT_EQ(Lock(), LOCK_NONE);
+    EXPECT_EQ(Logged("AFT Bonus IN"), 0);
 }
 
 TEST_F(Transfers, AWinAboveTheLimitGoesToTheHostOrElseIsPaidByHand) {

@@ -157,7 +157,9 @@ private:
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
         }
     }
-    std::string NewNumber() { return "07" + Digits(Bcd(4000'0000'0000'0000 + 1001 * ++serial, 8)); }
+    std::string NewNumber(const char* system = "07") {
+        return system + Digits(Bcd(4000'0000'0000'0000 + 1001 * ++serial, 8));
+    }
 
     void React(uint8_t event) {
         if (event == 0x3D && ReadsRecords) ReadRecords();
@@ -180,7 +182,7 @@ private:
     void Validate() {
         const Bytes request = Ask("57");
         if (request.empty()) return;
-        const std::string number = GrantsNumbers ? NewNumber() : std::string(18, '0');
+        const std::string number = GrantsNumbers ? NewNumber(request[1] ? "08" : "07") : std::string(18, '0');
         // Also when the answer is lost: the ticket may come all the same.
         if (GrantsNumbers) Tickets[number] = {NumberAt(request, 2, 5), request[1]};
         if (Ask("58" + number) == Hex("58 80")) Tickets.erase(number);
