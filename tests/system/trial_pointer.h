@@ -17,7 +17,7 @@ inline void Shell(const std::string& command) {
 
 inline void Touch(TPoint point) {
     Shell("xdotool mousemove " + std::to_string(point.x) + " " + std::to_string(point.y) +
-        " mousedown 1 sleep 0.05 mouseup 1 sleep 0.05");
+          " mousedown 1 sleep 0.05 mouseup 1 sleep 0.05");
 }
 
 inline void PressKey(const std::string& key) {
