@@ -130,6 +130,7 @@ void FramesDuringTickets(benchmark::State& state) {
         for (size_t count = 1; count <= 5; ++count) {
             if (!cabinet.Insert(host.IssueTicket(700)) || !host.Until([&] { return host.OnMachine() != 0; }))
                 return state.SkipWithError("a ticket was refused");
+            cabinet.ComesUp();  // a station that is still stacking the ticket takes no order to pay
             cabinet.CashOut();
             if (!host.Until([&] { return host.Printed.size() == count; }) || !cabinet.ComesUp())
                 return state.SkipWithError("no ticket was printed");
