@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "artwork/color.h"
-#include "station/gui/screen_area.h"
+#include "station/gui/drawing/screen_area.h"
 
 struct Point {
     double x = 0;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "artwork/canvas.h"
-#include "station/gui/roulette_numbers.h"
+#include "station/gui/numbers/roulette_numbers.h"
 
 // The colours of a number in each kind of picture.
 struct NumberPaint {

@@ -5,7 +5,7 @@
 #include "artwork/icons.h"
 #include "artwork/materials.h"
 #include "artwork/numbers.h"
-#include "station/game/bet_cells.h"
+#include "station/game/bets/bet_cells.h"
 
 namespace {
 

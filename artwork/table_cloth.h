@@ -1,7 +1,7 @@
 #pragma once
 
 #include "artwork/skin_look.h"
-#include "station/gui/roulette_numbers.h"
+#include "station/gui/numbers/roulette_numbers.h"
 
 // A bet outside the numbers, inside its lines. The name stands in the upper band, so that a chip in the lower
 // one never covers it.

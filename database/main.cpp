@@ -9,7 +9,7 @@ namespace {
 
 constexpr int EXIT_USAGE = 2;
 
-const char* const kUsage =
+const char* const USAGE =
     "Usage: wheeldb create|update|check [PATH [SERVER]]\n"
     "  create, update  create the wheel's database where there is none, else bring it up to date\n"
     "  check           test that every credit is accounted for\n"
@@ -57,7 +57,7 @@ int main(int count, char** arguments) {
     const std::string command = count > 1 ? arguments[1] : "";
     const bool isSetUp = command == "create" || command == "update";
     if (count > 4 || (!isSetUp && command != "check")) {
-        std::fputs(kUsage, stderr);
+        std::fputs(USAGE, stderr);
         return EXIT_USAGE;
     }
     const bool hasServer = count > 3 || std::getenv("eSRV_DB_SERVER_IP") != nullptr;

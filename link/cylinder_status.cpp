@@ -13,7 +13,7 @@ enum TWidth { BYTE, SIGNED_WORD, WORD };
 const struct {
     int TCylinderStatus::*field;
     TWidth width;
-} kElements[] = {
+} ELEMENTS[] = {
     {&TCylinderStatus::StatusByte, BYTE},          {&TCylinderStatus::WinNumber, BYTE},
     {&TCylinderStatus::WheelSpeed, BYTE},          {&TCylinderStatus::MotorSpeedRegister, BYTE},
     {&TCylinderStatus::CyclesInGame, SIGNED_WORD}, {&TCylinderStatus::ErrorCode, BYTE},
@@ -37,14 +37,14 @@ int Narrow(int value, TWidth width) {
 
 XmlRpcValue EncodeCylinderStatus(const TCylinderStatus& status) {
     XmlRpcValue::ValueArray elements;
-    for (const auto& element : kElements) elements.emplace_back(Narrow(status.*element.field, element.width));
+    for (const auto& element : ELEMENTS) elements.emplace_back(Narrow(status.*element.field, element.width));
     return elements;
 }
 
 void DecodeCylinderStatus(const XmlRpcValue& answer, TCylinderStatus& status) {
     TCylinderStatus taken;
     int index = 0;
-    for (const auto& element : kElements) {
+    for (const auto& element : ELEMENTS) {
         taken.*element.field = Narrow(int(answer[index++]), element.width);
     }
     status = taken;

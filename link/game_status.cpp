@@ -6,12 +6,12 @@ namespace {
 
 using XmlRpc::XmlRpcValue;
 
-constexpr int kAlwaysThere = 7;  // elements that every answer has
+constexpr int ALWAYS_THERE = 7;  // elements that every answer has
 
 const struct {
     int element;
     int TGameStatus::*field;
-} kNumbers[] = {
+} NUMBERS[] = {
     {0, &TGameStatus::GamePhase},
     {1, &TGameStatus::TimeLeft},
     {2, &TGameStatus::GameID},
@@ -37,7 +37,7 @@ const struct {
 const struct {
     int low, high;
     int64_t TGameStatus::*field;
-} kAmounts[] = {
+} AMOUNTS[] = {
     {12, 20, &TGameStatus::JackpotPotValue},
     {22, 23, &TGameStatus::JackpotReloadPotValue},
     {27, 28, &TGameStatus::Jackpot1PotValue},
@@ -47,7 +47,7 @@ const struct {
 const struct {
     int element;
     std::string TGameStatus::*field;
-} kTexts[] = {
+} TEXTS[] = {
     {13, &TGameStatus::JackpotStatus},
     {29, &TGameStatus::Jackpot1Status},
 };
@@ -61,31 +61,31 @@ int64_t Amount(int low, int high) {
 
 XmlRpcValue EncodeGameStatus(const TGameStatus& status, int length) {
     XmlRpcValue::ValueArray elements(GAME_STATE_LENGTH);
-    for (const auto& number : kNumbers) elements[number.element] = status.*number.field;
-    for (const auto& amount : kAmounts) {
+    for (const auto& number : NUMBERS) elements[number.element] = status.*number.field;
+    for (const auto& amount : AMOUNTS) {
         elements[amount.low] = static_cast<int>(status.*amount.field);
         elements[amount.high] = static_cast<int>(status.*amount.field >> 32);
     }
-    for (const auto& text : kTexts) elements[text.element] = status.*text.field;
+    for (const auto& text : TEXTS) elements[text.element] = status.*text.field;
     // Kept free for a third level; an element that isn't set would shift those behind it.
     elements[24] = "";
     elements[25] = 0;
     elements[26] = "";
-    elements.resize(std::clamp(length, kAlwaysThere, GAME_STATE_LENGTH));
+    elements.resize(std::clamp(length, ALWAYS_THERE, GAME_STATE_LENGTH));
     return elements;
 }
 
 void DecodeGameStatus(const XmlRpcValue& answer, TGameStatus& status) {
     const int size = answer.getType() == XmlRpcValue::TypeArray ? answer.size() : 0;
-    for (const auto& number : kNumbers) {
-        if (number.element < std::max(size, kAlwaysThere)) status.*number.field = int(answer[number.element]);
+    for (const auto& number : NUMBERS) {
+        if (number.element < std::max(size, ALWAYS_THERE)) status.*number.field = int(answer[number.element]);
     }
-    for (const auto& amount : kAmounts) {
+    for (const auto& amount : AMOUNTS) {
         if (amount.low >= size) continue;
         status.*amount.field =
             Amount(int(answer[amount.low]), amount.high < size ? int(answer[amount.high]) : 0);
     }
-    for (const auto& text : kTexts) {
+    for (const auto& text : TEXTS) {
         if (text.element < size) status.*text.field = static_cast<const std::string&>(answer[text.element]);
     }
 }

@@ -24,7 +24,7 @@ using C = TConfigData;
 using S = TGameState;
 
 // clang-format off
-const TErrorRule kErrors[] = {
+const TErrorRule ERRORS[] = {
     {S::ErrorOpenGame, "CanNotOpenGame", "Can not open a game in the database.", nullptr, nullptr, false, REPEATS},
     {S::ErrorDatabaseAccess, "CanNotAccessDB", "Can not access the database.", nullptr, nullptr, false, REPEATS},
     {S::ErrorDatabase, "DBError", "Database error.", nullptr, nullptr, false, REPEATS},
@@ -52,9 +52,9 @@ const TErrorRule kErrors[] = {
 }  // namespace
 
 const TErrorRule* FindErrorRule(TGameState state) {
-    const auto* rule = std::find_if(std::begin(kErrors), std::end(kErrors),
+    const auto* rule = std::find_if(std::begin(ERRORS), std::end(ERRORS),
                                     [state](const TErrorRule& entry) { return entry.State == state; });
-    return rule == std::end(kErrors) ? nullptr : rule;
+    return rule == std::end(ERRORS) ? nullptr : rule;
 }
 
 TSAStateMyBase* NewErrorState(TRGSAObject* game, TGameState state) {

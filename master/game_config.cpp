@@ -8,7 +8,7 @@ constexpr int HOUR = 3600;
 constexpr int SPEED_CODES = 18;
 constexpr int SECONDS = 1000;  // factor from the database's unit
 
-constexpr char kShutdownDelay[] =
+constexpr char SHUTDOWN_DELAY[] =
     "Koliko casa po izpadu napajanja gremo v izklop rulete(cas v sekundah). 0 pomeni, da ruleta ne gre v "
     "izklop.";
 
@@ -26,7 +26,7 @@ struct TBlowRange {
     int DefaultMin;
     int DefaultMax;
 };
-constexpr TBlowRange kBlowRanges[BLOW_PRESETS] = {
+constexpr TBlowRange BLOW_RANGES[BLOW_PRESETS] = {
     {&TConfigData::BlowTime0Min, &TConfigData::BlowTime0Max, 1300, 2200},
     {&TConfigData::BlowTime1Min, &TConfigData::BlowTime1Max, 1700, 2700},
     {&TConfigData::BlowTime2Min, &TConfigData::BlowTime2Max, 2000, 3000},
@@ -126,7 +126,7 @@ const std::vector<TGameParam>& GameParams() {
          "May the roulette be restarted or shut down while an error stops the game",
          &TConfigData::AllowShutdownIfError},
         {"POWER_FAILURE_SHUTDOWN_DELAY_SEC", 120, 0, 24 * HOUR, SECONDS, "Power Failure Shutdown Delay[sec]",
-         kShutdownDelay, &TConfigData::DelayBeforeShutdownMS},
+         SHUTDOWN_DELAY, &TConfigData::DelayBeforeShutdownMS},
         {"WIN_NUMBER_ALGO_RETRIES", 3, 1, 20, 1, "Win Number Algo Retries",
          "How often all three reading speeds are tried", &TConfigData::WinNumberAlgoRetries},
 
@@ -165,7 +165,7 @@ TConfigData MakeConfig(const std::vector<TGameParam>& params, const std::vector<
     }
 
     for (int preset = 0; preset < BLOW_PRESETS; ++preset) {
-        const TBlowRange& range = kBlowRanges[preset];
+        const TBlowRange& range = BLOW_RANGES[preset];
         int32_t shortest = data.*range.Min;
         int32_t longest = data.*range.Max;
         if (shortest >= longest) {

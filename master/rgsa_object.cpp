@@ -39,7 +39,7 @@ struct TDoorEvent {
     const char* Text;  // null: known already, no log entry
 };
 using TValues = TGameExportedData::TValues;
-constexpr TDoorEvent kDoorEvents[] = {
+constexpr TDoorEvent DOOR_EVENTS[] = {
     {TRGSA::BIG_DOOR_OPEN, &TValues::BigDoorOpen, true, "BigDoor was opened"},
     {TRGSA::BIG_DOOR_CLOSE, &TValues::BigDoorOpen, false, "BigDoor was closed"},
     {TRGSA::BIG_DOOR_STILL_OPEN, &TValues::BigDoorOpen, true, nullptr},
@@ -194,7 +194,7 @@ int TRGSAObject::SetAfterGameFinishState(uint16_t command) {
 }
 
 int TRGSAObject::generateStationEvent(int code, int data) {
-    for (const TDoorEvent& event : kDoorEvents) {
+    for (const TDoorEvent& event : DOOR_EVENTS) {
         if (event.Code != code) continue;
         const uint32_t gameId = Exported.Update([&](TValues& values) {
             values.*event.Door = event.IsOpen;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/app_module.h"
-#include "link/whclientdrv.h"
+#include "link/client/whclientdrv.h"
 #include "master/rgsa.h"
 
 // Module "GameMan1" of a master without a wheel: shows its stations the game of another master. Whoever wants

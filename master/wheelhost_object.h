@@ -4,7 +4,7 @@
 #include <string>
 
 #include "framework/application.h"
-#include "link/rpcsrv.h"
+#include "link/server/rpcsrv.h"
 #include "master/drivers/cover_guard.h"
 #include "master/drivers/smsserver.h"
 #include "master/gmcounters.h"

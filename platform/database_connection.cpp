@@ -8,7 +8,7 @@
 namespace platform {
 namespace {
 
-constexpr int kCallMs = 400;  // on the wheel's own network an answer takes one
+constexpr int CALL_MS = 400;  // on the wheel's own network an answer takes one
 
 // The embedded engine repeats some calls for as long as errno says "interrupted", also when that is left over
 // from a signal that the program had long ago.
@@ -35,7 +35,7 @@ void DatabaseConnection::Handle::ConnectAnew() {
     if (Database != 0) isc_detach_database(status, &Database);
     Database = 0;
 
-    if (!Address.Server.empty() && !IsServerReachable(Address.Server, kCallMs))
+    if (!Address.Server.empty() && !IsServerReachable(Address.Server, CALL_MS))
         throw DatabaseError("Nobody answers at " + Address.Server, -902, isc_net_connect_err);
     const std::string path = ClientPath(Address);
     const ParameterBlock parameters(Address);

@@ -10,11 +10,11 @@
 namespace platform {
 namespace {
 
-constexpr int kPowers = 19;
-constexpr double kPowerOfTen[kPowers] = {1e0,  1e1,  1e2,  1e3,  1e4,  1e5,  1e6,  1e7,  1e8, 1e9,
+constexpr int POWERS = 19;
+constexpr double POWER_OF_TEN[POWERS] = {1e0,  1e1,  1e2,  1e3,  1e4,  1e5,  1e6,  1e7,  1e8, 1e9,
                                          1e10, 1e11, 1e12, 1e13, 1e14, 1e15, 1e16, 1e17, 1e18};
 // Room for a text that stands for a number or a time.
-constexpr int kShortText = 128;
+constexpr int SHORT_TEXT = 128;
 
 int BaseType(const XSQLVAR& field) {
     return field.sqltype & ~1;
@@ -221,7 +221,7 @@ void DatabaseStatement::Handle::Describe() {
         connection.Check(status);
     } while (Input.Grow());
     Output.Allocate(8);
-    Input.Allocate(kShortText);
+    Input.Allocate(SHORT_TEXT);
 
     const char item = isc_info_sql_stmt_type;
     char answer[16] = {};
@@ -281,7 +281,7 @@ void DatabaseStatement::Handle::BindText(int parameter, const std::string& text)
     const short type = InputTypes[parameter];
     if (type == SQL_BLOB) return StoreBlob(parameter, text);
     const bool isText = type == SQL_TEXT || type == SQL_VARYING;
-    const int room = isText ? static_cast<unsigned short>(InputLengths[parameter]) : kShortText;
+    const int room = isText ? static_cast<unsigned short>(InputLengths[parameter]) : SHORT_TEXT;
     if (text.size() > static_cast<size_t>(room))
         Refuse(parameter, "is longer than its " + std::to_string(room) + " bytes", -802, isc_arith_except);
     // Always the same length: the engine keeps the form of its message from one execution to the next.
@@ -332,9 +332,9 @@ void DatabaseStatement::Handle::StoreBlob(int parameter, const std::string& text
     ISC_QUAD id{};
     isc_create_blob2(status, &connection.Database, &TransactionHandle(), &blob, &id, 0, nullptr);
     connection.Check(status);
-    constexpr size_t kSegment = 32000;
-    for (size_t at = 0; at < text.size(); at += kSegment) {
-        const size_t length = std::min(kSegment, text.size() - at);
+    constexpr size_t SEGMENT = 32000;
+    for (size_t at = 0; at < text.size(); at += SEGMENT) {
+        const size_t length = std::min(SEGMENT, text.size() - at);
         if (isc_put_segment(status, &blob, static_cast<unsigned short>(length), text.data() + at) != 0) {
             StatusVector ignored;
             isc_cancel_blob(ignored, &blob);
@@ -384,7 +384,7 @@ void DatabaseStatement::Handle::TakeField(int column) {
     }
     const auto takeNumber = [&](int64_t number) {
         if (field.sqlscale < 0)
-            value = static_cast<double>(number) / kPowerOfTen[std::min(-field.sqlscale, kPowers - 1)];
+            value = static_cast<double>(number) / POWER_OF_TEN[std::min(-field.sqlscale, POWERS - 1)];
         else
             value = number;
     };

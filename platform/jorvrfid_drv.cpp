@@ -21,10 +21,10 @@ using platform::DriverNews;
 using Clock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
 
-constexpr platform::SerialSettings kLine{38400};
-constexpr milliseconds kPeriod{100};
-constexpr milliseconds kFirstFrame{300};
-constexpr milliseconds kSilence{2000};
+constexpr platform::SerialSettings LINE{38400};
+constexpr milliseconds PERIOD{100};
+constexpr milliseconds FIRST_FRAME{300};
+constexpr milliseconds SILENCE{2000};
 
 void Log(DriverNews news, const char* text) {
     platform::WriteDriverLog(news, std::string("krvo_rfid_drv: ") + text);
@@ -54,16 +54,16 @@ struct TMyData {
     std::optional<easyserial::TMessage> Receive() {
         if (auto message = easyserial::Decode(Received)) return message;
         uint8_t bytes[256];
-        const int count = Port.Read(bytes, sizeof bytes, static_cast<int>(kPeriod.count()));
-        if (count < 0) std::this_thread::sleep_for(kPeriod);
+        const int count = Port.Read(bytes, sizeof bytes, static_cast<int>(PERIOD.count()));
+        if (count < 0) std::this_thread::sleep_for(PERIOD);
         Received.insert(Received.end(), bytes, bytes + std::max(count, 0));
         return easyserial::Decode(Received);
     }
 
     bool CheckDevicePresent() {
         Received.clear();
-        if (!Port.Open(pSerialFileName, kLine)) return false;
-        for (const auto end = Clock::now() + kFirstFrame; Clock::now() < end && !QuitThread;) {
+        if (!Port.Open(pSerialFileName, LINE)) return false;
+        for (const auto end = Clock::now() + FIRST_FRAME; Clock::now() < end && !QuitThread;) {
             const auto message = Receive();
             if (message && TKey().Take(*message)) return true;
         }
@@ -89,7 +89,7 @@ struct TMyData {
             while (!CheckDevicePresent()) {
                 if (QuitThread) return;
                 Port.Close();
-                std::this_thread::sleep_for(kPeriod);
+                std::this_thread::sleep_for(PERIOD);
             }
             Log(wasHeard ? DriverNews::Notable : DriverNews::Message, "Communication OK!");
             ReadKeys();
@@ -98,7 +98,7 @@ struct TMyData {
 
     // Until the reader has been silent for too long.
     void ReadKeys() {
-        for (auto lastFrame = Clock::now(); Clock::now() - lastFrame <= kSilence && !QuitThread;) {
+        for (auto lastFrame = Clock::now(); Clock::now() - lastFrame <= SILENCE && !QuitThread;) {
             const auto message = Receive();
             if (message && TakeFrame(*message)) lastFrame = Clock::now();
         }

@@ -14,7 +14,7 @@
 namespace platform {
 namespace {
 
-constexpr int kToolMs = 10000;
+constexpr int TOOL_MS = 10000;
 
 void PrintNotice(const std::string& text) {
     std::printf("%s\n", text.c_str());
@@ -30,7 +30,7 @@ bool OnlyNoted(const std::string& request) {
 }
 
 void StoreClock() {
-    RunChild({"hwclock", "--utc", "--systohc"}, kToolMs);
+    RunChild({"hwclock", "--utc", "--systohc"}, TOOL_MS);
 }
 
 }  // namespace
@@ -61,7 +61,7 @@ bool SetSystemClock(time_t time) {
 
 void SetClockFromServer(const std::string& timeServer) {
     if (OnlyNoted("set the clock from " + timeServer)) return;
-    if (RunChild({"rdate", "-s", timeServer}, kToolMs).ExitCode != 0) {
+    if (RunChild({"rdate", "-s", timeServer}, TOOL_MS).ExitCode != 0) {
         MachineNotice("No time from the server " + timeServer);
         return;
     }
@@ -105,7 +105,7 @@ void SetMixerVolume(const std::string& control, int percent) {
     if (OnlyNoted("volume of " + control + " " + volume)) return;
     for (const std::string card : {"0", "1"})
         RunChild({"amixer", "--card", card, "--device", "hw:" + card, "sset", control, volume, "unmute"},
-                 kToolMs);
+                 TOOL_MS);
 }
 
 }  // namespace platform

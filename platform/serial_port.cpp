@@ -16,7 +16,7 @@
 namespace platform {
 namespace {
 
-constexpr tcflag_t kStickyParity =
+constexpr tcflag_t STICKY_PARITY =
     010000000000;  // CMSPAR, which the C library shows only with its extensions
 
 speed_t SpeedCode(int baud) {
@@ -59,9 +59,9 @@ tcflag_t ParityFlags(Parity parity) {
         case Parity::Odd:
             return PARENB | PARODD;
         case Parity::Mark:
-            return PARENB | PARODD | kStickyParity;
+            return PARENB | PARODD | STICKY_PARITY;
         case Parity::Space:
-            return PARENB | kStickyParity;
+            return PARENB | STICKY_PARITY;
     }
     return 0;
 }
@@ -170,7 +170,7 @@ int SerialPort::Read(uint8_t* buffer, size_t size, int milliseconds) {
 
 bool SerialPort::Write(const uint8_t* data, size_t size) {
     if (descriptor < 0) return false;
-    constexpr int kStuckAfterMs = 1000;
+    constexpr int STUCK_AFTER_MS = 1000;
     while (size > 0) {
         const ssize_t count = write(descriptor, data, size);
         if (count > 0) {
@@ -180,7 +180,7 @@ bool SerialPort::Write(const uint8_t* data, size_t size) {
         }
         if (count < 0 && errno != EAGAIN && errno != EINTR) return false;
         pollfd line{descriptor, POLLOUT, 0};
-        if (poll(&line, 1, kStuckAfterMs) == 0) return false;
+        if (poll(&line, 1, STUCK_AFTER_MS) == 0) return false;
     }
     return true;
 }

@@ -14,11 +14,11 @@
 namespace platform {
 namespace {
 
-constexpr int kDefaultPort = 3050;
+constexpr int DEFAULT_PORT = 3050;
 
 int PortOf(const std::string& server) {
     const size_t slash = server.find('/');
-    return slash == std::string::npos ? kDefaultPort : std::atoi(server.c_str() + slash + 1);
+    return slash == std::string::npos ? DEFAULT_PORT : std::atoi(server.c_str() + slash + 1);
 }
 
 bool TakesCall(const addrinfo& address, int milliseconds) {

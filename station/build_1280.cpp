@@ -2,7 +2,7 @@
 #include "station/data/help_system.h"
 #include "station/data/last_games.h"
 #include "station/devices/human_input_devices_object.h"
-#include "station/game/playboard.h"
+#include "station/game/bets/playboard.h"
 #include "station/menus/money/payout_panel.h"
 #include "station/screen/bottom_panel_zerk2.h"
 #include "station/station_build.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/game/roulette_client_object.h"
+#include "station/game/application/roulette_client_object.h"
 #include "station/gui/system_gui_object.h"
 #include "station/menus/menu_places.h"
 

@@ -43,7 +43,7 @@ house_tests(framework LIBRARIES framework)
 house_tests(database LIBRARIES database NEEDS wheeldb)
 house_tests(master LIBRARIES simulated_board master database)
 house_tests(master/drivers LIBRARIES simulated_board)
-house_tests(link LIBRARIES link master_drivers)
+house_tests(link LIBRARIES link_server link_client master_drivers)
 house_tests(station/data LIBRARIES station_data database NEEDS artwork)
 house_tests(station/game LIBRARIES station_devices database)
 house_tests(station/gui LIBRARIES station_gui database NEEDS artwork)
@@ -63,13 +63,13 @@ house_program(inspected-station tests/variants/station-1024/table/inspected_stat
 
 house_tests(system/master REAL_TIME LIBRARIES simulated_board database NEEDS wheelhost)
 house_table_tests(system)
-house_table_tests(system/fairness LIBRARIES simulated_board link NEEDS wheelhost-legacy)
+house_table_tests(system/fairness LIBRARIES simulated_board link_client NEEDS wheelhost-legacy)
 house_table_tests(system/cabinet LIBRARIES station_data simulated_cabinet NEEDS kv7-1024 artwork-1024)
 house_table_tests(system/sas LIBRARIES simulated_cabinet)
 house_table_tests(system/menus LIBRARIES station_data simulated_cabinet NEEDS watched-station)
 house_table_tests(system/setup LIBRARIES simulated_cabinet NEEDS watched-station)
 house_files(evening tests/system/evening *.cpp)
-house_table_tests(system/evening LIBRARIES simulated_board simulated_cabinet link SOURCES ${evening}
+house_table_tests(system/evening LIBRARIES simulated_board simulated_cabinet link_client SOURCES ${evening}
                   NEEDS kv7-1024 artwork-1024)
 
 house_tests(variants REAL_TIME LIBRARIES simulated_board master_legacy database

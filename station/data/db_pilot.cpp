@@ -10,13 +10,13 @@ using platform::DatabaseStatement;
 namespace {
 
 // No waiting: the row may be held by the other connection of this very thread.
-constexpr platform::TransactionMode kMode{platform::Access::Write, platform::Isolation::Snapshot,
-                                          platform::Locks::NoWait, 0};
-constexpr uint32_t kRetryMs = 150;
+constexpr platform::TransactionMode MODE{platform::Access::Write, platform::Isolation::Snapshot,
+                                         platform::Locks::NoWait, 0};
+constexpr uint32_t RETRY_MS = 150;
 
 }  // namespace
 
-TDBPilot::TDBPilot() : transaction(connection, kMode) {}
+TDBPilot::TDBPilot() : transaction(connection, MODE) {}
 
 TDBPilot::~TDBPilot() = default;
 
@@ -133,7 +133,7 @@ bool TDBPilot::Run(const std::string& sql, const std::function<void()>& execute)
                 return false;
             }
         }
-        platform::SleepMs(kRetryMs);
+        platform::SleepMs(RETRY_MS);
     }
     return false;
 }

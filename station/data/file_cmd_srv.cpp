@@ -16,8 +16,8 @@
 #include "station/data/external_memory_spain.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/human_input_devices.h"
-#include "station/game/admin_key_system.h"
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
+#include "station/game/keys/admin_key_system.h"
 #include "station/gui/system_gui.h"
 
 using namespace brix2;

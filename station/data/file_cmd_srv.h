@@ -8,7 +8,7 @@
 #include "framework/app_module.h"
 #include "platform/usb_stick.h"
 #include "station/data/operator_command.h"
-#include "station/gui/gui_message_data.h"
+#include "station/gui/messages/gui_message_data.h"
 
 class TGameClient;
 class TGameDBSrv;

@@ -6,22 +6,22 @@
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "station/data/game_db_srv_object.h"
-#include "station/game/bets.h"
-#include "station/game/game_client.h"
+#include "station/game/bets/bets.h"
+#include "station/game/client/game_client.h"
 
 using platform::DatabaseStatement;
 
 namespace {
 
-constexpr int kColumns = 26;
-constexpr int kRows = 11;
-constexpr int kCells = kColumns * kRows;
+constexpr int COLUMNS = 26;
+constexpr int ROWS = 11;
+constexpr int CELLS = COLUMNS * ROWS;
 
 // ",X0Y0,X0Y1 ... X25Y10": the order of the stored grid.
 std::string CellNames() {
     std::string names;
-    for (int x = 0; x < kColumns; ++x)
-        for (int y = 0; y < kRows; ++y) names += ",X" + std::to_string(x) + "Y" + std::to_string(y);
+    for (int x = 0; x < COLUMNS; ++x)
+        for (int y = 0; y < ROWS; ++y) names += ",X" + std::to_string(x) + "Y" + std::to_string(y);
     return names;
 }
 
@@ -57,7 +57,7 @@ int TGameDBSrvObject::SaveClientBets(const std::string& clientIP, int64_t gameId
     static const std::string insert = [] {
         std::string text =
             "insert into BETS_HISTORY(GAME_ID,CLIENT_IP,CREDITS_ON_TABLE" + CellNames() + ") values (?,?,?";
-        for (int i = 0; i < kCells; ++i) text += ",?";
+        for (int i = 0; i < CELLS; ++i) text += ",?";
         return text + ")";
     }();
 
@@ -69,8 +69,8 @@ int TGameDBSrvObject::SaveClientBets(const std::string& clientIP, int64_t gameId
         }
         WriteLog(clientIP, gameId, 1, "Saved bets to database");
         Values values{gameId, clientIP, creditsOnTable};
-        for (int x = 0; x < kColumns; ++x)
-            for (int y = 0; y < kRows; ++y) values.emplace_back(int64_t{pBets->getBet(x, y)});
+        for (int x = 0; x < COLUMNS; ++x)
+            for (int y = 0; y < ROWS; ++y) values.emplace_back(int64_t{pBets->getBet(x, y)});
         return Run(Weight::Essential, insert, values) ? RET_OK : RET_TRANSACTION_ERROR;
     });
 }
@@ -84,18 +84,18 @@ int TGameDBSrvObject::RestoreClientBets(const std::string& clientIP, int64_t gam
 
     bool found = false;
     int64_t credits = 0;
-    std::array<int, kCells> bets{};
+    std::array<int, CELLS> bets{};
     if (!Run(Weight::Incidental, select, {gameId, clientIP}, [&](DatabaseStatement& row) {
             found = row.Fetch();
             if (!found) return;
             credits = row.Integer(0);
-            for (int i = 0; i < kCells; ++i) bets[i] = std::max(0, static_cast<int>(row.Integer(i + 1)));
+            for (int i = 0; i < CELLS; ++i) bets[i] = std::max(0, static_cast<int>(row.Integer(i + 1)));
         }))
         return RET_GENERAL_ERROR;
     if (!found) return 1;
 
-    for (int i = 0; i < kCells; ++i)
-        if (bets[i] > 0) pGameClient->AddBet(i / kRows, i % kRows, bets[i]);
+    for (int i = 0; i < CELLS; ++i)
+        if (bets[i] > 0) pGameClient->AddBet(i / ROWS, i % ROWS, bets[i]);
     if (creditsOnTable != nullptr) *creditsOnTable = credits;
     if (betSum != nullptr) *betSum = std::accumulate(bets.begin(), bets.end(), int64_t{0});
     return RET_OK;

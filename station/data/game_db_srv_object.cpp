@@ -6,7 +6,7 @@
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
-#include "station/game/counter_system.h"
+#include "station/game/counters/counter_system.h"
 
 using platform::DatabaseError;
 using platform::DatabaseStatement;
@@ -14,15 +14,15 @@ using platform::DatabaseTransaction;
 
 namespace {
 
-constexpr platform::TransactionMode kMode{platform::Access::Write, platform::Isolation::Snapshot,
-                                          platform::Locks::NoWait, 0};
-constexpr int kAttempts = 11;
-constexpr int kLowestVersion = 40;
-constexpr int kHighestVersion = 49;
+constexpr platform::TransactionMode MODE{platform::Access::Write, platform::Isolation::Snapshot,
+                                         platform::Locks::NoWait, 0};
+constexpr int ATTEMPTS = 11;
+constexpr int LOWEST_VERSION = 40;
+constexpr int HIGHEST_VERSION = 49;
 
 }  // namespace
 
-TGameDBSrvObject::TGameDBSrvObject() : transaction(connection, kMode) {}
+TGameDBSrvObject::TGameDBSrvObject() : transaction(connection, MODE) {}
 
 TGameDBSrvObject::~TGameDBSrvObject() = default;
 
@@ -44,8 +44,8 @@ int TGameDBSrvObject::Load(void*) {
                 DBUName.c_str());
 
     const auto version = static_cast<int>(GetParamIntForIP(StationAddress(), "DB_VERSION"));
-    if (version < kLowestVersion || version > kHighestVersion) {
-        std::printf("\nIncompatible DB_VERSION. Required %d, connected to version %d\n", kLowestVersion,
+    if (version < LOWEST_VERSION || version > HIGHEST_VERSION) {
+        std::printf("\nIncompatible DB_VERSION. Required %d, connected to version %d\n", LOWEST_VERSION,
                     version);
         std::puts("PROGRAM MAY NOT WORK PROPERLY!!!");
     }
@@ -100,7 +100,7 @@ int TGameDBSrvObject::InTransaction(const std::function<int()>& steps) {
             RollbackTransaction();
         else if (CommitTransaction() != RET_OK)
             result = RET_TRANSACTION_ERROR;
-        if (result >= 0 || transactionDepth > 0 || !worthRepeating || attempt == kAttempts) return result;
+        if (result >= 0 || transactionDepth > 0 || !worthRepeating || attempt == ATTEMPTS) return result;
         platform::SleepMs(100 + static_cast<uint32_t>(random() % 400));
     }
 }
@@ -193,7 +193,7 @@ bool TGameDBSrvObject::WasBooked() {
         try {
             connection.Connect();
             EndEarlierConnection();  // afterwards the old transaction is either committed or gone
-            DatabaseTransaction look(connection, kMode);
+            DatabaseTransaction look(connection, MODE);
             DatabaseStatement rows(look,
                                    "select first 1 1 from DIGITAL_COUNTERS where RDB$RECORD_VERSION = ?");
             rows.Execute(bookingTransaction);
@@ -222,7 +222,7 @@ void TGameDBSrvObject::EndEarlierConnection() {
     knownConnection = connection.ConnectionNumber();
     ++ConnectionsMade;
     for (int i = 0; i < tries; ++i) {
-        DatabaseTransaction look(connection, kMode);
+        DatabaseTransaction look(connection, MODE);
         DatabaseStatement count(look, "select count(*) " + others);
         count.Execute(name);
         if (!count.Fetch() || count.Integer(0) == 0) break;
@@ -230,7 +230,7 @@ void TGameDBSrvObject::EndEarlierConnection() {
         look.Commit();
         platform::SleepMs(50);
     }
-    DatabaseTransaction mark(connection, kMode);
+    DatabaseTransaction mark(connection, MODE);
     DatabaseStatement set(mark,
                           "select rdb$set_context('USER_SESSION', 'STATION_SERVICE', ?) from RDB$DATABASE");
     set.Execute(name);

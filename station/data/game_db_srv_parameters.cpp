@@ -11,8 +11,8 @@ using platform::DatabaseValue;
 
 namespace {
 
-constexpr size_t kLongestName = 40;
-constexpr size_t kShortestPattern = 3;
+constexpr size_t LONGEST_NAME = 40;
+constexpr size_t SHORTEST_PATTERN = 3;
 
 DatabaseValue TextOrNull(const char* text, bool emptyIsNull) {
     if (text == nullptr || (emptyIsNull && *text == '\0')) return DatabaseNull{};
@@ -24,7 +24,7 @@ DatabaseValue TextOrNull(const char* text, bool emptyIsNull) {
 int TGameDBSrvObject::_GetParamForIP(const std::string& clientIP, const std::string& name, int64_t* number,
                                      std::string* text, std::string* caption, std::string* description,
                                      int langId) {
-    if (name.size() > kLongestName) return RET_PARAM_ERROR;
+    if (name.size() > LONGEST_NAME) return RET_PARAM_ERROR;
     int result = RET_GENERAL_ERROR;
     const bool answered = Run(Weight::Incidental,
                               "select RESULT, RES_NUM_VALUE, RES_STR_VALUE, RES_PARAM_CAPTION, "
@@ -46,7 +46,7 @@ int TGameDBSrvObject::_GetParamForIP(const std::string& clientIP, const std::str
 int TGameDBSrvObject::SetParam(Weight weight, const std::string& clientIP, const std::string& user,
                                const std::string& name, std::optional<int64_t> number, const char* text,
                                const char* caption, const char* description, int langId) {
-    if (name.size() > kLongestName) return RET_PARAM_ERROR;
+    if (name.size() > LONGEST_NAME) return RET_PARAM_ERROR;
     return Ask(
         weight, "select RESULT from SET_PARAM(?, ?, ?, ?, ?, ?, ?, ?)",
         {clientIP, user, name, TextOrNull(caption, true), TextOrNull(description, true), int64_t{langId},
@@ -81,7 +81,7 @@ int TGameDBSrvObject::ReadOrAddParamPS(const std::string& clientIP, const std::s
 }
 
 int TGameDBSrvObject::DeleteKey(const std::string& pattern) {
-    if (pattern.size() < kShortestPattern) return RET_PARAM_ERROR;
+    if (pattern.size() < SHORTEST_PATTERN) return RET_PARAM_ERROR;
     return Run(Weight::Essential,
                "delete from CONFIGURATION where ATTR_NAME like cast(? as varchar(250)) escape '\\'",
                {pattern})

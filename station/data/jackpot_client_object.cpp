@@ -9,14 +9,14 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
-#include "link/whclientdrv.h"
+#include "link/client/whclientdrv.h"
 #include "platform/clock.h"
 #include "station/data/booking_news.h"
 #include "station/data/game_db_srv_object.h"
-#include "station/game/bets.h"
-#include "station/game/counter_system.h"
-#include "station/game/game_client.h"
-#include "station/game/roulette_client.h"
+#include "station/game/application/roulette_client.h"
+#include "station/game/bets/bets.h"
+#include "station/game/client/game_client.h"
+#include "station/game/counters/counter_system.h"
 
 using namespace brix2;
 

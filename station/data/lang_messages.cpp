@@ -10,11 +10,11 @@
 
 namespace {
 
-constexpr int kNotChosen = -1;
-constexpr int kCurrencyMessage = 2;
-constexpr int kLanguageNameMessage = 3;
-constexpr int kPictures = 1200;
-const std::string kMissing = "?";
+constexpr int NOT_CHOSEN = -1;
+constexpr int CURRENCY_MESSAGE = 2;
+constexpr int LANGUAGE_NAME_MESSAGE = 3;
+constexpr int PICTURES = 1200;
+const std::string MISSING = "?";
 
 }  // namespace
 
@@ -26,7 +26,7 @@ int TLangDescriptor::AddLangMessage(int id, int, const std::string& text) {
 std::string TLangDescriptor::GetMessage(int id) const {
     if (id < 0) return "";
     const auto found = messages.find(id);
-    return found == messages.end() ? kMissing : found->second;
+    return found == messages.end() ? MISSING : found->second;
 }
 
 std::string TLangDescriptor::GetMessage2(int id, const std::string& defaultText, TGameDBSrv* database) {
@@ -45,7 +45,7 @@ TLangMessages::TLangMessages() = default;
 TLangMessages::~TLangMessages() = default;
 
 int TLangMessages::Load(void*) {
-    CurrentLangID = kNotChosen;
+    CurrentLangID = NOT_CHOSEN;
     languages.clear();
     images.clear();
     pDBSrv = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
@@ -67,7 +67,7 @@ int TLangMessages::LoadLangMessages() {
     const std::string currency = pApplication->GetParam("BILL_CURRENCY")->AsString();
     for (TLangDescriptor& language : languages) {
         pDBSrv->LoadLangMsgs(language.ID, this);
-        language.AddLangMessage(kCurrencyMessage, 0, currency);
+        language.AddLangMessage(CURRENCY_MESSAGE, 0, currency);
     }
     return 0;
 }
@@ -84,41 +84,41 @@ TLangDescriptor* TLangMessages::GetDescriptor(int id) {
 }
 
 std::string TLangMessages::GetLangCaption(int id) {
-    if (CurrentLangID == kNotChosen) return "SELECT LANGUAGE";
+    if (CurrentLangID == NOT_CHOSEN) return "SELECT LANGUAGE";
     const TLangDescriptor* language = GetDescriptor(id == CURRENT_LANGUAGE ? CurrentLangID : id);
     return language != nullptr ? language->Caption : "";
 }
 
 int TLangMessages::Chosen(int language) {
-    if (CurrentLangID == kNotChosen) CurrentLangID = DEFAULT_LANGUAGE;
+    if (CurrentLangID == NOT_CHOSEN) CurrentLangID = DEFAULT_LANGUAGE;
     return language == CURRENT_LANGUAGE ? CurrentLangID : language;
 }
 
 std::string TLangMessages::GetMessage(int id, int language) {
     language = Chosen(language);
     const TLangDescriptor* descriptor = GetDescriptor(language);
-    if (descriptor == nullptr) return kMissing;
-    if (id == kLanguageNameMessage) return GetLangCaption(language);
+    if (descriptor == nullptr) return MISSING;
+    if (id == LANGUAGE_NAME_MESSAGE) return GetLangCaption(language);
     const std::string text = descriptor->GetMessage(id);
-    if (text != kMissing) return text;
+    if (text != MISSING) return text;
     const TLangDescriptor* fallback = GetDescriptor(DEFAULT_LANGUAGE);
-    return fallback != nullptr ? fallback->GetMessage(id) : kMissing;
+    return fallback != nullptr ? fallback->GetMessage(id) : MISSING;
 }
 
 std::string TLangMessages::GetMessage2(int id, const std::string& defaultText, int language) {
     language = Chosen(language);
     const TLangDescriptor* descriptor = GetDescriptor(language);
     if (descriptor == nullptr) return defaultText;
-    if (id == kLanguageNameMessage) return GetLangCaption(language);
+    if (id == LANGUAGE_NAME_MESSAGE) return GetLangCaption(language);
     const std::string text = descriptor->GetMessage(id);
-    if (text != kMissing) return text;
+    if (text != MISSING) return text;
     TLangDescriptor* fallback = GetDescriptor(DEFAULT_LANGUAGE);
     return fallback != nullptr ? fallback->GetMessage2(id, defaultText, pDBSrv) : defaultText;
 }
 
 gcn::Image* TLangMessages::GetImgMessage(int id, int language) {
     language = Chosen(language);
-    if (id < 0 || id >= kPictures) return nullptr;
+    if (id < 0 || id >= PICTURES) return nullptr;
     const auto [entry, isNew] = images.try_emplace({language, id});
     if (isNew) {
         const std::string path = pApplication->GetParam("ImageDir")->AsString() + "/TextImages/" +
@@ -140,12 +140,12 @@ std::list<TLangDescriptor>::iterator TLangMessages::NextInList() {
 }
 
 int TLangMessages::NextLanguage() {
-    if (CurrentLangID == kNotChosen || languages.empty()) return -1;
+    if (CurrentLangID == NOT_CHOSEN || languages.empty()) return -1;
     CurrentLangID = NextInList()->ID;
     pApplication->GenerateAction("LanguageChanged", 0);
     return 0;
 }
 
 int TLangMessages::GetNextLangID() {
-    return CurrentLangID == kNotChosen || languages.empty() ? -1 : NextInList()->ID;
+    return CurrentLangID == NOT_CHOSEN || languages.empty() ? -1 : NextInList()->ID;
 }

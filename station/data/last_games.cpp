@@ -8,8 +8,8 @@
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "station/data/game_db_srv.h"
-#include "station/game/counter_system.h"
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
+#include "station/game/counters/counter_system.h"
 #include "station/gui/system_gui.h"
 
 using namespace brix2;

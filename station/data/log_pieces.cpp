@@ -4,8 +4,8 @@
 
 namespace {
 
-constexpr size_t kPieceLength = 115;
-constexpr size_t kMostPieces = 20;
+constexpr size_t PIECE_LENGTH = 115;
+constexpr size_t MOST_PIECES = 20;
 
 bool IsWithinLetter(char byte) {
     return (byte & 0xC0) == 0x80;
@@ -16,8 +16,8 @@ bool IsWithinLetter(char byte) {
 std::vector<std::string> LogPieces(const std::string& message) {
     std::vector<std::string> pieces;
     size_t position = 0;
-    while (position < message.size() && pieces.size() < kMostPieces) {
-        size_t end = std::min(position + kPieceLength, message.size());
+    while (position < message.size() && pieces.size() < MOST_PIECES) {
+        size_t end = std::min(position + PIECE_LENGTH, message.size());
         // Letters of several bytes stay whole, unless the text is no UTF-8 at all.
         for (int i = 0; i < 3 && end < message.size() && IsWithinLetter(message[end]); ++i) --end;
         std::string piece = position > 0 ? "\u02C7" : "";

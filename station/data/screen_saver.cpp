@@ -9,8 +9,8 @@
 #include "station/data/game_db_srv.h"
 #include "station/data/player_input.h"
 #include "station/devices/money_acceptor.h"
-#include "station/game/admin_key_system.h"
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
+#include "station/game/keys/admin_key_system.h"
 #include "station/gui/system_gui.h"
 
 namespace {

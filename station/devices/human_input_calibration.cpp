@@ -5,7 +5,7 @@
 #include "station/devices/device_codes.h"
 #include "station/devices/human_input_devices_object.h"
 #include "station/devices/touch/calibration_screen.h"
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
 
 using namespace brix2;
 using Self = THumanInputDevicesObject;

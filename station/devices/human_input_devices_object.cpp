@@ -1,6 +1,6 @@
 #include "station/devices/human_input_devices_object.h"
 
-#include "link/whclientdrv.h"
+#include "link/client/whclientdrv.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/keyboards/elbet_driver.h"
 #include "station/devices/keyboards/keyboard_driver.h"
@@ -12,8 +12,8 @@
 #include "station/devices/touch/galax_touch_driver.h"
 #include "station/devices/touch/micro_touch_driver.h"
 #include "station/devices/touch/mouse_calibration.h"
-#include "station/game/game_client.h"
-#include "station/game/roulette_client.h"
+#include "station/game/application/roulette_client.h"
+#include "station/game/client/game_client.h"
 
 using namespace brix2;
 using Self = THumanInputDevicesObject;

@@ -7,16 +7,16 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
-#include "link/whclientdrv.h"
+#include "link/client/whclientdrv.h"
 #include "station/data/db_pilot.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/devices/bills/ict_validator.h"
 #include "station/devices/device_codes.h"
-#include "station/game/counter_system.h"
-#include "station/game/game_client.h"
-#include "station/game/game_sa.h"
-#include "station/game/roulette_client.h"
+#include "station/game/application/roulette_client.h"
+#include "station/game/client/game_client.h"
+#include "station/game/counters/counter_system.h"
+#include "station/game/round/game_sa.h"
 
 using namespace brix2;
 using Self = TMoneyAcceptorObject;

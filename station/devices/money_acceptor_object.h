@@ -12,7 +12,7 @@
 #include "station/devices/money_acceptor.h"
 #include "station/devices/money_settings.h"
 #include "station/devices/unbooked_money_file.h"
-#include "station/gui/gui_message_data.h"
+#include "station/gui/messages/gui_message_data.h"
 
 class TCounterSystem;
 class TDBPilot;

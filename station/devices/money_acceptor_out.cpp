@@ -16,8 +16,8 @@
 #include "station/devices/device_codes.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/devices/payout_plan.h"
-#include "station/game/counter_system.h"
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
+#include "station/game/counters/counter_system.h"
 
 using namespace brix2;
 

@@ -1,14 +1,14 @@
 #include "station/devices/system_devices_object.h"
 
 #include "framework/my_utils.h"
-#include "link/whclientdrv.h"
+#include "link/client/whclientdrv.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/device_codes.h"
-#include "station/game/admin_key_system.h"
-#include "station/game/bets.h"
-#include "station/game/game_client.h"
-#include "station/game/game_sa.h"
-#include "station/game/roulette_client.h"
+#include "station/game/application/roulette_client.h"
+#include "station/game/bets/bets.h"
+#include "station/game/client/game_client.h"
+#include "station/game/keys/admin_key_system.h"
+#include "station/game/round/game_sa.h"
 
 using namespace brix2;
 using namespace whclientdrv;

@@ -4,7 +4,7 @@
 
 #include "framework/application.h"
 #include "platform/machine.h"
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
 
 int TTrialMoney::Load(void*) {
     const char* amount = std::getenv("TRIAL_MONEY");

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/gui/menu_panel_base.h"
+#include "station/gui/panels/menu_panel_base.h"
 
 // The attendant's menu with everything that opens from it, as the rest of the station sees it.
 class TAttendantMenu : public TMenuPanelBase {

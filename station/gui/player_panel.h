@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "station/gui/panel_base.h"
+#include "station/gui/panels/panel_base.h"
 
 // The player's screen, as the GUI host sees it.
 class TPlayerPanel : public TPanelBase {

@@ -4,11 +4,11 @@
 #include <memory>
 
 #include "station/gui/attendant_windows.h"
-#include "station/gui/message_box.h"
-#include "station/gui/payout_box.h"
+#include "station/gui/drawing/style_graphics.h"
+#include "station/gui/messages/message_box.h"
+#include "station/gui/messages/payout_box.h"
+#include "station/gui/messages/status_screen.h"
 #include "station/gui/player_panel.h"
-#include "station/gui/status_screen.h"
-#include "station/gui/style_graphics.h"
 #include "station/gui/system_gui.h"
 #include "station/gui/window_places.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/gui/screen_area.h"
+#include "station/gui/drawing/screen_area.h"
 
 // Where the GUI host puts its own windows, in pixels of the screen.
 struct TWindowPlaces {

@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "station/gui/menu_panel_base.h"
-#include "station/gui/screen_area.h"
+#include "station/gui/drawing/screen_area.h"
+#include "station/gui/panels/menu_panel_base.h"
 
 // The money meters of this station and of the whole wheel: since ever, or those that belong to the key.
 class TCountersPanel : public TMenuPanelBase {

@@ -10,8 +10,8 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/data/game_db_srv.h"
-#include "station/gui/language_caption.h"
-#include "station/gui/setup_base.h"
+#include "station/gui/drawing/language_caption.h"
+#include "station/gui/panels/setup_base.h"
 #include "station/menus/menu_parts.h"
 #include "station/menus/reports/report_sql.h"
 

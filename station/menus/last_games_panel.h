@@ -3,8 +3,8 @@
 #include <optional>
 
 #include "station/data/db_data_set.h"
-#include "station/gui/db_grid.h"
-#include "station/gui/menu_panel_base.h"
+#include "station/gui/panels/db_grid.h"
+#include "station/gui/panels/menu_panel_base.h"
 #include "station/menus/menu_places.h"
 
 // Pages through the pictures that the station took of its games, with each game's data and log on request. It

@@ -3,8 +3,8 @@
 #include <ctime>
 
 #include "framework/my_utils.h"
-#include "station/game/game_client.h"
-#include "station/gui/language_caption.h"
+#include "station/game/client/game_client.h"
+#include "station/gui/drawing/language_caption.h"
 
 namespace {
 

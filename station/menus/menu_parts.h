@@ -3,7 +3,7 @@
 #include <string>
 
 #include "framework/log_manager.h"
-#include "station/gui/menu_panel_base.h"
+#include "station/gui/panels/menu_panel_base.h"
 
 // What the attendant's panels are put together from.
 

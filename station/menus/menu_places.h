@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/gui/screen_area.h"
+#include "station/gui/drawing/screen_area.h"
 
 struct TMenuPoint {
     int x, y;

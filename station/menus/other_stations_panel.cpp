@@ -6,9 +6,9 @@
 #include "platform/clock.h"
 #include "station/data/command_file.h"
 #include "station/data/game_db_srv.h"
-#include "station/game/game_client.h"
-#include "station/game/station_address.h"
-#include "station/gui/language_caption.h"
+#include "station/game/application/station_address.h"
+#include "station/game/client/game_client.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/counter_reading.h"
 #include "station/menus/menu_parts.h"
 

@@ -3,13 +3,13 @@
 #include <utility>
 
 #include "framework/application.h"
+#include "link/client/whclientdrv.h"
 #include "link/game_phases.h"
-#include "link/whclientdrv.h"
 #include "platform/clock.h"
 #include "station/devices/money_acceptor.h"
-#include "station/game/roulette_client.h"
+#include "station/game/application/roulette_client.h"
 #include "station/game/wheel_setting.h"
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
 
 using brix2::pApp;

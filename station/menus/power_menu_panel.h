@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "station/gui/menu_panel_base.h"
+#include "station/gui/panels/menu_panel_base.h"
 
 // Restarts this station at once; everything else the master does when the running game is over.
 class TPowerMenuPanel : public TMenuPanelBase {

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "station/gui/setup_base.h"
+#include "station/gui/panels/setup_base.h"
 
 // The panels of parameters that the setup menu builds and opens. Each is given its parent and its place. An
 // empty maker means no panel and no button.

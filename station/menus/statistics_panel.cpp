@@ -4,8 +4,8 @@
 #include "framework/my_utils.h"
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
-#include "station/gui/language_caption.h"
-#include "station/gui/style_circle_bar.h"
+#include "station/gui/drawing/language_caption.h"
+#include "station/gui/numbers/style_circle_bar.h"
 #include "station/menus/menu_parts.h"
 
 namespace {

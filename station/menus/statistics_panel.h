@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/gui/setup_base.h"
+#include "station/gui/panels/setup_base.h"
 
 class TStyleCircleBar;
 

@@ -1,13 +1,13 @@
 #include "station/menus/usb_update.h"
 
 #include "framework/application.h"
-#include "link/file_param_script.h"
-#include "link/whclientdrv.h"
+#include "link/client/file_param_script.h"
+#include "link/client/whclientdrv.h"
 #include "platform/clock.h"
 #include "platform/machine.h"
 #include "station/data/game_db_srv.h"
-#include "station/game/roulette_client.h"
-#include "station/gui/setup_base.h"
+#include "station/game/application/roulette_client.h"
+#include "station/gui/panels/setup_base.h"
 #include "station/menus/menu_parts.h"
 
 using brix2::pApp;

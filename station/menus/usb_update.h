@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "platform/usb_stick.h"
-#include "station/gui/menu_panel_base.h"
+#include "station/gui/panels/menu_panel_base.h"
 #include "station/menus/update_package.h"
 
 // Takes an update package from the USB stick and has the master install it. The game goes on meanwhile.

@@ -1,7 +1,7 @@
 #include "station/screen/amount_text.h"
 
 #include "framework/my_utils.h"
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
 
 TBalanceDisplay BalanceDisplay(int64_t setting) {
     constexpr TBalanceDisplay displays[] = {

@@ -5,12 +5,12 @@
 #include <utility>
 
 #include "framework/application.h"
-#include "station/game/bet_cells.h"
-#include "station/game/bets.h"
-#include "station/game/game_client.h"
+#include "station/game/bets/bet_cells.h"
+#include "station/game/bets/bets.h"
+#include "station/game/client/game_client.h"
 #include "station/game/wheel_setting.h"
-#include "station/gui/gui_files.h"
-#include "station/gui/style_graphics.h"
+#include "station/gui/drawing/gui_files.h"
+#include "station/gui/drawing/style_graphics.h"
 #include "station/gui/system_gui.h"
 #include "station/screen/outside_bets.h"
 

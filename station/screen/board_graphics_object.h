@@ -3,9 +3,9 @@
 #include <memory>
 #include <string>
 
-#include "station/game/bet_stake.h"
-#include "station/gui/board_current_chip.h"
-#include "station/gui/hot_spot.h"
+#include "station/game/bets/bet_stake.h"
+#include "station/gui/board/board_current_chip.h"
+#include "station/gui/board/hot_spot.h"
 #include "station/screen/board_graphics.h"
 #include "station/screen/player_screen_places.h"
 

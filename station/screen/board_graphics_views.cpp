@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "framework/application.h"
-#include "station/game/bet_cells.h"
-#include "station/game/bets.h"
-#include "station/game/game_client.h"
+#include "station/game/bets/bet_cells.h"
+#include "station/game/bets/bets.h"
+#include "station/game/client/game_client.h"
 #include "station/screen/board_graphics_object.h"
 #include "station/screen/outside_bets.h"
 

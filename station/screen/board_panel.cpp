@@ -1,7 +1,7 @@
 #include "station/screen/board_panel.h"
 
 #include "framework/application.h"
-#include "station/gui/style_graphics.h"
+#include "station/gui/drawing/style_graphics.h"
 #include "station/screen/board_graphics_object.h"
 
 TBoardPanel::TBoardPanel(gcn::Container* parent, int x, int y, int width, int height)

@@ -6,11 +6,11 @@
 #include <vector>
 
 #include "station/gui/attendant_windows.h"
-#include "station/gui/message_box.h"
+#include "station/gui/messages/message_box.h"
+#include "station/gui/numbers/style_number_bar.h"
 #include "station/gui/player_panel.h"
-#include "station/gui/style_image_list.h"
-#include "station/gui/style_number_bar.h"
-#include "station/gui/style_time_bar.h"
+#include "station/gui/widgets/style_image_list.h"
+#include "station/gui/widgets/style_time_bar.h"
 #include "station/screen/amount_text.h"
 #include "station/screen/board_panel.h"
 #include "station/screen/player_keys.h"

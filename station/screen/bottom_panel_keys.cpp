@@ -1,12 +1,12 @@
 // What the keys do that every layout has.
 
 #include "framework/application.h"
-#include "link/whclientdrv.h"
+#include "link/client/whclientdrv.h"
 #include "station/data/lang_messages.h"
-#include "station/game/bets.h"
-#include "station/game/game_client.h"
-#include "station/game/roulette_client.h"
-#include "station/gui/language_caption.h"
+#include "station/game/application/roulette_client.h"
+#include "station/game/bets/bets.h"
+#include "station/game/client/game_client.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/screen/bottom_panel.h"
 #include "station/screen/player_keys.h"
 #include "station/screen/statistics_frame.h"

@@ -1,7 +1,7 @@
 // The widgets that every layout has, each at a place of the layout's choice.
 
 #include "framework/application.h"
-#include "station/gui/message_font.h"
+#include "station/gui/messages/message_font.h"
 #include "station/screen/board_graphics_object.h"
 #include "station/screen/bottom_panel.h"
 

@@ -2,11 +2,11 @@
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
-#include "link/whclientdrv.h"
-#include "station/game/game_client.h"
-#include "station/game/game_sa.h"
-#include "station/game/roulette_client.h"
-#include "station/gui/roulette_numbers.h"
+#include "link/client/whclientdrv.h"
+#include "station/game/application/roulette_client.h"
+#include "station/game/client/game_client.h"
+#include "station/game/round/game_sa.h"
+#include "station/gui/numbers/roulette_numbers.h"
 #include "station/screen/bottom_panel.h"
 
 using brix2::pApp;

@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "framework/application.h"
-#include "station/game/game_client.h"
-#include "station/gui/language_caption.h"
+#include "station/game/client/game_client.h"
+#include "station/gui/drawing/language_caption.h"
 
 using brix2::pApp;
 

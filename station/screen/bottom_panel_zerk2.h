@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
-#include "station/gui/style_lights2.h"
-#include "station/gui/style_odo_value_label.h"
+#include "station/gui/board/style_lights2.h"
+#include "station/gui/widgets/style_odo_value_label.h"
 #include "station/screen/bottom_panel.h"
 #include "station/screen/jackpot_area.h"
 #include "station/screen/player_screen_places.h"

@@ -1,5 +1,5 @@
 #include "framework/application.h"
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
 #include "station/screen/bottom_panel_zerk2.h"
 
 using brix2::pApp;

@@ -4,7 +4,7 @@
 #include <cstddef>
 #include <vector>
 
-#include "station/gui/screen_area.h"
+#include "station/gui/drawing/screen_area.h"
 
 constexpr int DENOMINATIONS = 3;
 

@@ -1,6 +1,6 @@
 #include "station/screen/fitting_text.h"
 
-#include "station/gui/fonts.h"
+#include "station/gui/drawing/fonts.h"
 
 namespace {
 

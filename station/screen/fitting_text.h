@@ -2,10 +2,10 @@
 
 #include <string>
 
-#include "station/gui/fonts.h"
-#include "station/gui/style_button2.h"
-#include "station/gui/style_label.h"
-#include "station/gui/style_radio_button.h"
+#include "station/gui/drawing/fonts.h"
+#include "station/gui/widgets/style_button2.h"
+#include "station/gui/widgets/style_label.h"
+#include "station/gui/widgets/style_radio_button.h"
 #include "station/screen/player_screen_places.h"
 
 // Languages differ in the length of their words, and the places on the screen don't. So a text that is too

@@ -2,7 +2,7 @@
 
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
-#include "station/gui/fonts.h"
+#include "station/gui/drawing/fonts.h"
 
 THotColdPanel::THotColdPanel(gcn::Container* parent, const std::string& backgroundDir, int x, int y,
                              int width, int height)

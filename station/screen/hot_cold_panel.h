@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "station/gui/panel_base.h"
-#include "station/gui/style_number_bar.h"
+#include "station/gui/numbers/style_number_bar.h"
+#include "station/gui/panels/panel_base.h"
 
 // The four numbers that come most often, and the four that come least. The newest added number stands first.
 class THotColdPanel : public TPanelBase {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "station/gui/panel_base.h"
+#include "station/gui/panels/panel_base.h"
 
 // What the jackpot's place on the screen shows.
 struct TJackpotFacts {

@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <initializer_list>
 
-#include "station/gui/screen_area.h"
+#include "station/gui/drawing/screen_area.h"
 #include "station/screen/board_graphics.h"
 
 // Every place of the player's screen of 1280 x 1024, in pixels of the screen. The widgets, the board and the

@@ -5,7 +5,7 @@
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/wheel_setting.h"
-#include "station/gui/panel_base.h"
+#include "station/gui/panels/panel_base.h"
 
 using brix2::pApp;
 

@@ -2,10 +2,10 @@
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
-#include "station/game/game_client.h"
-#include "station/gui/fonts.h"
-#include "station/gui/language_caption.h"
-#include "station/gui/utf8_text.h"
+#include "station/game/client/game_client.h"
+#include "station/gui/drawing/fonts.h"
+#include "station/gui/drawing/language_caption.h"
+#include "station/gui/drawing/utf8_text.h"
 #include "station/screen/fitting_text.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/gui/panel_base.h"
+#include "station/gui/panels/panel_base.h"
 #include "station/screen/player_screen_places.h"
 
 // Of the key that opens the pop-up and of the one that closes it, on the same place.

@@ -1,8 +1,8 @@
 #include "station/screen/statistics_frame.h"
 
 #include "framework/application.h"
-#include "station/gui/fonts.h"
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/fonts.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/screen/fitting_text.h"
 #include "station/screen/statistics_places.h"
 

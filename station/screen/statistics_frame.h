@@ -2,10 +2,10 @@
 
 #include <string>
 
-#include "station/gui/panel_base.h"
-#include "station/gui/screen_area.h"
-#include "station/gui/style_circle_bar.h"
-#include "station/gui/style_number_block.h"
+#include "station/gui/drawing/screen_area.h"
+#include "station/gui/numbers/style_circle_bar.h"
+#include "station/gui/numbers/style_number_block.h"
+#include "station/gui/panels/panel_base.h"
 
 // The player's statistics: how often each number came, the last numbers, and the hot and cold ones.
 class TStatisticsFrame : public TPanelBase {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/gui/pictures.h"
+#include "station/gui/drawing/pictures.h"
 
 // The part of a picture that isn't transparent, with its place in the whole. Only that has to be drawn.
 struct TTrimmedPicture {

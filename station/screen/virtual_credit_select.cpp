@@ -5,9 +5,9 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/data/game_db_srv.h"
-#include "station/game/bets.h"
-#include "station/game/game_client.h"
-#include "station/gui/language_caption.h"
+#include "station/game/bets/bets.h"
+#include "station/game/client/game_client.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/screen/amount_text.h"
 #include "station/screen/fitting_text.h"
 

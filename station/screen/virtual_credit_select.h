@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/gui/panel_base.h"
+#include "station/gui/panels/panel_base.h"
 #include "station/screen/denominations.h"
 
 constexpr int STAKES = 8;

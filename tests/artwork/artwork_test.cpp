@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "station/gui/roulette_numbers.h"
+#include "station/gui/numbers/roulette_numbers.h"
 
 namespace {
 

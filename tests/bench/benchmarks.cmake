@@ -12,7 +12,7 @@ endfunction()
 
 house_bench(database LIBRARIES platform)
 house_bench(framework LIBRARIES framework)
-house_bench(link LIBRARIES link master_drivers)
+house_bench(link LIBRARIES link_server link_client master_drivers)
 house_bench(data LIBRARIES station_data database)
 house_bench(round LIBRARIES database NEEDS kv7 kv7-1024 wheelhost artwork-1024)
 house_bench(gui LIBRARIES station_gui)

@@ -2,7 +2,7 @@
 
 #include <ctime>
 
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
 #include "station/run_station.h"
 #include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/devices/simulated/simulated_id003.h"

@@ -16,10 +16,10 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr int kGame = 1;
-constexpr int kBet = 5;
+constexpr int GAME = 1;
+constexpr int BET = 5;
 // Bets, restricted bets and games, with the yearly copies of those below 1000.
-constexpr int kMeters[] = {-3, 53, 1053, 107, 1107, 207, 1207, 55, 1055, 300, 1300, 303, 1303, 304, 1304};
+constexpr int METERS[] = {-3, 53, 1053, 107, 1107, 207, 1207, 55, 1055, 300, 1300, 303, 1303, 304, 1304};
 
 platform::DatabaseAddress Wheel() {
     static const TrialServer server;
@@ -40,14 +40,14 @@ class Station : public TrialStation {
 public:
     explicit Station(int number) : TrialStation(Wheel(), number) {
         (new IdleBets)->Init(this, "Bets1", nullptr);
-        if (Db->ClientMoneyIN(Address, kGame, CASHABLE_MONEY, 1e6, 1, nullptr) < 0)
+        if (Db->ClientMoneyIN(Address, GAME, CASHABLE_MONEY, 1e6, 1, nullptr) < 0)
             throw std::runtime_error("no credits");
     }
     void CloseBets() {
         const int result = Db->InTransaction([this] {
-            if (Db->ClientCreditTransfer("Roulette", kGame, Address, WHEEL, kBet, CASHABLE) != 0) return -1;
-            for (const int meter : kMeters) Db->IncCounter(Address, meter, kBet);
-            return Db->SaveClientBets(Address, kGame, 1000, 3);
+            if (Db->ClientCreditTransfer("Roulette", GAME, Address, WHEEL, BET, CASHABLE) != 0) return -1;
+            for (const int meter : METERS) Db->IncCounter(Address, meter, BET);
+            return Db->SaveClientBets(Address, GAME, 1000, 3);
         });
         if (result != 0) throw std::runtime_error("bets not stored");
     }
@@ -75,7 +75,7 @@ public:
         }
         Begin();
         Prepare("select RESULT from C_CRE_TRANS('Roulette',1," + at + ",'192.168.0.0',5,11)");
-        for (const int meter : kMeters)
+        for (const int meter : METERS)
             Prepare("execute procedure INC_DIGITAL_CNT(" + at + "," + std::to_string(meter) + ",5)");
         Prepare(
             "select 1 from GAME_PHASE_DATA where GAME_ID = 1 and GAME_P30_START < dateadd(-3 second to "

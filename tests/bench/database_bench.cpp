@@ -14,9 +14,9 @@ namespace {
 
 using namespace platform;
 
-constexpr const char* kInsert = "update or insert into T (ID, NAME, MONEY) values (?, ?, ?) matching (ID)";
-constexpr const char* kSelect = "select NAME, MONEY from T where ID = ?";
-constexpr int kRows = 1000;
+constexpr const char* INSERT = "update or insert into T (ID, NAME, MONEY) values (?, ?, ?) matching (ID)";
+constexpr const char* SELECT = "select NAME, MONEY from T where ID = ?";
+constexpr int ROWS = 1000;
 
 const TrialDatabase& Trial() {
     static const TrialDatabase trial;
@@ -99,8 +99,8 @@ public:
         Check(status);
         isc_start_transaction(status, &transaction, 1, &database, 0, nullptr);
         Check(status);
-        insert = std::make_unique<BareStatement>(database, transaction, kInsert, 3, 0);
-        select = std::make_unique<BareStatement>(database, transaction, kSelect, 1, 2);
+        insert = std::make_unique<BareStatement>(database, transaction, INSERT, 3, 0);
+        select = std::make_unique<BareStatement>(database, transaction, SELECT, 1, 2);
         BareStatement::Point(insert->Input(), 0, SQL_INT64, 8, &id);
         BareStatement::Point(insert->Input(), 1, SQL_VARYING, 40, &name);
         BareStatement::Point(insert->Input(), 2, SQL_DOUBLE, 8, &money);
@@ -155,7 +155,7 @@ public:
 private:
     DatabaseConnection connection{Trial().Address()};
     DatabaseTransaction transaction{connection};
-    DatabaseStatement insert{transaction, kInsert}, select{transaction, kSelect};
+    DatabaseStatement insert{transaction, INSERT}, select{transaction, SELECT};
 };
 
 // The embedded engine works in our thread, so the processor's time leaves out what others do to the machine.
@@ -168,7 +168,7 @@ double ProcessorSeconds() {
 template <class Rounds>
 double SecondsFor(Rounds& rounds, int firstRow) {
     const double start = ProcessorSeconds();
-    for (int i = 0; i < kRows; ++i) rounds.Round(firstRow + i);
+    for (int i = 0; i < ROWS; ++i) rounds.Round(firstRow + i);
     return ProcessorSeconds() - start;
 }
 
@@ -179,7 +179,7 @@ void BoundStatementAgainstBareCalls(benchmark::State& state) {
     double bareSeconds = 0, layerSeconds = 0;
     for (auto _ : state) {
         bareSeconds += SecondsFor(bare, 0);
-        layerSeconds += SecondsFor(layer, kRows);
+        layerSeconds += SecondsFor(layer, ROWS);
     }
     state.counters["ratio"] = layerSeconds / bareSeconds;
 }

@@ -5,9 +5,9 @@
 #include <functional>
 
 #include "framework/application.h"
-#include "station/gui/fonts.h"
-#include "station/gui/menu_panel_base.h"
-#include "station/gui/style_graphics.h"
+#include "station/gui/drawing/fonts.h"
+#include "station/gui/drawing/style_graphics.h"
+#include "station/gui/panels/menu_panel_base.h"
 
 // What the attendant's screen costs against one copy of the whole screen: the ratio is ours / plain.
 namespace {

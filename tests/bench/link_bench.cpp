@@ -20,7 +20,7 @@
 #include <thread>
 #include <vector>
 
-#include "link/rpcsrv.h"
+#include "link/server/rpcsrv.h"
 #include "master/drivers/void_cb_driver.h"
 #include "master/game_exported_data.h"
 #include "platform/clock.h"
@@ -32,11 +32,11 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr int kBarePort = 26661;
-constexpr int kMasterPort = 26662;
-constexpr int kStations = 40;
+constexpr int BARE_PORT = 26661;
+constexpr int MASTER_PORT = 26662;
+constexpr int STATIONS = 40;
 
-const std::string kRequest = [] {
+const std::string REQUEST = [] {
     const std::string body =
         "<?xml version=\"1.0\"?>\r\n<methodCall><methodName>GetGameState</methodName>\r\n"
         "<params><param><value><i4>0</i4></value></param></params></methodCall>\r\n";
@@ -60,7 +60,7 @@ public:
     }
     ~Station() { close(socket); }
     size_t Poll() {
-        if (send(socket, kRequest.data(), kRequest.size(), MSG_NOSIGNAL) < 0)
+        if (send(socket, REQUEST.data(), REQUEST.size(), MSG_NOSIGNAL) < 0)
             throw std::runtime_error("hung up");
         std::string answer;
         char bytes[8192];
@@ -112,7 +112,7 @@ void RunMaster() {
     (new TTrialJackpot)->Init(&application, "JackpotServer1", brix2::LOAD_NOW);
     rpcsrv::TSettings settings;
     settings.ListenAddress = "127.0.0.1";
-    if (rpcsrv::Init(kMasterPort, 0, 1000, settings) == nullptr) _exit(1);
+    if (rpcsrv::Init(MASTER_PORT, 0, 1000, settings) == nullptr) _exit(1);
     for (;;) {  // as the master's main loop does
         game->ChangePhase();
         application.Poll();
@@ -132,7 +132,7 @@ void RunBareLibrary() {
     XmlRpc::XmlRpcServer server;
     Method method("GetGameState", &server);
     server.addMethod(&method);
-    if (!server.bindAndListen(kBarePort)) _exit(1);
+    if (!server.bindAndListen(BARE_PORT)) _exit(1);
     server.work(-1);
 }
 
@@ -168,22 +168,22 @@ void InParallel(int count, const std::function<void(int)>& work) {
 }
 
 double AnswersPerSecond(int port) {
-    constexpr int kClients = 4, kAnswers = 5000;
+    constexpr int CLIENTS = 4, ANSWERS = 5000;
     std::vector<std::unique_ptr<Station>> stations;
-    for (int i = 0; i < kClients; ++i) stations.push_back(std::make_unique<Station>(port));
+    for (int i = 0; i < CLIENTS; ++i) stations.push_back(std::make_unique<Station>(port));
     const auto start = Clock::now();
-    InParallel(kClients, [&](int index) {
-        for (int i = 0; i < kAnswers; ++i) stations[index]->Poll();
+    InParallel(CLIENTS, [&](int index) {
+        for (int i = 0; i < ANSWERS; ++i) stations[index]->Poll();
     });
-    return kClients * kAnswers / std::chrono::duration<double>(Clock::now() - start).count();
+    return CLIENTS * ANSWERS / std::chrono::duration<double>(Clock::now() - start).count();
 }
 
 void GetGameStateAgainstTheBareLibrary(benchmark::State& state) {
     const Server bare(RunBareLibrary), master(RunMaster);
     double bareRate = 0, masterRate = 0;
     for (auto _ : state) {
-        bareRate += AnswersPerSecond(kBarePort);
-        masterRate += AnswersPerSecond(kMasterPort);
+        bareRate += AnswersPerSecond(BARE_PORT);
+        masterRate += AnswersPerSecond(MASTER_PORT);
     }
     state.counters["answers_per_s"] = benchmark::Counter(masterRate, benchmark::Counter::kAvgIterations);
     state.counters["ratio"] = masterRate / bareRate;
@@ -192,9 +192,9 @@ BENCHMARK(GetGameStateAgainstTheBareLibrary)->Iterations(5)->UseRealTime()->Unit
 
 void FortyStations(benchmark::State& state) {
     const Server master(RunMaster);
-    Station(kMasterPort).Poll();
-    constexpr int kPolls = 40;
-    std::vector<double> milliseconds(kStations * kPolls);
+    Station(MASTER_PORT).Poll();
+    constexpr int POLLS = 40;
+    std::vector<double> milliseconds(STATIONS * POLLS);
     double seconds = 0, cpu = 0, idleCpu = 0;
     for (auto _ : state) {
         const auto idleStart = master.CpuSeconds();
@@ -203,13 +203,13 @@ void FortyStations(benchmark::State& state) {
 
         const auto start = Clock::now();
         const double cpuStart = master.CpuSeconds();
-        InParallel(kStations, [&](int index) {
-            Station station(kMasterPort);
-            for (int i = 0; i < kPolls; ++i) {
+        InParallel(STATIONS, [&](int index) {
+            Station station(MASTER_PORT);
+            for (int i = 0; i < POLLS; ++i) {
                 std::this_thread::sleep_until(start + std::chrono::milliseconds(250 * i + 6 * index));
                 const auto asked = Clock::now();
                 station.Poll();
-                milliseconds[index * kPolls + i] =
+                milliseconds[index * POLLS + i] =
                     std::chrono::duration<double, std::milli>(Clock::now() - asked).count();
             }
         });

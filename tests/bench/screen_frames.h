@@ -6,7 +6,7 @@
 #include <functional>
 #include <memory>
 
-#include "station/game/playboard.h"
+#include "station/game/bets/playboard.h"
 #include "tests/station/screen/trial_screen.h"
 
 // What a frame of the player's screen costs, all that a pass of the main loop does for it included, against

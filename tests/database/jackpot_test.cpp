@@ -89,14 +89,14 @@ TEST_F(Jackpot, ObeysItsSettings) {
 // All stations bet while the master asks for the pot again and again: nobody waits, and every part of a cent
 // counts.
 TEST_F(Jackpot, CountsEveryBetOfManyStations) {
-    constexpr int kStations = 8, kBets = 20;
-    std::vector<std::string> errors(kStations + 1);
+    constexpr int STATIONS = 8, BETS = 20;
+    std::vector<std::string> errors(STATIONS + 1);
     std::vector<std::thread> threads;
     const auto start = [&](int number, const std::string& sql) {
         threads.emplace_back([&, number, sql] {
             try {
                 DatabaseConnection own(wheel.Address());
-                for (int i = 0; i < kBets; ++i) {
+                for (int i = 0; i < BETS; ++i) {
                     DatabaseTransaction transaction(own,
                                                     {Access::Write, Isolation::Snapshot, Locks::NoWait, 0});
                     ::Ask(transaction, sql);
@@ -108,7 +108,7 @@ TEST_F(Jackpot, CountsEveryBetOfManyStations) {
         });
     };
     start(0, "select * from J_STATUS('GOLD')");
-    for (int number = 1; number <= kStations; ++number)
+    for (int number = 1; number <= STATIONS; ++number)
         start(number, "select * from J_BET('GOLD', 'R1.Station" + std::to_string(number) + "', 333)");
     for (std::thread& thread : threads) thread.join();
     for (const std::string& error : errors) EXPECT_EQ(error, "");

@@ -9,7 +9,7 @@ using namespace platform;
 
 namespace {
 
-constexpr TransactionMode kStationMode{Access::Write, Isolation::Snapshot, Locks::NoWait, 0};
+constexpr TransactionMode STATION_MODE{Access::Write, Isolation::Snapshot, Locks::NoWait, 0};
 
 // Everything that one game does with a station's money: money in, bets, win, money out. Each group is one
 // transaction of the station.
@@ -50,7 +50,7 @@ class KilledStation : public testing::Environment {
         };
         DatabaseConnection connection({"", path, "SYSDBA", ""});
         for (const auto& group : Game("192.168.0.7")) {
-            DatabaseTransaction transaction(connection, kStationMode);
+            DatabaseTransaction transaction(connection, STATION_MODE);
             for (const std::string& sql : group) {
                 next();
                 Ask(transaction, sql);
@@ -111,16 +111,16 @@ TEST_F(Money, SurvivesAStationThatDiesAnywhere) {
 
 // All stations bet and win in the same moment. None may wait for another, and no credit may get lost.
 TEST_F(Money, StationsDontDisturbEachOther) {
-    constexpr int kStations = 8, kGames = 15;
-    std::vector<std::string> errors(kStations);
+    constexpr int STATIONS = 8, GAMES = 15;
+    std::vector<std::string> errors(STATIONS);
     std::vector<std::thread> stations;
-    for (int number = 1; number <= kStations; ++number)
+    for (int number = 1; number <= STATIONS; ++number)
         stations.emplace_back([this, number, &error = errors[static_cast<size_t>(number - 1)]] {
             try {
                 DatabaseConnection own(wheel.Address());
-                for (int game = 0; game < kGames; ++game)
+                for (int game = 0; game < GAMES; ++game)
                     for (const auto& group : Game("192.168.0." + std::to_string(number))) {
-                        DatabaseTransaction transaction(own, kStationMode);
+                        DatabaseTransaction transaction(own, STATION_MODE);
                         for (const std::string& sql : group) ::Ask(transaction, sql);
                         transaction.Commit();
                     }
@@ -133,7 +133,7 @@ TEST_F(Money, StationsDontDisturbEachOther) {
     EXPECT_EQ(Ask("select * from CHECK_CREDITS"), "");
     EXPECT_EQ(Accounts(), MoneyInMinusOut());
     EXPECT_EQ(CreditsOf("192.168.0.1"), "0");
-    EXPECT_EQ(Ask("select count(*) from CREDIT_TRANSFERS"), std::to_string(kStations * kGames * 7));
+    EXPECT_EQ(Ask("select count(*) from CREDIT_TRANSFERS"), std::to_string(STATIONS * GAMES * 7));
 }
 
 // Money becomes whole credits: none is made by rounding, none lost by binary fractions.

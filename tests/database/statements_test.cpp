@@ -39,7 +39,7 @@ std::string StationNames(const std::string& name) {
     return list;
 }
 
-const Texts kRound = {
+const Texts ROUND = {
     "SELECT cast(RESULT as INTEGER) FROM C_IS_REG('192.168.0.7');",
     "SELECT cast(RESULT as INTEGER) FROM C_REG ('192.168.0.7',1,500,11)",
     "SELECT cast(RES_WIN_NUM as INTEGER) FROM C_GET_WIN_NUM(1);",
@@ -62,7 +62,7 @@ const Texts kRound = {
     "SELECT cast(RESULT as INTEGER) FROM C_UNREG('192.168.0.7',1);",
 };
 
-const Texts kMoney = {
+const Texts MONEY = {
     "SELECT cast(RESULT as INTEGER), cast(RES_MONEY_ID as INTEGER), cast(RES_CREDIT_VALUE as INTEGER) FROM "
     "C_MONEY_IN('192.168.0.7',1,1002,19.99,0);",
     "SELECT cast(RESULT as INTEGER), cast(RES_CREDIT_VALUE as INTEGER) FROM C_MONEY_CONFIRM(2);",
@@ -92,7 +92,7 @@ const Texts kMoney = {
     "MON_CREDIT_TYPE) VALUES (3006, 50, 'EUR 50cent', 0.5, 'EUR', 11)",
 };
 
-const Texts kParameters = {
+const Texts PARAMETERS = {
     "SELECT RES_NUM_VALUE, RES_STR_VALUE, RES_PARAM_CAPTION, RES_PARAM_DESCRIPTION, RESULT from "
     "GET_PARAM('192.168.0.7', 'DB_VERSION', 0)",
     "SELECT RESULT from SET_PARAM('192.168.0.0', 'DEFAULT', 'SCREEN_SAVER', NULL, NULL, 11, 60,  '60')",
@@ -105,7 +105,7 @@ const Texts kParameters = {
     "delete from CONFIGURATION where CLIENT_IP = '192.168.0.0' AND ATTR_NAME = 'SCREEN_SAVER';",
 };
 
-const Texts kLogAndLanguages = {
+const Texts LOG_AND_LANGUAGES = {
     "EXECUTE PROCEDURE WRITE_LOG('192.168.0.7',-1,1,'Saved bets to database')",
     "EXECUTE PROCEDURE WRITE_LOG('192.168.0.254', 1, 3, 'text') ",
     "select cast (LANG_ID as INTEGER), LANG_CAPTION from LANGUAGES where LANGUAGES.LANG_ID>10 and "
@@ -119,7 +119,7 @@ const Texts kLogAndLanguages = {
     "'Lost')",
 };
 
-const Texts kJackpot = {
+const Texts JACKPOT = {
     "select RES_RESULT, RES_CAPTION from J_BET('GOLD', 'R1.Station7',500)",
     "select RES_POT_VALUE_CENTS, RES_JACKPOT_STATUS, RES_CLIENTS_IN, RES_CLIENTS_OUT, RES_CLIENTS_WIN, "
     "RES_CLIENTS_TIMEOUT, RES_RESULT, RES_CAPTION from J_STATUS('GOLD');",
@@ -133,7 +133,7 @@ const Texts kJackpot = {
     "update JACKPOT_PHASE_DATA set POT_VALUE_MONEY=1234.56 where JACKPOT_ID='GOLD';",
 };
 
-const Texts kMaster = {
+const Texts MASTER = {
     "select RES_MASTER_IP, RES_ROULETTE_IP, RES_NAME, RESULT from "
     "SRV_INSTANCE('00:11:22:33:44:55','4.1','ONLINE')",
     "SELECT cast (RES_NUM_VALUE as integer), RES_STR_VALUE, RES_PARAM_CAPTION, RES_PARAM_DESCRIPTION, RESULT "
@@ -353,6 +353,6 @@ TEST_F(Statements, OfAllProgramsRun) {
     Ask("select RESULT from SRV_OPEN_GAME('192.168.0.254')");
     Ask("select RESULT from C_MONEY_IN('192.168.0.7', 1, 1002, 1000, 1)");
     Ask("execute procedure INC_DIGITAL_CNT('192.168.0.7', -3, 100)");
-    for (const Texts& texts : {kRound, kMoney, kParameters, kLogAndLanguages, kJackpot, kMaster, Reports()})
+    for (const Texts& texts : {ROUND, MONEY, PARAMETERS, LOG_AND_LANGUAGES, JACKPOT, MASTER, Reports()})
         for (const std::string& text : texts) EXPECT_NO_THROW(Ask(text)) << text;
 }

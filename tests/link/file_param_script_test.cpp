@@ -1,4 +1,4 @@
-#include "link/file_param_script.h"
+#include "link/client/file_param_script.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
@@ -7,26 +7,26 @@
 #include <fstream>
 #include <sstream>
 
-#include "link/script.h"
+#include "link/server/script.h"
 
 namespace {
 
-constexpr int kScriptMs = 10000;
+constexpr int SCRIPT_MS = 10000;
 
 // Tests run side by side, each in a process of its own.
-const std::string kFile = "/" + std::to_string(getpid()) + " file of the master.conf";
-const std::string kPath = testing::TempDir() + kFile;
+const std::string CONFIG_FILE = "/" + std::to_string(getpid()) + " file of the master.conf";
+const std::string PATH = testing::TempDir() + CONFIG_FILE;
 const struct TRemoveAtEnd {
-    ~TRemoveAtEnd() { unlink(kPath.c_str()); }
-} kRemoveAtEnd;
+    ~TRemoveAtEnd() { unlink(PATH.c_str()); }
+} REMOVE_AT_END;
 
 void Write(const std::string& text) {
-    std::ofstream(kPath) << text;
+    std::ofstream(PATH) << text;
 }
 
 std::string Read() {
     std::ostringstream text;
-    text << std::ifstream(kPath).rdbuf();
+    text << std::ifstream(PATH).rdbuf();
     return text.str();
 }
 
@@ -43,11 +43,10 @@ TEST_F(FileParam, NothingRunsOnAMasterThatIsNoCabinetAndHasNoInstallRoot) {
     Write("KEY=1\n");
     // They name the test's own file by its whole path, so a guard that fails does no harm.
     for (const std::string& script :
-         {GetFileParamScript(kPath, "KEY=", false, "2"), SetFileParamScript(kPath, "KEY=", "2", false),
-          ReadFileValueScript(kPath, "KEY=", false, "2"), StoreFileValueScript(kPath, "KEY=", "2", false, ""),
-          GetWholeFileScript(kPath), StoreWholeFileScript(kPath, "2"),
-          GuardedScript("rm " + FileWord(kPath))}) {
-        const TScriptResult result = RunScript(script, kScriptMs);
+         {GetFileParamScript(PATH, "KEY=", false, "2"), SetFileParamScript(PATH, "KEY=", "2", false),
+          ReadFileValueScript(PATH, "KEY=", false, "2"), StoreFileValueScript(PATH, "KEY=", "2", false, ""),
+          GetWholeFileScript(PATH), StoreWholeFileScript(PATH, "2"), GuardedScript("rm " + FileWord(PATH))}) {
+        const TScriptResult result = RunScript(script, SCRIPT_MS);
         EXPECT_EQ(result.Status, 1) << script;
         EXPECT_EQ(result.Output, "") << script;
         EXPECT_EQ(Read(), "KEY=1\n") << script;
@@ -76,8 +75,8 @@ TEST_F(FileParam, AValueReplacesTheRestOfItsLineWhateverItHolds) {
     for (const auto& edit : cases) {
         Write(edit.before);
         const std::string script =
-            SetFileParamScript(kFile, edit.key, edit.value, edit.isString, edit.prepend, edit.append);
-        EXPECT_EQ(RunScript(script, kScriptMs).Status, 0) << script;
+            SetFileParamScript(CONFIG_FILE, edit.key, edit.value, edit.isString, edit.prepend, edit.append);
+        EXPECT_EQ(RunScript(script, SCRIPT_MS).Status, 0) << script;
         EXPECT_EQ(Read(), edit.after) << script;
     }
 }
@@ -85,26 +84,27 @@ TEST_F(FileParam, AValueReplacesTheRestOfItsLineWhateverItHolds) {
 TEST_F(FileParam, AFailedEditLeavesTheFileAsItWas) {
     const std::string before = "KEY=1\n" + std::string(100000, 'x') + "\n";
     Write(before);
-    chmod(kPath.c_str(), 0640);
-    const std::string script = SetFileParamScript(kFile, "KEY=", "2", false);
+    chmod(PATH.c_str(), 0640);
+    const std::string script = SetFileParamScript(CONFIG_FILE, "KEY=", "2", false);
     const std::string left =
         "; ls " + testing::TempDir() + " | grep -c '^" + std::to_string(getpid()) + " .*_TMP'";
-    EXPECT_EQ(RunScript("ulimit -f 10; (" + script + ")" + left, kScriptMs).Output,
+    EXPECT_EQ(RunScript("ulimit -f 10; (" + script + ")" + left, SCRIPT_MS).Output,
               "0\n");  // as on a full disk
     EXPECT_EQ(Read(), before);
-    EXPECT_EQ(RunScript("(" + script + ")" + left, kScriptMs).Output, "0\n");
+    EXPECT_EQ(RunScript("(" + script + ")" + left, SCRIPT_MS).Output, "0\n");
     EXPECT_EQ(Read().substr(0, 6), "KEY=2\n");
     struct stat now {};
-    stat(kPath.c_str(), &now);
+    stat(PATH.c_str(), &now);
     EXPECT_EQ(now.st_mode & 0777, 0640u);
 }
 
 TEST_F(FileParam, ReadsWhatItWrote) {
     Write("#\ninit = AT+X=1=*  y\nNAME=\"old\"\n");
-    EXPECT_EQ(RunScript(GetFileParamScript(kFile, "init =", false, "2,3,4"), kScriptMs).Output, "AT+X=1=* y");
-    RunScript(SetFileParamScript(kFile, "NAME=", "a name", true), kScriptMs);
-    EXPECT_EQ(RunScript(GetFileParamScript(kFile, "NAME=", true, "2"), kScriptMs).Output, "a name");
-    RunScript(SetWholeFileScript(kFile, "it's $5"), kScriptMs);
+    EXPECT_EQ(RunScript(GetFileParamScript(CONFIG_FILE, "init =", false, "2,3,4"), SCRIPT_MS).Output,
+              "AT+X=1=* y");
+    RunScript(SetFileParamScript(CONFIG_FILE, "NAME=", "a name", true), SCRIPT_MS);
+    EXPECT_EQ(RunScript(GetFileParamScript(CONFIG_FILE, "NAME=", true, "2"), SCRIPT_MS).Output, "a name");
+    RunScript(SetWholeFileScript(CONFIG_FILE, "it's $5"), SCRIPT_MS);
     EXPECT_EQ(Read(), "it's $5\n");
-    EXPECT_EQ(RunScript(GetWholeFileScript(kFile), kScriptMs).Output, "it's $5");
+    EXPECT_EQ(RunScript(GetWholeFileScript(CONFIG_FILE), SCRIPT_MS).Output, "it's $5");
 }

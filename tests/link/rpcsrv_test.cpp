@@ -1,12 +1,12 @@
-#include "link/rpcsrv.h"
+#include "link/server/rpcsrv.h"
 
 #include <gtest/gtest.h>
 
 #include <cerrno>
 
-#include "link/master_client.h"
-#include "link/station_watchdog.h"
-#include "link/whclientdrv.h"
+#include "link/client/master_client.h"
+#include "link/client/whclientdrv.h"
+#include "link/server/station_watchdog.h"
 #include "platform/child_process.h"
 #include "platform/clock.h"
 #include "tests/link/scripted_master.h"
@@ -16,7 +16,7 @@ using XmlRpc::XmlRpcValue;
 
 namespace {
 
-constexpr int kPythonMs = 120000;
+constexpr int PYTHON_MS = 120000;
 
 int FreePort() {
     return TScriptedMaster([](const auto&) { return ""; }).Port;
@@ -37,7 +37,7 @@ struct TTrialServer : TTrialModules {
 
     platform::ChildResult Python(const std::string& script) {
         return platform::RunChild({"python3", SOURCE_DIR "/tests/link/" + script, std::to_string(Port)},
-                                  kPythonMs);
+                                  PYTHON_MS);
     }
     XmlRpcValue Call(const char* method, const XmlRpcValue& parameters = {}) {
         TMasterClient client("127.0.0.1", Port);

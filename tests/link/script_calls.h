@@ -5,7 +5,7 @@
 #include <string>
 #include <utility>
 
-#include "link/script.h"
+#include "link/server/script.h"
 
 // For a scripted master that runs what "RunScript" brings.
 

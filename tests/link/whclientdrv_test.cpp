@@ -1,4 +1,4 @@
-#include "link/whclientdrv.h"
+#include "link/client/whclientdrv.h"
 
 #include <gtest/gtest.h>
 

@@ -18,7 +18,7 @@ void Raise(TTrialBoard& board) {
     board.Raise(Error);
 }
 
-const TCase kCases[] = {
+const TCase CASES[] = {
     {"the board's link is lost", 22, [](TTrialBoard& board) { board.LinkIsUp = false; },
      [](TTrialBoard& board) { board.LinkIsUp = true; }, 71, "AUTO_RESUME_IF_COMMUNICATION_OK"},
     {"the board's configuration is damaged", 22, Raise<ERROR_CONFIGURATION_CRC>, nullptr, 73,
@@ -51,7 +51,7 @@ const TCase kCases[] = {
 // Each error comes by its cause, is shown as long as the cause lasts, ends by itself only where operators
 // allow it, and plays the same game again.
 TEST_F(Errors, ComeByTheirCauseAndGoByTheirRule) {
-    for (const TCase& test : kCases) {
+    for (const TCase& test : CASES) {
         SCOPED_TRACE(test.Cause);
         for (const bool byItself : {true, false}) {
             Set(test.AutoResume, byItself);

@@ -22,8 +22,8 @@
 #include <string>
 #include <thread>
 
-#include "station/game/bets.h"
-#include "station/game/game_client.h"
+#include "station/game/bets/bets.h"
+#include "station/game/client/game_client.h"
 #include "station/run_station.h"
 
 namespace {

@@ -208,7 +208,7 @@ INSTANTIATE_TEST_SUITE_P(Is, InterruptedGame, testing::Bool(), [](const auto& in
 const struct {
     const char* Moment;
     const char* Sign;  // of the first station
-} kRoundSteps[] = {
+} ROUND_STEPS[] = {
     {"bets are open", "@bet"},
     {"bets close", "@SACloseBetsEnter"},
     {"bets are saved", "@ClientAfterBet"},
@@ -230,7 +230,7 @@ class Centre : public Round, public testing::WithParamInterface<TPowerCut> {};
 TEST_P(Centre, CutOffAtAnyMoment) {
     const TPowerCut& cut = GetParam();
     for (int i = 0; i < 4; ++i) AddStation("station " + std::to_string(i + 1), {});
-    for (const auto& step : kRoundSteps) {
+    for (const auto& step : ROUND_STEPS) {
         const int seen = casino.stations[0].Count(step.Sign);
         ASSERT_TRUE(casino.WaitFor([&] { return casino.stations[0].Count(step.Sign) > seen; }, 120))
             << step.Moment;

@@ -89,7 +89,7 @@ struct TDifference {
     int Current, Legacy;
 };
 
-const TDifference kDifferences[] = {
+const TDifference DIFFERENCES[] = {
     // Configuration
     {"BETS_OPEN_MODE is read with the configuration",
      [](Builds& master) {
@@ -273,7 +273,7 @@ TEST_P(Differences, AreSeen) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Builds, Differences,
-                         testing::Combine(testing::ValuesIn(kDifferences), testing::Bool()));
+                         testing::Combine(testing::ValuesIn(DIFFERENCES), testing::Bool()));
 
 // Games 10 to 29 of each 30 take part; a cycle that is joined late may have no jackpot game.
 TEST(JackpotCycle, HasOneJackpotGame) {

@@ -3,7 +3,7 @@
 
 #include <set>
 
-#include "link/whclientdrv.h"
+#include "link/client/whclientdrv.h"
 #include "tests/database/trial_wheel.h"
 #include "tests/master/drivers/simulated_board.h"
 #include "tests/master/unreadable_parameter.h"

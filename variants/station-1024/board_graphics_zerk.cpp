@@ -1,6 +1,6 @@
 #include "variants/station-1024/board_graphics_zerk.h"
 
-#include "station/game/bet_cells.h"
+#include "station/game/bets/bet_cells.h"
 #include "variants/station-1024/board_places.h"
 
 using namespace screen1024;

@@ -1,12 +1,12 @@
 #include "variants/station-1024/bottom_panel_zerk.h"
 
 #include "framework/application.h"
-#include "link/whclientdrv.h"
+#include "link/client/whclientdrv.h"
 #include "station/devices/money_acceptor.h"
-#include "station/game/game_client.h"
-#include "station/game/roulette_client.h"
-#include "station/gui/language_caption.h"
-#include "station/gui/roulette_numbers.h"
+#include "station/game/application/roulette_client.h"
+#include "station/game/client/game_client.h"
+#include "station/gui/drawing/language_caption.h"
+#include "station/gui/numbers/roulette_numbers.h"
 #include "station/screen/statistics_frame.h"
 
 namespace {

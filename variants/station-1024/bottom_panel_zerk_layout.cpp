@@ -2,8 +2,8 @@
 
 #include "framework/application.h"
 #include "station/data/lang_messages.h"
-#include "station/game/bets.h"
-#include "station/gui/language_caption.h"
+#include "station/game/bets/bets.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/screen/statistics_frame.h"
 #include "variants/station-1024/board_graphics_zerk.h"
 #include "variants/station-1024/bottom_panel_zerk.h"

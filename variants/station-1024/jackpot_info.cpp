@@ -2,8 +2,8 @@
 
 #include "framework/my_utils.h"
 #include "station/data/jackpot_client.h"
-#include "station/gui/language_caption.h"
-#include "station/gui/utf8_text.h"
+#include "station/gui/drawing/language_caption.h"
+#include "station/gui/drawing/utf8_text.h"
 #include "station/screen/amount_text.h"
 #include "variants/station-1024/panel_places.h"
 #include "variants/station-1024/text_line.h"

@@ -1,6 +1,6 @@
 #include "variants/station-1024/panel_places.h"
 
-#include "station/gui/roulette_numbers.h"
+#include "station/gui/numbers/roulette_numbers.h"
 
 namespace screen1024 {
 namespace {

@@ -1,8 +1,8 @@
 #include "variants/station-1024/style_lights.h"
 
 #include "framework/application.h"
-#include "station/game/bets.h"
-#include "station/gui/light2.h"
+#include "station/game/bets/bets.h"
+#include "station/gui/board/light2.h"
 #include "variants/station-1024/style_lights_button.h"
 
 TStyleLights::TStyleLights(gcn::Container* parent, int x, int y, int width, int height)

@@ -4,8 +4,8 @@
 #include <bitset>
 #include <vector>
 
-#include "station/game/bet_cells.h"
-#include "station/gui/style_container.h"
+#include "station/game/bets/bet_cells.h"
+#include "station/gui/widgets/style_container.h"
 #include "station/screen/trimmed_picture.h"
 
 class TBets;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/gui/style_button2.h"
+#include "station/gui/widgets/style_button2.h"
 #include "variants/station-1024/style_lights.h"
 
 // A key among the number lights, which lights its own numbers while it is pressed.

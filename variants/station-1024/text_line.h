@@ -1,8 +1,8 @@
 #pragma once
 
-#include "station/gui/fonts.h"
-#include "station/gui/panel_base.h"
-#include "station/gui/screen_area.h"
+#include "station/gui/drawing/fonts.h"
+#include "station/gui/drawing/screen_area.h"
+#include "station/gui/panels/panel_base.h"
 
 // A text without a font of its own has the size 0.
 inline TStyleLabel* AddTextLine(TPanelBase& panel, const TScreenArea& area, int size,

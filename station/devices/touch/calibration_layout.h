@@ -1,7 +1,7 @@
 #pragma once
 
 #include "station/devices/touch/touch_mapping.h"
-#include "station/gui/screen_area.h"
+#include "station/gui/drawing/screen_area.h"
 
 // Where things stand on the two pictures of the touch calibration.
 struct TCalibrationLayout {

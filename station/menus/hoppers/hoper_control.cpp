@@ -5,7 +5,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/devices/money_acceptor.h"
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
 
 using brix2::pApp;

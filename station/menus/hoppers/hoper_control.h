@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "framework/timed_task.h"
-#include "station/gui/setup_base.h"
+#include "station/gui/panels/setup_base.h"
 
 // The service screen of the two coin hoppers. While it is open, coins that come in give no credit and coins
 // that go out take none. Made for 820 x 710.

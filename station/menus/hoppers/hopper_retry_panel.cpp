@@ -4,8 +4,8 @@
 
 #include "framework/application.h"
 #include "station/devices/money_acceptor.h"
-#include "station/game/admin_key_system.h"
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
+#include "station/game/keys/admin_key_system.h"
 #include "station/menus/menu_parts.h"
 
 using brix2::pApp;

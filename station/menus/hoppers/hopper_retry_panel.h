@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/gui/menu_panel_base.h"
+#include "station/gui/panels/menu_panel_base.h"
 
 // A pay-out has stopped halfway: the attendant lets the hoppers try again, or pays the rest by hand.
 class THopperRetryPanel : public TMenuPanelBase {

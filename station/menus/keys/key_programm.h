@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "station/gui/setup_base.h"
+#include "station/gui/panels/setup_base.h"
 
 class TKeyProperties;
 

@@ -1,6 +1,6 @@
 #include "station/menus/keys/key_properties.h"
 
-#include "station/game/admin_key_system.h"
+#include "station/game/keys/admin_key_system.h"
 #include "station/menus/keys/key_rules.h"
 #include "station/menus/keys/key_slot.h"
 #include "station/menus/menu_parts.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "station/gui/setup_base.h"
+#include "station/gui/panels/setup_base.h"
 
 // The rights of the key in one slot, as check boxes. Made for 820 x 710.
 class TKeyProperties : public TSetupBase {

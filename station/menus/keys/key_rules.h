@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "station/game/attendant_key.h"
+#include "station/game/keys/attendant_key.h"
 
 // Who may give a key which rights. `operating` are the rights of the key that opened the key programming.
 

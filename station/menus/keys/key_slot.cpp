@@ -1,7 +1,7 @@
 #include "station/menus/keys/key_slot.h"
 
-#include "station/game/admin_key_system.h"
-#include "station/gui/language_caption.h"
+#include "station/game/keys/admin_key_system.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/keys/key_properties.h"
 #include "station/menus/keys/key_rules.h"
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "station/gui/menu_panel_base.h"
+#include "station/gui/panels/menu_panel_base.h"
 
 // What the key programming and its editors do alike with a slot, numbered from 1.
 

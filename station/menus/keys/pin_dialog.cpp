@@ -1,8 +1,8 @@
 #include "station/menus/keys/pin_dialog.h"
 
 #include "framework/application.h"
-#include "station/game/admin_key_system.h"
-#include "station/gui/language_caption.h"
+#include "station/game/keys/admin_key_system.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
 
 namespace {

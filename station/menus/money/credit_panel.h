@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "station/gui/menu_panel_base.h"
+#include "station/gui/panels/menu_panel_base.h"
 
 // The keypad on which an attendant pays money in. The key system keeps the amount until it is booked.
 class TCreditPanel : public TMenuPanelBase {

@@ -1,7 +1,7 @@
 #include "station/menus/money/payout_end.h"
 
-#include "station/game/admin_key_system.h"
-#include "station/gui/language_caption.h"
+#include "station/game/keys/admin_key_system.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
 
 TPayoutEnd::TPayoutEnd(gcn::Container* parent, int x, int y, int width, int height)

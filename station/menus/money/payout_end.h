@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/gui/menu_panel_base.h"
+#include "station/gui/panels/menu_panel_base.h"
 
 // Where an attendant confirms a pay-out with his key, or drops it.
 class TPayoutEnd : public TMenuPanelBase {

@@ -4,11 +4,11 @@
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
-#include "station/game/admin_key_system.h"
-#include "station/game/client_lock.h"
-#include "station/game/game_client.h"
+#include "station/game/client/client_lock.h"
+#include "station/game/client/game_client.h"
+#include "station/game/keys/admin_key_system.h"
 #include "station/game/wheel_setting.h"
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
 #include "station/menus/money/payout_end.h"
 

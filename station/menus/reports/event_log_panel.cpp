@@ -1,6 +1,6 @@
 #include "station/menus/reports/event_log_panel.h"
 
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/reports/this_station.h"
 
 TEventLogPanel::TEventLogPanel(gcn::Container* parent, int x, int y, int width, int height)

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "platform/database_value.h"
-#include "station/gui/log_base.h"
+#include "station/gui/panels/log_base.h"
 
 // A report whose filter chooses one of a few queries, and whose title says which.
 class TFilteredReport : public TLogBase {

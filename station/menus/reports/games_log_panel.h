@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/gui/log_base.h"
+#include "station/gui/panels/log_base.h"
 
 // The wheel's last games with their times and numbers.
 class TGamesLogPanel : public TLogBase {

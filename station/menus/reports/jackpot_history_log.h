@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "station/gui/log_base.h"
+#include "station/gui/panels/log_base.h"
 
 // The jackpot's rounds, and below them the stations that took part in the selected one.
 class TJackpotHistoryLog : public TLogBase {

@@ -1,6 +1,6 @@
 #include "station/menus/reports/log_table_report.h"
 
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/reports/report_columns.h"
 #include "station/menus/reports/report_sql.h"
 #include "station/menus/reports/this_station.h"

@@ -1,6 +1,6 @@
 #include "station/menus/reports/operator_log.h"
 
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/language_caption.h"
 
 TOperatorLog::TOperatorLog(gcn::Container* parent, int x, int y, int width, int height)
     : TLogTableReport(parent, x, y, width, height) {

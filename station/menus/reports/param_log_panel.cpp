@@ -1,7 +1,7 @@
 #include "station/menus/reports/param_log_panel.h"
 
 #include "framework/application.h"
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/reports/report_columns.h"
 #include "station/menus/reports/report_sql.h"
 #include "station/menus/reports/this_station.h"

@@ -1,7 +1,7 @@
 #include "station/menus/reports/pb_total_log_panel.h"
 
 #include "framework/application.h"
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/reports/this_station.h"
 
 using brix2::pApp;

@@ -1,6 +1,6 @@
 #include "station/menus/reports/report_columns.h"
 
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/language_caption.h"
 
 namespace {
 

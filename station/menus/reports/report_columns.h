@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "station/gui/db_grid.h"
+#include "station/gui/panels/db_grid.h"
 
 // One column of a report's page.
 struct TReportColumn {

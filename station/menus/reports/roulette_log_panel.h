@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/gui/log_base.h"
+#include "station/gui/panels/log_base.h"
 
 // The credits bet and won on the whole wheel, by day.
 class TRouletteLogPanel : public TLogBase {

@@ -2,7 +2,7 @@
 
 #include "framework/application.h"
 #include "station/devices/human_input_devices.h"
-#include "station/gui/panel_base.h"
+#include "station/gui/panels/panel_base.h"
 
 namespace this_station {
 

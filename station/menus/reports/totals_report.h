@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "station/gui/log_base.h"
+#include "station/gui/panels/log_base.h"
 #include "station/menus/reports/report_columns.h"
 
 // A report of amounts, too many for one page.

@@ -1,7 +1,7 @@
 // The ticket printer and the bill validator, which belong to the money module.
 
 #include "station/devices/money_acceptor.h"
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
 #include "station/sas/line/sas_channel.h"
 #include "station/sas/module/kv7_sas.h"
 

@@ -1,8 +1,8 @@
 // Locks, cash-outs and hand pays. SAS locks only a free station and lifts only its own locks.
 
 #include "framework/application.h"
-#include "station/game/admin_key_system.h"
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
+#include "station/game/keys/admin_key_system.h"
 #include "station/sas/line/sas_exceptions.h"
 #include "station/sas/line/sas_log.h"
 #include "station/sas/module/kv7_sas.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "station/data/game_db_srv.h"
-#include "station/game/counter_system.h"
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
+#include "station/game/counters/counter_system.h"
 #include "station/sas/line/sas_log.h"
 #include "station/sas/line/sas_text.h"
 #include "station/sas/module/kv7_sas.h"

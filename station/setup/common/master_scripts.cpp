@@ -1,9 +1,9 @@
 #include "station/setup/common/master_scripts.h"
 
-#include "link/file_param_script.h"
-#include "link/whclient_presence.h"
-#include "link/whclientdrv.h"
-#include "station/game/roulette_client.h"
+#include "link/client/file_param_script.h"
+#include "link/client/whclient_presence.h"
+#include "link/client/whclientdrv.h"
+#include "station/game/application/roulette_client.h"
 
 bool IsMasterThere() {
     return MasterLink() && whclientdrv::IsServerCommunicationOK(MasterLink());

@@ -1,8 +1,8 @@
 #include "station/setup/common/presets.h"
 
 #include "framework/application.h"
-#include "link/file_param_script.h"
-#include "station/gui/setup_base.h"
+#include "link/client/file_param_script.h"
+#include "station/gui/panels/setup_base.h"
 
 std::string PresetProgram(const std::string& script) {
     return FileWord("/Wheelhost/Presets/" + script);

@@ -1,6 +1,6 @@
 #include "station/setup/common/settings_panel.h"
 
-#include "station/gui/fonts.h"
+#include "station/gui/drawing/fonts.h"
 #include "station/menus/menu_parts.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "station/gui/setup_base.h"
+#include "station/gui/panels/setup_base.h"
 #include "station/setup/common/choices.h"
 
 constexpr int YELLOW = 0xFFFF00;

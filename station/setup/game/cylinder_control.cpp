@@ -2,9 +2,9 @@
 
 #include <sstream>
 
-#include "link/whclientdrv.h"
-#include "station/game/roulette_client.h"
-#include "station/gui/language_caption.h"
+#include "link/client/whclientdrv.h"
+#include "station/game/application/roulette_client.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
 #include "station/setup/common/master_scripts.h"
 #include "station/setup/game/tmp_panel.h"

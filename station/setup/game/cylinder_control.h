@@ -3,7 +3,7 @@
 #include <future>
 
 #include "framework/timed_task.h"
-#include "station/gui/setup_base.h"
+#include "station/gui/panels/setup_base.h"
 
 class TTmpPanel;
 

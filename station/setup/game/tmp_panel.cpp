@@ -7,8 +7,8 @@
 
 #include "framework/app_gui_module.h"
 #include "framework/application.h"
-#include "station/gui/screen_area.h"
-#include "station/gui/style_graphics.h"
+#include "station/gui/drawing/screen_area.h"
+#include "station/gui/drawing/style_graphics.h"
 
 namespace {
 

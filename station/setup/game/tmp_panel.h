@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/gui/style_container.h"
+#include "station/gui/widgets/style_container.h"
 
 struct console_information_td;
 

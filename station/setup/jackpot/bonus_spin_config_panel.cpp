@@ -1,7 +1,7 @@
 #include "station/setup/jackpot/bonus_spin_config_panel.h"
 
 #include "station/data/db_param.h"
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include "framework/my_utils.h"
 #include "station/data/jackpot_client.h"
 #include "station/devices/system_devices.h"
-#include "station/game/game_client.h"
-#include "station/gui/language_caption.h"
+#include "station/game/client/game_client.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
 
 using brix2::pApp;

@@ -1,8 +1,8 @@
 #include "station/setup/master_computer/gprs_config.h"
 
-#include "link/file_param_script.h"
+#include "link/client/file_param_script.h"
 #include "station/data/db_param.h"
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
 #include "station/setup/common/master_scripts.h"
 #include "station/setup/master_computer/network_tools.h"

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "station/gui/file_param_edit.h"
+#include "station/gui/editors/file_param_edit.h"
 
 // The values in the master's configuration files that a station may edit, in the order of their saving.
 enum EMasterValue {

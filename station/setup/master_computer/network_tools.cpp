@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <sstream>
 
-#include "link/file_param_script.h"
+#include "link/client/file_param_script.h"
 
 #define PUBLIC_HOST "example.com"
 

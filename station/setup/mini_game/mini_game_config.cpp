@@ -1,8 +1,8 @@
 #include "station/setup/mini_game/mini_game_config.h"
 
 #include "framework/application.h"
-#include "station/game/counter_system.h"
-#include "station/gui/language_caption.h"
+#include "station/game/counters/counter_system.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
 #include "station/setup/mini_game/presets_spain_panel.h"
 

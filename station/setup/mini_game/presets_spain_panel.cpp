@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
 #include "station/setup/common/master_scripts.h"
 #include "station/setup/common/presets.h"

@@ -1,7 +1,7 @@
 #include "station/setup/play_board/play_board_rows.h"
 
 #include "framework/my_utils.h"
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/language_caption.h"
 
 namespace play_board {
 namespace {

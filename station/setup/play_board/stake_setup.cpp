@@ -5,8 +5,8 @@
 #include <cstdlib>
 
 #include "station/data/db_param.h"
-#include "station/game/stake_settings.h"
-#include "station/gui/language_caption.h"
+#include "station/game/bets/stake_settings.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/devices/money_acceptor.h"
-#include "station/gui/language_caption.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
 #include "station/sas/sas_module.h"
 

@@ -3,7 +3,7 @@
 #include "framework/return_codes.h"
 #include "platform/database_statement.h"
 #include "station/data/log_pieces.h"
-#include "station/game/counter_system.h"
+#include "station/game/counters/counter_system.h"
 #include "tests/station/data/trial_station.h"
 #include "tests/station/game/idle_modules.h"
 

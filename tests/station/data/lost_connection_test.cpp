@@ -19,7 +19,7 @@ struct Operation {
     std::function<bool(TrialStation&)> run;
 };
 
-const Operation kOperations[] = {
+const Operation OPERATIONS[] = {
     {"pay-in", 500,
      [](TrialStation& s) { return s.Db->ClientMoneyIN(s.Address, 1, CASHABLE_MONEY, 5, 1, nullptr) >= 0; }},
     {"pay-out", -100,
@@ -62,7 +62,7 @@ TEST(LostConnection, EveryAnswerAboutMoneyIsTrue) {
     ASSERT_EQ(station.LoadResult, 0);
     ASSERT_GE(station.Db->ClientMoneyIN(station.Address, 1, CASHABLE_MONEY, 1000, 1, nullptr), 0);
 
-    for (const Operation& operation : kOperations) {
+    for (const Operation& operation : OPERATIONS) {
         bool cut = true;
         for (int packets = 0; cut; ++packets) {
             const int64_t before = StoredCredits(direct, station.Address);

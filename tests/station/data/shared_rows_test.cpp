@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kMeter = 53;
+constexpr int METER = 53;
 
 // What one program believes to have done to the two stations.
 struct Ledger {
@@ -26,7 +26,7 @@ TEST(SharedRows, AllBooksAgreeAfterwards) {
     const std::array<TrialStation*, 2> stations{&first, &second};
     for (TrialStation* station : stations) {
         ASSERT_GE(attendant.Db->ClientMoneyIN(station->Address, 1, CASHABLE_MONEY, 100, 1, nullptr), 0);
-        ASSERT_EQ(attendant.Db->IncCounter(station->Address, kMeter, 0), 0);
+        ASSERT_EQ(attendant.Db->IncCounter(station->Address, METER, 0), 0);
     }
 
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
@@ -35,7 +35,7 @@ TEST(SharedRows, AllBooksAgreeAfterwards) {
         // Bet and win in one group, so that a half-done group would show.
         const int result = by.Db->InTransaction([&] {
             if (by.Db->ClientCreditTransfer("Roulette", 1, address, WHEEL, 7, CASHABLE) != 0) return -1;
-            if (by.Db->IncCounter(address, kMeter, 7) != 0) return -1;
+            if (by.Db->IncCounter(address, METER, 7) != 0) return -1;
             return by.Db->ClientCreditTransfer("Roulette", 1, WHEEL, address, 5, CASHABLE);
         });
         if (result != 0) return;
@@ -64,7 +64,7 @@ TEST(SharedRows, AllBooksAgreeAfterwards) {
             meter += ledger.meter[i];
         }
         EXPECT_EQ(stations[i]->Credits(), credits);
-        EXPECT_EQ(stations[i]->Db->GetCounter(stations[i]->Address, kMeter, &counted, nullptr), RET_OK);
+        EXPECT_EQ(stations[i]->Db->GetCounter(stations[i]->Address, METER, &counted, nullptr), RET_OK);
         EXPECT_EQ(counted, meter);
         EXPECT_GT(ledgers[i].meter[i], 0);
     }

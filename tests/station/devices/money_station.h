@@ -6,7 +6,7 @@
 #include "station/data/db_pilot.h"
 #include "station/devices/device_codes.h"
 #include "station/devices/money_acceptor_object.h"
-#include "station/game/counter_system_object.h"
+#include "station/game/counters/counter_system_object.h"
 #include "tests/framework/test_application.h"
 #include "tests/platform/trial_server.h"
 #include "tests/station/data/trial_station.h"

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "platform/clock.h"
-#include "station/game/admin_key_system_object.h"
+#include "station/game/keys/admin_key_system_object.h"
 #include "tests/station/game/idle_modules.h"
 #include "tests/station/game/trial_game.h"
 

@@ -4,7 +4,7 @@
 #include <set>
 #include <sstream>
 
-#include "station/game/bet_rules.h"
+#include "station/game/bets/bet_rules.h"
 #include "tests/station/game/board_text.h"
 
 namespace {
@@ -18,24 +18,24 @@ CellSet WinningCells(int number, bool doubleZero) {
 }
 
 // The types of every cell, one row to a line.
-const char* kTypes[BET_ROWS] = {"0 4 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 0",
-                                "0 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 7",
-                                "0 3 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 0",
-                                "1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 7",
-                                "0 3 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 0",
-                                "0 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 7",
-                                "0 4 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 0",
-                                "0 0 0 11 0 0 0 10 0 0 0 9 0 0 0 9 0 0 0 10 0 0 0 11 0 0",
-                                "0 0 0 0 0 8 0 0 0 0 0 0 0 8 0 0 0 0 0 0 0 8 0 0 0 0",
-                                "2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2",
-                                "2 2 2 2 2 2 2 2 2 2 2 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0"};
+const char* TYPES[BET_ROWS] = {"0 4 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 0",
+                               "0 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 7",
+                               "0 3 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 0",
+                               "1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 7",
+                               "0 3 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 4 2 0",
+                               "0 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 2 1 7",
+                               "0 4 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 6 3 0",
+                               "0 0 0 11 0 0 0 10 0 0 0 9 0 0 0 9 0 0 0 10 0 0 0 11 0 0",
+                               "0 0 0 0 0 8 0 0 0 0 0 0 0 8 0 0 0 0 0 0 0 8 0 0 0 0",
+                               "2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2 2",
+                               "2 2 2 2 2 2 2 2 2 2 2 2 0 0 0 0 0 0 0 0 0 0 0 0 0 0"};
 
 TEST(BetBoard, EveryCellHasItsKind) {
     for (bool doubleZero : {false, true}) {
         const std::map<std::pair<int, int>, int> differences = {{{0, 1}, 1}, {{0, 3}, 2}, {{0, 5}, 1},
                                                                 {{1, 0}, 5}, {{1, 3}, 3}, {{1, 6}, 5}};
         for (int y = 0; y < BET_ROWS; ++y) {
-            std::istringstream row(kTypes[y]);
+            std::istringstream row(TYPES[y]);
             for (int x = 0; x < BET_COLUMNS; ++x) {
                 int type;
                 row >> type;
@@ -56,7 +56,7 @@ TEST(BetBoard, EveryBetPaysFairly) {
                 const EBetType type = BetCells(doubleZero).Type(x, y);
                 const int covered = __builtin_popcountll(BetCells(doubleZero).Numbers(x, y));
                 if (covered == 0) continue;
-                EXPECT_EQ(covered * kPayFactors[type], type == BET_FIFTH ? 35 : 36)
+                EXPECT_EQ(covered * PAY_FACTORS[type], type == BET_FIFTH ? 35 : 36)
                     << CellName({x, y}, doubleZero) << " double zero " << doubleZero;
             }
         }
@@ -97,7 +97,7 @@ struct TPatternCase {
     const char* DoubleZero;
 };
 
-const TPatternCase kPatterns[] = {
+const TPatternCase PATTERNS[] = {
     {"tiers", PATTERN_SERIE_58, "5/8 10/11 13/16 23/24 27/30 33/36", "0 2 4/7 9 11/14 16 23/26 30 28 35"},
     {"orphans", PATTERN_ORPHANS, "1 6/9 14/17 17/20 31/34", "5/6 17/18/20/21 19/22 32/33"},
     {"zero game", PATTERN_ZERO_GAME, "26 0/3 12/15 32/35", "00 1 10/13 24/27 36"},
@@ -116,7 +116,7 @@ const TPatternCase kPatterns[] = {
 };
 
 TEST(CompositeBets, LieWhereTheirNumbersAre) {
-    for (const TPatternCase& pattern : kPatterns) {
+    for (const TPatternCase& pattern : PATTERNS) {
         EXPECT_EQ(CellNames(PatternCells(pattern.Pattern, false), false), pattern.SingleZero) << pattern.Name;
         EXPECT_EQ(CellNames(PatternCells(pattern.Pattern, true), true), pattern.DoubleZero) << pattern.Name;
     }

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "station/game/composite_bets.h"
+#include "station/game/bets/composite_bets.h"
 
 // Cells as a croupier names them: "0", "00", "17/20", "0/2/3", and by their kind when they cover many
 // numbers.

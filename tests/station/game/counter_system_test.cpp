@@ -4,7 +4,7 @@
 #include <map>
 
 #include "station/devices/system_devices.h"
-#include "station/game/counter_system_object.h"
+#include "station/game/counters/counter_system_object.h"
 #include "tests/station/data/trial_station.h"
 #include "tests/station/game/idle_modules.h"
 

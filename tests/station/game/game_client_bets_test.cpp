@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr TCell kPlain17{12, 3};
-constexpr TCell kRed{15, 7};
+constexpr TCell PLAIN17{12, 3};
+constexpr TCell RED{15, 7};
 
 std::string Board(TrialGame& station, bool doubleZero = false) {
     std::string bets;
@@ -60,12 +60,12 @@ TEST(Betting, IsRefusedForTheFirstReasonThatHolds) {
         station.OpenBets(1);
         if (test.Action) station.Watch(test.Action);
         test.Arrange(station);
-        const int result = station.Client._AddBet(kPlain17.X, kPlain17.Y, test.Credits);
+        const int result = station.Client._AddBet(PLAIN17.X, PLAIN17.Y, test.Credits);
         EXPECT_EQ(result, test.Result) << test.Why;
         if (test.Action) {
             EXPECT_EQ(station.Raised(test.Action), 1) << test.Why;
         }
-        EXPECT_EQ(station.Client.GetBet(kPlain17.X, kPlain17.Y), test.OnCell) << test.Why;
+        EXPECT_EQ(station.Client.GetBet(PLAIN17.X, PLAIN17.Y), test.OnCell) << test.Why;
         EXPECT_EQ(station.Client.GetClientBetCredit(), test.OnCell) << test.Why;
     }
 }
@@ -90,10 +90,10 @@ TEST(Betting, BoardLimitsCountWhatLiesThere) {
         test.Set(*station.Bets.pCurrentStake);
         station.GiveCredits(0, 1000);
         station.OpenBets(1);
-        station.Client._AddBet(kPlain17.X, kPlain17.Y, test.First);
+        station.Client._AddBet(PLAIN17.X, PLAIN17.Y, test.First);
         const int highest = station.Client.GetClientMaxPossibleWin();
-        station.Client._AddBet(kRed.X, kRed.Y, test.Second);
-        EXPECT_EQ(station.Client.GetBet(kRed.X, kRed.Y), test.Expected) << test.Limit;
+        station.Client._AddBet(RED.X, RED.Y, test.Second);
+        EXPECT_EQ(station.Client.GetBet(RED.X, RED.Y), test.Expected) << test.Limit;
         if (test.Expected == 0) {
             EXPECT_EQ(station.Client.GetClientMaxPossibleWin(), highest) << test.Limit;
         }
@@ -104,10 +104,10 @@ TEST(Betting, RestrictedCreditGoesFirstAndCashableComesBackFirst) {
     TrialGame station;
     station.GiveCredits(5, 3);
     station.OpenBets(1);
-    station.Client._AddBet(kPlain17.X, kPlain17.Y, 6);
-    station.Client._AddBet(kRed.X, kRed.Y, 2);  // red takes 4 at least, and there are 2
-    station.Client.ClrBet(kPlain17.X, kPlain17.Y);
-    station.Client._AddBet(kPlain17.X, kPlain17.Y, 4);
+    station.Client._AddBet(PLAIN17.X, PLAIN17.Y, 6);
+    station.Client._AddBet(RED.X, RED.Y, 2);  // red takes 4 at least, and there are 2
+    station.Client.ClrBet(PLAIN17.X, PLAIN17.Y);
+    station.Client._AddBet(PLAIN17.X, PLAIN17.Y, 4);
     station.Client.SaveBets();
     EXPECT_EQ(station.Database.Account(TRIAL_STATION, 10), 1);
     EXPECT_EQ(station.Database.Account(TRIAL_STATION, 11), 3);
@@ -119,18 +119,18 @@ TEST(Betting, TouchesPlaceTheSelectedChip) {
     station.GiveCredits(0, 100);
     station.OpenBets(1);
     auto& client = station.Client;
-    client.AddBet(kPlain17.X, kPlain17.Y);
+    client.AddBet(PLAIN17.X, PLAIN17.Y);
     EXPECT_EQ(Board(station), "") << "the first touch only picks a chip";
     EXPECT_EQ(client.GetBettingChipValue(), 1);
-    client.AddBet(kPlain17.X, kPlain17.Y);
+    client.AddBet(PLAIN17.X, PLAIN17.Y);
     client.SetBettingChipValue(10);
-    client.AddBet(kPlain17.X, kPlain17.Y);
+    client.AddBet(PLAIN17.X, PLAIN17.Y);
     EXPECT_EQ(Board(station), "17:11");
     client.SetBettingChipValue(CHIP_MAX_BET);
-    client.AddBet(kPlain17.X, kPlain17.Y);
+    client.AddBet(PLAIN17.X, PLAIN17.Y);
     EXPECT_EQ(Board(station), "17:30");
     client.SetBettingChipValue(CHIP_ERASER);
-    client.AddBet(kPlain17.X, kPlain17.Y);
+    client.AddBet(PLAIN17.X, PLAIN17.Y);
     EXPECT_EQ(Board(station), "");
     EXPECT_EQ(client.GetClientPlayCredit(), 100);
 }
@@ -142,8 +142,8 @@ TEST(Betting, ChangesCanBeUndoneOneByOne) {
     auto& client = station.Client;
     client.SetVirtualCreditCoefficient(5);
     client.SetBettingChipValue(2);
-    client.AddBet(kPlain17.X, kPlain17.Y);
-    client.MoveBet(kPlain17.X, kPlain17.Y, 14, 3);
+    client.AddBet(PLAIN17.X, PLAIN17.Y);
+    client.MoveBet(PLAIN17.X, PLAIN17.Y, 14, 3);
     client.RepeatBets();  // doubles
     EXPECT_EQ(Board(station), "20:20");
     client.BetsUndo();
@@ -161,15 +161,15 @@ TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
     station.GiveCredits(0, 500);
     station.OpenBets(1);
     auto& client = station.Client;
-    client.AddBet(kPlain17.X, kPlain17.Y, 10);
-    client.AddBet(kRed.X, kRed.Y, 20);
+    client.AddBet(PLAIN17.X, PLAIN17.Y, 10);
+    client.AddBet(RED.X, RED.Y, 20);
     EXPECT_EQ(client.MemoryGame(), 1);
     client.SaveBets();
     client.CalculateWins(0);
     station.OpenBets(2);
     EXPECT_EQ(client.GetBetsValueFromGame(1), 30);
     EXPECT_EQ(client.RepeatBets(), 1);
-    EXPECT_EQ(Board(station), "17:10 " + CellName(kRed, false) + ":20");
+    EXPECT_EQ(Board(station), "17:10 " + CellName(RED, false) + ":20");
     client.ClrBets();
     EXPECT_EQ(client.MemoryGame(), 2);
     EXPECT_EQ(client.GetClientBetCredit(), 30);
@@ -182,7 +182,7 @@ TEST(Betting, TheBoardCanNotBeClearedAfterTheBlow) {
     TrialGame station;
     station.GiveCredits(0, 500);
     station.OpenBets(1);
-    station.Client.AddBet(kPlain17.X, kPlain17.Y, 10);
+    station.Client.AddBet(PLAIN17.X, PLAIN17.Y, 10);
     station.Master.Phase = 24;
     EXPECT_EQ(station.Client.ClrBets(), -2);
     EXPECT_EQ(Board(station), "17:10");
@@ -245,13 +245,13 @@ TEST(GroupBets, WaitForANumberAndGiveUp) {
     station.Watch("ClientWrongBetTypeNoneGiven");
     auto& client = station.Client;
     client.SetBettingChipValue(1);
-    client.SetCurrentBet(kRed.X, kRed.Y);
+    client.SetCurrentBet(RED.X, RED.Y);
     EXPECT_EQ(client.Finali(), -2);
-    client.SetCurrentBet(kPlain17.X, kPlain17.Y);
-    client.AddBet(kPlain17.X, kPlain17.Y);  // finals want a single digit
+    client.SetCurrentBet(PLAIN17.X, PLAIN17.Y);
+    client.AddBet(PLAIN17.X, PLAIN17.Y);  // finals want a single digit
     EXPECT_EQ(Board(station), "");
     EXPECT_EQ(station.Raised("ClientWrongBetTypeNoneGiven"), 1);
-    client.AddBet(kPlain17.X, kPlain17.Y);
+    client.AddBet(PLAIN17.X, PLAIN17.Y);
     EXPECT_EQ(Board(station), "17:1") << "the next touch is a plain bet";
 }
 

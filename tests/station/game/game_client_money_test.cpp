@@ -3,7 +3,7 @@
 #include <random>
 
 #include "framework/my_utils.h"
-#include "link/file_param_script.h"
+#include "link/client/file_param_script.h"
 
 #include "tests/station/game/trial_game.h"
 

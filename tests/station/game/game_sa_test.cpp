@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "platform/clock.h"
-#include "station/game/game_sa_object.h"
-#include "station/game/round_states.h"
+#include "station/game/round/game_sa_object.h"
+#include "station/game/round/round_states.h"
 #include "tests/station/game/idle_modules.h"
 #include "tests/station/game/trial_game.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "station/game/bets.h"
-#include "station/game/game_client.h"
+#include "station/game/bets/bets.h"
+#include "station/game/client/game_client.h"
 
 // Modules that do nothing and answer 0, for tests of whoever needs only one or two of their operations.
 

@@ -1,7 +1,7 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
-#include "station/game/playboard.h"
+#include "station/game/bets/playboard.h"
 #include "station/screen/board_graphics.h"
 #include "tests/station/game/trial_game.h"
 

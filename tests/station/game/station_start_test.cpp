@@ -1,9 +1,9 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
-#include "station/game/master_clock.h"
-#include "station/game/screen_copy.h"
-#include "station/game/station_address.h"
+#include "station/game/application/master_clock.h"
+#include "station/game/application/screen_copy.h"
+#include "station/game/application/station_address.h"
 
 namespace {
 

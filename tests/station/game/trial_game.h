@@ -10,9 +10,9 @@
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/game/bets_object.h"
-#include "station/game/counter_system.h"
-#include "station/game/game_client_object.h"
+#include "station/game/bets/bets_object.h"
+#include "station/game/client/game_client_object.h"
+#include "station/game/counters/counter_system.h"
 #include "tests/station/gui/idle_cabinet.h"
 
 // A station without a database, a cabinet or a screen around the real game client and the real board.

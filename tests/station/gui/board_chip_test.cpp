@@ -1,4 +1,4 @@
-#include "station/gui/board_chip.h"
+#include "station/gui/board/board_chip.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include <map>
 
-#include "station/gui/style_comfirm_button2.h"
-#include "station/gui/style_radio_button.h"
+#include "station/gui/widgets/style_comfirm_button2.h"
+#include "station/gui/widgets/style_radio_button.h"
 #include "tests/station/gui/trial_window.h"
 
 using testing::ElementsAre;

@@ -1,7 +1,7 @@
-#include "station/gui/board_keys.h"
-#include "station/gui/gui_message_data.h"
-#include "station/gui/message_box.h"
-#include "station/gui/param_slide_value.h"
+#include "station/gui/editors/param_slide_value.h"
+#include "station/gui/input/board_keys.h"
+#include "station/gui/messages/gui_message_data.h"
+#include "station/gui/messages/message_box.h"
 #include "tests/station/gui/trial_window.h"
 
 using testing::ElementsAre;

@@ -1,8 +1,8 @@
 #include <random>
 
 #include "station/data/lang_messages.h"
-#include "station/gui/style_button2.h"
-#include "station/gui/style_label.h"
+#include "station/gui/widgets/style_button2.h"
+#include "station/gui/widgets/style_label.h"
 #include "tests/station/gui/trial_window.h"
 
 namespace {

@@ -1,11 +1,11 @@
-#include "station/gui/file_param_edit.h"
+#include "station/gui/editors/file_param_edit.h"
 
 #include <fstream>
 
+#include "link/client/whclientdrv.h"
 #include "link/game_status.h"
-#include "link/whclientdrv.h"
-#include "station/game/roulette_client.h"
-#include "station/gui/edit_look.h"
+#include "station/game/application/roulette_client.h"
+#include "station/gui/editors/edit_look.h"
 #include "tests/link/script_calls.h"
 #include "tests/link/scripted_master.h"
 #include "tests/station/gui/trial_window.h"

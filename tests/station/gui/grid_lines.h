@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "station/data/db_data_set.h"
-#include "station/gui/db_grid.h"
+#include "station/gui/panels/db_grid.h"
 
 // The cells of each row with "|" between them. Times of day differ from run to run, and read "T".
 inline std::vector<std::string> GridLines(TDBGrid& page) {

@@ -3,8 +3,8 @@
 #include "station/devices/human_input_devices.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
-#include "station/game/admin_key_system.h"
-#include "station/game/game_sa.h"
+#include "station/game/keys/admin_key_system.h"
+#include "station/game/round/game_sa.h"
 #include "station/screen/board_graphics.h"
 
 // Modules that do nothing and answer 0, for tests of whoever needs only one or two of their operations.

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "station/gui/action_messages.h"
+#include "station/gui/messages/action_messages.h"
 #include "tests/framework/test_application.h"
 #include "tests/station/game/idle_modules.h"
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "station/gui/keypad_typing.h"
-#include "station/gui/row_caption.h"
+#include "station/gui/drawing/row_caption.h"
+#include "station/gui/input/keypad_typing.h"
 
 // '<' stands for a backspace.
 TEST(KeypadTyping, RepeatedPressesStepThroughAKeysLetters) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/gui/log_base.h"
+#include "station/gui/panels/log_base.h"
 
 // The wheel's log on two pages, of all stations or of this one.
 class TTrialReport : public TLogBase {

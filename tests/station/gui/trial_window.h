@@ -14,10 +14,10 @@
 
 #include "framework/app_gui_module.h"
 #include "platform/clock.h"
-#include "station/gui/fonts.h"
-#include "station/gui/my_sdl_input.h"
-#include "station/gui/style_container.h"
-#include "station/gui/style_graphics.h"
+#include "station/gui/drawing/fonts.h"
+#include "station/gui/drawing/style_graphics.h"
+#include "station/gui/input/my_sdl_input.h"
+#include "station/gui/widgets/style_container.h"
 #include "tests/framework/test_application.h"
 #include "tests/station/gui/trial_display.h"
 

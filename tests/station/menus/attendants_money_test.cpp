@@ -2,7 +2,7 @@
 
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
-#include "station/game/counter_system.h"
+#include "station/game/counters/counter_system.h"
 #include "tests/station/menus/attended_station.h"
 
 using testing::ElementsAre;

@@ -4,8 +4,8 @@
 
 #include "framework/app_gui_module.h"
 #include "framework/application.h"
-#include "link/file_param_script.h"
-#include "link/script.h"
+#include "link/client/file_param_script.h"
+#include "link/server/script.h"
 #include "platform/clock.h"
 #include "station/data/command_file.h"
 #include "station/data/game_db_srv.h"

@@ -9,8 +9,8 @@
 
 #include "platform/database_connection.h"
 #include "platform/usb_stick.h"
-#include "station/game/attendant_key.h"
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
+#include "station/game/keys/attendant_key.h"
 #include "station/menus/setup_panels.h"
 #include "tests/station/gui/idle_cabinet.h"
 

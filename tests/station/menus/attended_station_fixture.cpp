@@ -5,17 +5,17 @@
 #include <locale>
 #include <regex>
 
+#include "link/client/whclientdrv.h"
 #include "link/game_status.h"
-#include "link/whclientdrv.h"
 #include "platform/clock.h"
 #include "platform/database_statement.h"
 #include "station/data/db_data_set.h"
 #include "station/data/db_pilot.h"
-#include "station/game/bets_object.h"
-#include "station/game/counter_system_object.h"
-#include "station/game/roulette_client_object.h"
-#include "station/gui/board_keys.h"
-#include "station/gui/db_grid.h"
+#include "station/game/application/roulette_client_object.h"
+#include "station/game/bets/bets_object.h"
+#include "station/game/counters/counter_system_object.h"
+#include "station/gui/input/board_keys.h"
+#include "station/gui/panels/db_grid.h"
 #include "station/menus/keys/pin_dialog.h"
 #include "station/menus/money/payout_panel.h"
 #include "station/menus/panel_menu.h"

@@ -6,8 +6,8 @@
 
 #include "database/wheel_database.h"
 #include "platform/clock.h"
-#include "station/game/admin_key_system_object.h"
-#include "station/game/counter_system_object.h"
+#include "station/game/counters/counter_system_object.h"
+#include "station/game/keys/admin_key_system_object.h"
 #include "station/sas/module/kv7_sas.h"
 #include "tests/station/data/trial_station.h"
 #include "tests/station/game/trial_game.h"

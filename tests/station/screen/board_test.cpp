@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "station/game/bet_cells.h"
+#include "station/game/bets/bet_cells.h"
 #include "station/screen/outside_bets.h"
 #include "station/screen/player_screen_places.h"
 #include "tests/framework/test_application.h"

@@ -4,7 +4,7 @@
 
 #include <cctype>
 
-#include "station/gui/style_number_bar2.h"
+#include "station/gui/numbers/style_number_bar2.h"
 #include "tests/station/screen/trial_screen.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "station/gui/utf8_text.h"
+#include "station/gui/drawing/utf8_text.h"
 #include "station/screen/amount_text.h"
 #include "station/screen/fitting_text.h"
 #include "station/screen/jackpot_area.h"

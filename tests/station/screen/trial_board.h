@@ -11,10 +11,10 @@
 #include <vector>
 
 #include "platform/clock.h"
-#include "station/game/playboard.h"
-#include "station/gui/fonts.h"
-#include "station/gui/skins.h"
-#include "station/gui/style_graphics.h"
+#include "station/game/bets/playboard.h"
+#include "station/gui/drawing/fonts.h"
+#include "station/gui/drawing/skins.h"
+#include "station/gui/drawing/style_graphics.h"
 #include "station/screen/board_graphics_zerk2.h"
 #include "station/screen/board_panel.h"
 #include "tests/station/game/trial_game.h"

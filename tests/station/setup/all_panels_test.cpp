@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "station/gui/board_keys.h"
+#include "station/gui/input/board_keys.h"
 #include "station/setup/all_setup_panels.h"
 #include "tests/station/setup/trial_operator.h"
 

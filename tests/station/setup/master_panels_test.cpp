@@ -3,10 +3,10 @@
 #include <filesystem>
 #include <fstream>
 
+#include "link/client/whclient_data.h"
+#include "link/client/whclientdrv.h"
 #include "link/cylinder_status.h"
 #include "link/game_status.h"
-#include "link/whclient_data.h"
-#include "link/whclientdrv.h"
 #include "station/setup/game/cylinder_control.h"
 #include "station/setup/game/game_config.h"
 #include "station/setup/master_computer/gprs_config.h"

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "station/game/stake_settings.h"
+#include "station/game/bets/stake_settings.h"
 #include "station/setup/play_board/play_board_config.h"
 #include "station/setup/play_board/stake_setup.h"
 #include "tests/station/setup/trial_operator.h"

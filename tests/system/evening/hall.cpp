@@ -1,6 +1,6 @@
 #include "tests/system/evening/hall.h"
 
-#include "link/master_client.h"
+#include "link/client/master_client.h"
 #include "tests/station/devices/simulated/money_setup.h"
 
 namespace evening {

@@ -5,7 +5,7 @@
 #include <mutex>
 #include <string>
 
-#include "station/game/game_client.h"
+#include "station/game/client/game_client.h"
 #include "tests/system/evening/pace.h"
 
 namespace evening {

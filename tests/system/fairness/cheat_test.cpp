@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "link/master_client.h"
+#include "link/client/master_client.h"
 #include "master/drivers/wheel_order.h"
 #include "tests/master/drivers/simulated_board.h"
 #include "tests/system/trial_casino.h"

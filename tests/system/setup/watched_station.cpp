@@ -7,8 +7,8 @@
 
 #include "station/data/db_param.h"
 #include "station/gui/attendant_windows.h"
-#include "station/gui/log_base.h"
-#include "station/gui/setup_base.h"
+#include "station/gui/panels/log_base.h"
+#include "station/gui/panels/setup_base.h"
 #include "station/run_station.h"
 #include "tests/station/gui/grid_lines.h"
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "station/gui/hot_spot.h"
+#include "station/gui/board/hot_spot.h"
 #include "tests/variants/station-1024/small_screen.h"
 
 using namespace screen1024;

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "artwork/numbers.h"
-#include "station/game/bet_cells.h"
+#include "station/game/bets/bet_cells.h"
 #include "variants/station-1024/artwork/subjects.h"
 #include "variants/station-1024/panel_places.h"
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "station/game/composite_bets.h"
+#include "station/game/bets/composite_bets.h"
 
 namespace screen1024 {
 

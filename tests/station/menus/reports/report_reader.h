@@ -5,7 +5,7 @@
 
 #include "station/data/db_pilot.h"
 #include "station/data/lang_messages.h"
-#include "station/gui/log_base.h"
+#include "station/gui/panels/log_base.h"
 #include "tests/station/data/trial_station.h"
 #include "tests/station/gui/grid_lines.h"
 #include "tests/station/gui/trial_window.h"

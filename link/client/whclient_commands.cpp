@@ -1,0 +1,219 @@
+#include <flxmlrpc/XmlRpcException.h>
+
+#include <cstdarg>
+#include <cstdio>
+
+#include "link/access_code.h"
+#include "link/client/file_param_script.h"
+#include "link/client/whclient_data.h"
+#include "link/client/whclientdrv.h"
+
+namespace whclientdrv {
+namespace {
+
+using XmlRpc::XmlRpcException;
+using XmlRpc::XmlRpcValue;
+
+constexpr double TRY_TIMEOUT = 2.0;
+constexpr uint32_t ANSWER_MS = 3000;
+constexpr uint32_t SET_FILE_PARAM_MS = 100;
+
+template <class... Values>
+XmlRpcValue Parameters(const Values&... values) {
+    return XmlRpcValue::ValueArray{XmlRpcValue(values)...};
+}
+
+int Queue(TMyData* handle, const char* method, const XmlRpcValue& input = {}) {
+    if (handle == nullptr) return RET_WRONG_INPUT_PARAMS;
+    return handle->Append(method, input, TRY_TIMEOUT) ? RET_SUCCESS : RET_DEVICE_BUSY;
+}
+
+// The commands that answer with text have the same words for what went wrong.
+template <class Read>
+std::string AskText(TMyData* handle, const char* method, const XmlRpcValue& input, double tryTimeout,
+                    uint32_t waitMs, Read read) {
+    const auto command = handle->Append(method, input, tryTimeout * handle->Patience);
+    if (!command) return "!Error2!";
+    XmlRpcValue answer;
+    if (!command->WaitForAnswer(waitMs * handle->Patience) || command->GetResult(answer) != 0) {
+        command->GiveUp();  // whoever was told that it failed doesn't expect it to happen later
+        return "!timeout!";
+    }
+    try {
+        return read(const_cast<const XmlRpcValue&>(answer));
+    } catch (const XmlRpcException&) {
+        return "!Error3!";
+    }
+}
+
+constexpr size_t MAX_SMS = 1023;
+
+std::string FormatSMS(const char* format, va_list arguments) {
+    char text[MAX_SMS + 1];
+    std::vsnprintf(text, sizeof text, format, arguments);
+    return text;
+}
+
+}  // namespace
+
+// clang-format off
+int GameStart(TMyData* handle)          { return Queue(handle, "GameStart"); }
+int PauseGame(TMyData* handle)          { return Queue(handle, "PauseSA"); }
+int ResumeGame(TMyData* handle)         { return Queue(handle, "ResumeSA"); }
+int ContinueGame(TMyData* handle)       { return Queue(handle, "GameContinue"); }
+int RestartGame(TMyData* handle)        { return Queue(handle, "RestartGame"); }
+int ResetGame(TMyData* handle)          { return Queue(handle, "ResetSA"); }
+int OpenCylinderCover(TMyData* handle)  { return Queue(handle, "OpenCylinder"); }
+int CloseCylinderCover(TMyData* handle) { return Queue(handle, "CloseCylinder"); }
+int StopCylinderCover(TMyData* handle)  { return Queue(handle, "StopCylinderDoor"); }
+int RaiseDrum(TMyData* handle)          { return Queue(handle, "RaiseDrum"); }
+// clang-format on
+
+int SetMotorSpeed(TMyData* handle, uint16_t ToSpeed, int16_t StartAtWinNumber) {
+    return Queue(handle, "SetMotorSpeed", Parameters(int(ToSpeed), int(StartAtWinNumber)));
+}
+
+int SetMotorSpeedRegister(TMyData* handle, uint8_t SpeedRegisterValue, int16_t StartAtWinNumber) {
+    return Queue(handle, "SetMotorSpeedRaw", Parameters(int(SpeedRegisterValue), int(StartAtWinNumber)));
+}
+
+int Blow(TMyData* handle, unsigned BlowForMs, int16_t StartAtWinNumber) {
+    return Queue(handle, "StartBlow", Parameters(int(BlowForMs), int(StartAtWinNumber)));
+}
+
+int GenerateStationEvent(TMyData* handle, TStationEvent Code, unsigned EventData) {
+    return Queue(handle, "GenerateStationEvent", Parameters(int(Code), int(EventData)));
+}
+
+int SetAfterGameFinishState(TMyData* handle, int PhaseIndex) {
+    return Queue(handle, "SetAfterGameFinishState", PhaseIndex);
+}
+
+int SetNextPhase(TMyData* handle, int PhaseNumber) {
+    return Queue(handle, "SetNextPhase", PhaseNumber);
+}
+
+int SetTime(TMyData* handle, int minute, int hour, int day, int month, int year) {
+    return Queue(handle, "SetDateTime", Parameters(day, month, year, hour, minute, AccessCode()));
+}
+
+int ExecuteBashScriptDetach(TMyData* handle, const std::string& Script) {
+    if (Script.empty()) return RET_WRONG_INPUT_PARAMS;
+    return Queue(handle, "RunScriptDetach", Parameters(Script, AccessCode()));
+}
+
+int SendSMS(TMyData* handle, const std::string& Message) {
+    return Queue(handle, "SendSMS", Message);
+}
+
+int SendSMSInfo(TMyData* handle, const std::string& Message) {
+    return Queue(handle, "SendSMSInfo", Message);
+}
+
+int SendSMSWarnig(TMyData* handle, const std::string& Message) {
+    return Queue(handle, "SendSMSWarning", Message);
+}
+
+int SendSMSError(TMyData* handle, const std::string& Message) {
+    return Queue(handle, "SendSMSError", Message);
+}
+
+#define FORMAT_AND_SEND(Send)                                 \
+    if (format == nullptr) return RET_WRONG_INPUT_PARAMS;     \
+    va_list arguments;                                        \
+    va_start(arguments, format);                              \
+    const std::string message = FormatSMS(format, arguments); \
+    va_end(arguments);                                        \
+    return Send(handle, message)
+
+int SendSMS(TMyData* handle, const char* format, ...) {
+    FORMAT_AND_SEND(SendSMS);
+}
+
+int SendSMSInfo(TMyData* handle, const char* format, ...) {
+    FORMAT_AND_SEND(SendSMSInfo);
+}
+
+int SendSMSWarnig(TMyData* handle, const char* format, ...) {
+    FORMAT_AND_SEND(SendSMSWarnig);
+}
+
+int SendSMSError(TMyData* handle, const char* format, ...) {
+    FORMAT_AND_SEND(SendSMSError);
+}
+
+#undef FORMAT_AND_SEND
+
+int CurrentTimestamp(TMyData* handle) {
+    if (handle == nullptr) return RET_WRONG_INPUT_PARAMS;
+    if (!IsServerCommunicationOK(handle)) return 0;
+    const auto command = handle->Append("GetTimestamp", {}, TRY_TIMEOUT);
+    if (!command) return RET_DEVICE_BUSY;
+    XmlRpcValue answer;
+    if (!command->WaitForAnswer(ANSWER_MS) || command->GetResult(answer) != 0) return 0;
+    try {
+        return int(answer[0]);
+    } catch (const XmlRpcException&) {
+        return 0;
+    }
+}
+
+int IncrementGlobalMecanicalCounter(TMyData* handle, int CounterIndex, int Counts, bool WaitForResponse) {
+    if (handle == nullptr) return RET_WRONG_INPUT_PARAMS;
+    if (Counts == 0) return 0;
+    if (!IsServerCommunicationOK(handle)) return -3;
+    const auto command = handle->Append("IncCounters", Parameters(CounterIndex, Counts), TRY_TIMEOUT);
+    if (!command) return RET_DEVICE_BUSY;
+    if (!WaitForResponse) return 0;
+    XmlRpcValue answer;
+    if (!command->WaitForAnswer(ANSWER_MS) || command->GetResult(answer) != 0) return -4;
+    try {
+        return int(answer[0]);
+    } catch (const XmlRpcException&) {
+        return -5;
+    }
+}
+
+std::string PopLogHistory(TMyData* handle, uint32_t TimeoutMS) {
+    if (handle == nullptr) return "";
+    return AskText(handle, "PopLogHistory", {}, TimeoutMS / 1000 + 1, TimeoutMS,
+                   [](const XmlRpcValue& answer) {
+                       std::string lines;
+                       for (int i = 0; i < answer.size(); ++i)
+                           lines += static_cast<const std::string&>(answer[i]);
+                       return lines;
+                   });
+}
+
+std::string ExecuteBashScript(TMyData* handle, const std::string& Script, uint32_t TimeoutMS) {
+    if (handle == nullptr || Script.empty()) return "";
+    return AskText(handle, "RunScript", Parameters(Script, AccessCode()), TimeoutMS / 1000.0 + 1, TimeoutMS,
+                   [](const XmlRpcValue& answer) -> std::string {
+                       if (int(answer[0]) != 0 || answer.size() < 2) return "!Error3!";
+                       if (answer.size() < 3) return "!NoData!";
+                       return static_cast<const std::string&>(answer[2]);
+                   });
+}
+
+std::string GetFileParam(TMyData* handle, const std::string& FileName, const std::string& ParamName,
+                         bool IsString, const std::string& ParseFields) {
+    if (FileName.empty() || ParamName.empty()) return "";
+    return ExecuteBashScript(handle, GetFileParamScript(FileName, ParamName, IsString, ParseFields),
+                             ANSWER_MS);
+}
+
+int SetFileParam(TMyData* handle, const std::string& FileName, const std::string& ParamName,
+                 const std::string& NewValue, bool IsString, const std::string& PrependString,
+                 const std::string& AppendString) {
+    if (handle == nullptr || FileName.empty() || ParamName.empty() || NewValue.empty())
+        return RET_WRONG_INPUT_PARAMS;
+    const std::string script =
+        SetFileParamScript(FileName, ParamName, NewValue, IsString, PrependString, AppendString);
+    const auto command =
+        handle->Append("RunScript", Parameters(script, AccessCode()), SET_FILE_PARAM_MS / 1000.0 + 1);
+    if (!command) return RET_DEVICE_BUSY;
+    command->WaitForAnswer(SET_FILE_PARAM_MS);
+    return RET_SUCCESS;
+}
+
+}  // namespace whclientdrv

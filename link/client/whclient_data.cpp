@@ -1,0 +1,267 @@
+#include "link/client/whclient_data.h"
+
+#include <flxmlrpc/XmlRpcException.h>
+
+#include <chrono>
+#include <cstdio>
+#include <system_error>
+
+#include "framework/application.h"
+#include "framework/log_manager.h"
+#include "framework/my_utils.h"
+#include "platform/clock.h"
+
+namespace whclientdrv {
+namespace {
+
+using XmlRpc::XmlRpcException;
+using XmlRpc::XmlRpcValue;
+
+constexpr uint32_t PASS_MS = 50;
+constexpr uint32_t SILENCE_MS = 5000;
+constexpr uint32_t COMMAND_MS = 3000;  // after this a failing command isn't tried again
+constexpr uint32_t PROBE_MS = 5000;    // while the master is gone
+constexpr uint32_t ANSWERED_PROBE_MS = 200;
+constexpr int GOOD_ANSWERS_NEEDED = 11;
+constexpr double POLL_TIMEOUT = 1.0;
+
+// The door names of the actions, by their bit in the door byte.
+const char* const DOORS[] = {"Coupola", "Big", "Small", "Logic"};
+
+void TellDoorChanges(int before, int now) {
+    for (int bit = 0; bit < 4; ++bit) {
+        if (((before ^ now) >> bit & 1) == 0) continue;
+        const bool open = now >> bit & 1;
+        if (brix2::pApp)
+            brix2::pApp->GenerateAction((open ? "doorOpen" : "doorClose") + std::string(DOORS[bit]));
+    }
+}
+
+void Say(const char* text) {
+    std::printf("%s\n", text);
+}
+
+}  // namespace
+
+TMyData::TMyData(const std::string& address, int port, bool withGuard)
+    : RpcSrvIP(address), Port(port), Client(address, port) {
+    ExpectCall(0);
+    SAThread = std::thread(&TMyData::MainInThread, this);
+    Say("whclient_drv: Thread started.");
+    if (!withGuard) {
+        Say("whclient_drv: Guard Thread disabled in configuration.");
+        return;
+    }
+    try {
+        GuardThread = std::thread(&TMyData::MainGuardThread, this);
+        Say("whclient_drv: Guard Thread started.");
+    } catch (const std::system_error&) {
+        Say("whclient_drv: Error creating guard thread.");
+    }
+}
+
+TMyData::~TMyData() {
+    {
+        std::lock_guard<std::mutex> lock(QuitMutex);
+        QuitThread = true;
+    }
+    QuitCondition.notify_all();
+    Client.Stop();
+    if (GuardThread.joinable()) {
+        Say("whclient_drv: Waiting for guard thread to finish.");
+        GuardThread.join();
+        Say("whclient_drv: Guard thread terminated.");
+    }
+    Say("whclient_drv: Waiting for main thread to finish.");
+    SAThread.join();
+    Say("whclient_drv: Main thread terminated.");
+}
+
+std::shared_ptr<TRpcCommand> TMyData::Append(const std::string& method, const XmlRpcValue& input,
+                                             double timeoutSeconds) {
+    auto command = std::make_shared<TRpcCommand>(method, input, timeoutSeconds);
+    return RpcCommandQueue.With([&](auto& queue) {
+        if (queue.size() >= MAX_COMMANDS) return std::shared_ptr<TRpcCommand>();
+        queue.push_back(command);
+        return command;
+    });
+}
+
+bool TMyData::SleepUnlessQuit(uint32_t milliseconds) {
+    std::unique_lock<std::mutex> lock(QuitMutex);
+    return !QuitCondition.wait_for(lock, std::chrono::milliseconds(milliseconds),
+                                   [this] { return QuitThread; });
+}
+
+void TMyData::MainInThread() {
+    uint32_t lastCall = platform::Ticks();
+    ValidResponseTimestamp = lastCall;
+    while (SleepUnlessQuit(PASS_MS)) {
+        ExpectCall(0);
+        if (MyUtils::IsTime(lastCall, PollTime, true)) (this->*CurrentState)();
+        if (JudgeSilence && CurrentState != &TMyData::stateCommunicationError &&
+            MyUtils::IsTime(ValidResponseTimestamp, SILENCE_MS, false)) {
+            brix2::logman::WriteLog(brix2::LT_CONSOLE_MESSAGE, "whclient main Timeout occoured");
+            SetNextState(&TMyData::stateCommunicationError);
+        }
+    }
+}
+
+// The poll thread holds no lock for longer than a copy, so all that can keep it is a call that doesn't end.
+void TMyData::MainGuardThread() {
+    for (uint32_t pause = 3000; SleepUnlessQuit(pause); pause = 5000) {
+        const int late = static_cast<int>(platform::Ticks() - ExpectedSignOfLife);
+        if (late <= 0 || !ExportedData.Get().ServerCommunicationOK) continue;
+        const std::string text = "whclient_drv: ERROR: SA Thread stalled - was restarted.";
+        Client.Interrupt();
+        brix2::logman::WriteLog(brix2::LS_DRIVER | brix2::LT_WARNING, text);
+        Say(text.c_str());
+    }
+}
+
+void TMyData::ExpectCall(double timeoutSeconds) {
+    ExpectedSignOfLife = platform::Ticks() + static_cast<uint32_t>(timeoutSeconds * 1000) + SILENCE_MS;
+}
+
+void TMyData::SetNextState(TState state) {
+    CurrentState = state;
+    OnEntry = true;
+    PollTime = PASS_MS + 1;
+    StateEnteredTime = platform::Ticks();
+}
+
+void TMyData::MasterAnswered() {
+    ValidResponseTimestamp = platform::Ticks();
+}
+
+bool TMyData::Call(const std::string& method, const XmlRpcValue& input, XmlRpcValue& answer) {
+    ExpectCall(POLL_TIMEOUT);
+    return Client.Call(method, input, answer, POLL_TIMEOUT);
+}
+
+void TMyData::stateInit() {
+    std::printf("Connecting to Wheelhost on %s:%d ... OK!\n", RpcSrvIP.c_str(), Port);
+    MasterAnswered();
+    SetNextState(&TMyData::stateWheelhostPoll);
+}
+
+void TMyData::stateWheelhostPoll() {
+    TExportedData wanted = ExportedData.Get();
+    if (wanted.GamePollTime < 10) {
+        Say("***XML-RPCClient: Warining pStateData->GamePollTime<10");
+        wanted.GamePollTime = 250;
+    }
+    // After a command both polls are due at once.
+    if (MyUtils::IsTime(LastGameStatusPollTime, wanted.GamePollTime, true) || OnEntry) {
+        LastGameStatusPollTime = platform::Ticks();
+        PollGame();
+        JudgeSilence = true;
+    }
+    if (wanted.CylinderPollTime != 0 &&
+        (MyUtils::IsTime(LastCylinderPollTime, wanted.CylinderPollTime, true) || OnEntry)) {
+        LastCylinderPollTime = platform::Ticks();
+        PollCylinder();
+    }
+    OnEntry = false;
+    const bool commandWaits = RpcCommandQueue.With([](const auto& queue) { return !queue.empty(); });
+    if (commandWaits) SetNextState(&TMyData::stateExecuteRpcCommand);
+}
+
+void TMyData::PollGame() {
+    const int flags = ExportedData.With([](TExportedData& data) {
+        const int taken = (data.isBetPlaced ? 1 : 0) + (data.isCreditOnTable ? 2 : 0);
+        data.isBetPlaced = data.isCreditOnTable = false;
+        return taken;
+    });
+    const uint32_t askedAt = platform::Ticks();
+    XmlRpcValue answer;
+    if (!Call("GetGameState", flags, answer)) {
+        brix2::logman::WriteLog(brix2::LT_CONSOLE_MESSAGE, "whclient: XMLRPC GetGameState() request failed.");
+        return;
+    }
+    MasterAnswered();
+    const int size = answer.getType() == XmlRpcValue::TypeArray ? answer.size() : 0;
+    int doorsBefore = 0, doors = 0;
+    GameStatus.With([&](TGameStatus& status) {
+        doorsBefore = status.DoorStatusByte;
+        try {
+            DecodeGameStatus(answer, status);
+        } catch (const XmlRpcException& error) {
+            std::printf("XmlRpcException %s,%d, XmlRpcOutput.size=%d\n", error.getMessage().c_str(),
+                        error.getCode(), size);
+        }
+        doors = status.DoorStatusByte;
+    });
+    TellDoorChanges(doorsBefore, doors);
+    ExportedData.With([&](TExportedData& data) {
+        data.ServerCommunicationOK = true;
+        data.GameStatusResponseSize = size;
+        data.GameAskedAt = askedAt;
+    });
+}
+
+void TMyData::PollCylinder() {
+    XmlRpcValue answer;
+    if (!Call("GetCylinderState", {}, answer)) {
+        brix2::logman::WriteLog(brix2::LT_CONSOLE_MESSAGE,
+                                "whclient: XMLRPC GetCylinderState() request failed.");
+        return;
+    }
+    MasterAnswered();
+    try {
+        CylinderStatus.With([&](TCylinderStatus& status) { DecodeCylinderStatus(answer, status); });
+    } catch (const XmlRpcException& error) {
+        std::printf("XmlRpcException %s,%d in GetCylinderState\n", error.getMessage().c_str(),
+                    error.getCode());
+    }
+    ExportedData.With([](TExportedData& data) { data.ServerCommunicationOK = true; });
+}
+
+void TMyData::stateExecuteRpcCommand() {
+    PollTime = 100;
+    const auto command = RpcCommandQueue.With([](const auto& queue) { return queue.front(); });
+    // A slow script is no silent master: the next poll tells.
+    JudgeSilence = false;
+    ExpectCall(command->XmlRpcOnExecuteTimeoutSeconds);
+    if (command->Execute(Client) < 0) {
+        if (!MyUtils::IsTime(StateEnteredTime, COMMAND_MS, false)) return;
+        command->GiveUp();
+        brix2::logman::WriteLog(brix2::LT_CONSOLE_MESSAGE, 0, "whclient: command '%s' failed.",
+                                command->ProcedureName.c_str());
+    } else if (command->WasExecuted()) {
+        MasterAnswered();
+    }
+    RpcCommandQueue.With([](auto& queue) { queue.pop_front(); });
+    SetNextState(&TMyData::stateWheelhostPoll);
+}
+
+void TMyData::stateCommunicationError() {
+    if (OnEntry) {
+        OnEntry = false;
+        brix2::logman::WriteLog(brix2::LT_CONSOLE_MESSAGE, "whclient: Communication error!");
+        PollTime = PROBE_MS;
+        GoodAnswers = 0;
+        ExportedData.With([](TExportedData& data) { data.ServerCommunicationOK = false; });
+        GameStatus.With([](TGameStatus& status) { status.GamePhase = CB_COMMUNICATION_ERROR_STATE; });
+        return;
+    }
+    std::printf("Connecting to Wheelhost on %s:%d ... OK!\nTrying to communicate... ", RpcSrvIP.c_str(),
+                Port);
+    Client.Disconnect();
+    XmlRpcValue answer;
+    if (!Call("GetGameState", {}, answer)) {
+        PollTime = PROBE_MS;
+        GoodAnswers = 0;
+        Say("Error");
+        return;
+    }
+    PollTime = ANSWERED_PROBE_MS;
+    std::printf("%d. response ok.\n", ++GoodAnswers);
+    if (GoodAnswers < GOOD_ANSWERS_NEEDED) return;
+    MasterAnswered();
+    brix2::logman::WriteLog(brix2::LT_CONSOLE_MESSAGE, "whclient: Communication OK!");
+    ExportedData.With([](TExportedData& data) { data.ServerCommunicationOK = true; });
+    SetNextState(&TMyData::stateWheelhostPoll);
+}
+
+}  // namespace whclientdrv

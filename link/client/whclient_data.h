@@ -1,0 +1,91 @@
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <thread>
+
+#include "link/client/master_client.h"
+#include "link/client/rpc_command.h"
+#include "link/client/whclientdrv.h"
+#include "link/cylinder_status.h"
+#include "link/game_status.h"
+#include "link/guarded.h"
+
+namespace whclientdrv {
+
+// What callers and the poll thread share besides the two answers.
+struct TExportedData {
+    bool ServerCommunicationOK = false;
+    uint32_t CylinderPollTime = 0;  // ms; 0 is no poll
+    uint32_t GamePollTime = 250;    // ms
+    int GameStatusResponseSize = 0;
+    bool isCreditOnTable = false;
+    bool isBetPlaced = false;
+    uint32_t GameAskedAt = 0;  // ticks; of the last question that was answered
+};
+
+constexpr size_t MAX_COMMANDS = 100;
+
+// A client with its threads. The poll thread calls the current state every PollTime ms.
+struct TMyData {
+    TMyData(const std::string& address, int port, bool withGuard);
+    ~TMyData();
+
+    // Null when the queue is full.
+    std::shared_ptr<TRpcCommand> Append(const std::string& method, const XmlRpc::XmlRpcValue& input,
+                                        double timeoutSeconds);
+
+    const std::string RpcSrvIP;
+    const int Port;
+    TGuarded<TGameStatus> GameStatus;
+    TGuarded<TCylinderStatus> CylinderStatus;
+    TGuarded<TExportedData> ExportedData;
+    TGuarded<std::deque<std::shared_ptr<TRpcCommand>>> RpcCommandQueue;
+    std::atomic<uint32_t> Patience{1};  // for tests on a busy machine: callers wait that many times as long
+
+private:
+    using TState = void (TMyData::*)();
+
+    void MainInThread();
+    void MainGuardThread();
+    bool SleepUnlessQuit(uint32_t milliseconds);  // false: the client is being destroyed
+
+    void SetNextState(TState state);
+    void stateInit();
+    void stateWheelhostPoll();
+    void stateExecuteRpcCommand();
+    void stateCommunicationError();
+
+    bool Call(const std::string& method, const XmlRpc::XmlRpcValue& input, XmlRpc::XmlRpcValue& answer);
+    void PollGame();
+    void PollCylinder();
+    void MasterAnswered();
+    void ExpectCall(double timeoutSeconds);
+
+    TMasterClient Client;
+
+    // The poll thread's own.
+    TState CurrentState = &TMyData::stateInit;
+    bool OnEntry = true;
+    uint32_t PollTime = 100;
+    uint32_t StateEnteredTime = 0;
+    uint32_t ValidResponseTimestamp = 0;  // the master's last answer
+    bool JudgeSilence = true;             // off from a command to the next poll
+    uint32_t LastGameStatusPollTime = 0;
+    uint32_t LastCylinderPollTime = 0;
+    int GoodAnswers = 0;
+
+    std::atomic<uint32_t> ExpectedSignOfLife{0};  // ticks by which the poll thread must have come round
+    std::mutex QuitMutex;
+    std::condition_variable QuitCondition;
+    bool QuitThread = false;
+    std::thread SAThread;
+    std::thread GuardThread;
+};
+
+}  // namespace whclientdrv

@@ -1,0 +1,191 @@
+#include "station/game/bets/bet_cells.h"
+
+#include <algorithm>
+#include <initializer_list>
+
+namespace {
+
+constexpr int RED = 1;
+constexpr int BLACK = 0;
+constexpr int GREEN = 3;
+
+// Clockwise from the zero, as the racetrack shows them.
+const std::vector<int> TRACK_SINGLE_ZERO = {0,  32, 15, 19, 4,  21, 2,  25, 17, 34, 6, 27, 13,
+                                            36, 11, 30, 8,  23, 10, 5,  24, 16, 33, 1, 20, 14,
+                                            31, 9,  22, 18, 29, 7,  28, 12, 35, 3,  26};
+const std::vector<int> TRACK_DOUBLE_ZERO = {0,  28, 9,  26, 30, 11, 7,  20, 32, 17, 5,  22, 34,
+                                            15, 3,  24, 36, 13, 1,  37, 27, 10, 25, 29, 12, 8,
+                                            19, 31, 18, 6,  21, 33, 16, 4,  23, 35, 14, 2};
+// The double-zero wheel is counted from "00" on.
+constexpr int WHEEL_START_DOUBLE_ZERO = 19;
+
+const std::vector<int>& Track(bool doubleZero) {
+    return doubleZero ? TRACK_DOUBLE_ZERO : TRACK_SINGLE_ZERO;
+}
+
+TNumberSet Set(std::initializer_list<int> numbers) {
+    TNumberSet set = 0;
+    for (int number : numbers) set |= TNumberSet(1) << number;
+    return set;
+}
+
+template <class Condition>
+TNumberSet Where(Condition condition) {
+    TNumberSet set = 0;
+    for (int number = 1; number <= 36; ++number)
+        if (condition(number)) set |= TNumberSet(1) << number;
+    return set;
+}
+
+struct TPlacedCover {
+    int X;
+    int Y;
+    EBetType Type;
+    TNumberSet Numbers;
+};
+
+const TPlacedCover AROUND_SINGLE_ZERO[] = {
+    {0, 3, BET_PLAIN, Set({0})},    {1, 0, BET_CARRE, Set({0, 1, 2, 3})},
+    {1, 1, BET_CAVAL, Set({0, 3})}, {1, 2, BET_TRANSVERSAL, Set({0, 2, 3})},
+    {1, 3, BET_CAVAL, Set({0, 2})}, {1, 4, BET_TRANSVERSAL, Set({0, 1, 2})},
+    {1, 5, BET_CAVAL, Set({0, 1})}, {1, 6, BET_CARRE, Set({0, 1, 2, 3})},
+};
+
+const TPlacedCover AROUND_DOUBLE_ZERO[] = {
+    {0, 1, BET_PLAIN, Set({37})},
+    {0, 3, BET_CAVAL, Set({0, 37})},
+    {0, 5, BET_PLAIN, Set({0})},
+    {1, 0, BET_FIFTH, Set({0, 37, 1, 2, 3})},
+    {1, 1, BET_CAVAL, Set({37, 3})},
+    {1, 2, BET_TRANSVERSAL, Set({37, 2, 3})},
+    {1, 3, BET_TRANSVERSAL, Set({0, 37, 2})},
+    {1, 4, BET_TRANSVERSAL, Set({0, 1, 2})},
+    {1, 5, BET_CAVAL, Set({0, 1})},
+    {1, 6, BET_FIFTH, Set({0, 37, 1, 2, 3})},
+};
+
+const TPlacedCover OUTSIDE[] = {
+    {25, 1, BET_LINE, Where([](int n) { return n % 3 == 0; })},
+    {25, 3, BET_LINE, Where([](int n) { return n % 3 == 2; })},
+    {25, 5, BET_LINE, Where([](int n) { return n % 3 == 1; })},
+    {3, 7, BET_HALF, Where([](int n) { return n <= 18; })},
+    {7, 7, BET_ODD_EVEN, Where([](int n) { return n % 2 == 0; })},
+    {11, 7, BET_COLOUR, Where([](int n) { return NumberColour(n) == BLACK; })},
+    {15, 7, BET_COLOUR, Where([](int n) { return NumberColour(n) == RED; })},
+    {19, 7, BET_ODD_EVEN, Where([](int n) { return n % 2 == 1; })},
+    {23, 7, BET_HALF, Where([](int n) { return n >= 19; })},
+    {5, 8, BET_THIRD, Where([](int n) { return n <= 12; })},
+    {13, 8, BET_THIRD, Where([](int n) { return n >= 13 && n <= 24; })},
+    {21, 8, BET_THIRD, Where([](int n) { return n >= 25; })},
+};
+
+// Numbers stand on even columns and odd rows; a cell between them covers its neighbours, and the edges of the
+// field cover whole streets.
+TNumberSet NumbersAround(int x, int y) {
+    const bool street = y == 0 || y == 6;
+    return Where([=](int n) {
+        const int numberX = 2 + 2 * ((n - 1) / 3);
+        const int numberY = 5 - 2 * ((n - 1) % 3);
+        return std::abs(numberX - x) <= x % 2 && (street || std::abs(numberY - y) <= 1 - y % 2);
+    });
+}
+
+EBetType TypeOfInsideBet(TNumberSet numbers) {
+    switch (__builtin_popcountll(numbers)) {
+        case 1:
+            return BET_PLAIN;
+        case 2:
+            return BET_CAVAL;
+        case 3:
+            return BET_TRANSVERSAL;
+        case 4:
+            return BET_CARRE;
+        default:
+            return BET_SIXAIN;
+    }
+}
+
+TCell TrackCell(int k) {
+    return k < BET_COLUMNS ? TCell{k, 9} : TCell{k - BET_COLUMNS, 10};
+}
+
+}  // namespace
+
+int NumberColour(int number) {
+    if (number == NUMBER_ZERO || number == NUMBER_DOUBLE_ZERO) return GREEN;
+    if (number < 0 || number > 36) return -1;
+    const bool oddIsRed = number <= 10 || (number >= 19 && number <= 28);
+    return (number % 2 == 1) == oddIsRed ? RED : BLACK;
+}
+
+TBetCells::TBetCells(bool doubleZero) : doubleZero(doubleZero) {
+    for (int x = 2; x <= 24; ++x) {
+        for (int y = 0; y <= 6; ++y) {
+            const TNumberSet numbers = NumbersAround(x, y);
+            cells[x][y] = {TypeOfInsideBet(numbers), numbers};
+        }
+    }
+    const auto place = [this](const auto& covers) {
+        for (const TPlacedCover& cover : covers) cells[cover.X][cover.Y] = {cover.Type, cover.Numbers};
+    };
+    if (doubleZero)
+        place(AROUND_DOUBLE_ZERO);
+    else
+        place(AROUND_SINGLE_ZERO);
+    place(OUTSIDE);
+
+    const std::vector<int>& track = Track(doubleZero);
+    const int count = static_cast<int>(track.size());
+    for (int k = 0; k < NUMBERS; ++k) {
+        const TCell cell = TrackCell(k);
+        // The single-zero track is one cell shorter: its last cell covers nothing.
+        cells[cell.X][cell.Y] = {BET_CAVAL, k < count ? Set({track[k], track[(k + 1) % count]}) : 0};
+    }
+
+    for (int x = 0; x < BET_COLUMNS; ++x)
+        for (int y = 0; y < BET_ROWS; ++y)
+            for (int number = 0; number < NUMBERS; ++number)
+                if (cells[x][y].Numbers >> number & 1) cellsWith[number].push_back({x, y});
+}
+
+const std::vector<TCell>& TBetCells::CellsWith(int number) const {
+    static const std::vector<TCell> none;
+    return HasNumber(number) ? cellsWith[number] : none;
+}
+
+TCell TBetCells::CellOfNumber(int number) const {
+    if (!HasNumber(number)) return {};
+    if (number == NUMBER_ZERO) return {0, doubleZero ? 5 : 3};
+    if (number == NUMBER_DOUBLE_ZERO) return {0, 1};
+    return {2 + 2 * ((number - 1) / 3), 5 - 2 * ((number - 1) % 3)};
+}
+
+int TBetCells::WheelIndex(int number) const {
+    const std::vector<int>& track = Track(doubleZero);
+    const auto found = std::find(track.begin(), track.end(), number);
+    if (found == track.end()) return -1;
+    const int count = static_cast<int>(track.size());
+    const int start = doubleZero ? WHEEL_START_DOUBLE_ZERO : 0;
+    return (static_cast<int>(found - track.begin()) - start + count) % count;
+}
+
+int TBetCells::NumberAtWheelIndex(int index) const {
+    const std::vector<int>& track = Track(doubleZero);
+    const int count = static_cast<int>(track.size());
+    if (index < 0) index += count;
+    if (index >= count) index -= count;
+    if (index < 0 || index >= count) return -1;
+    return track[(index + (doubleZero ? WHEEL_START_DOUBLE_ZERO : 0)) % count];
+}
+
+TCell TBetCells::TrackCavalFrom(int number) const {
+    const std::vector<int>& track = Track(doubleZero);
+    const auto found = std::find(track.begin(), track.end(), number);
+    return found == track.end() ? TCell{} : TrackCell(static_cast<int>(found - track.begin()));
+}
+
+const TBetCells& BetCells(bool doubleZero) {
+    static const TBetCells singleZeroCells(false);
+    static const TBetCells doubleZeroCells(true);
+    return doubleZero ? doubleZeroCells : singleZeroCells;
+}

@@ -1,0 +1,173 @@
+#include "station/game/bets/playboard.h"
+
+#include <SDL.h>
+
+#include "framework/application.h"
+#include "platform/clock.h"
+#include "station/data/game_db_srv.h"
+#include "station/devices/device_codes.h"
+#include "station/game/bets/bet_stake.h"
+#include "station/game/client/game_client.h"
+#include "station/screen/board_graphics.h"
+
+namespace {
+
+constexpr int KEY_ROWS = 9;
+
+// Places on the racetrack that bet a whole game: row 10 behind the racetrack's last cell.
+constexpr int TRACK_GAMES_ROW = 10;
+enum ECavals { AS_SET, CAVALS, NUMBERS };
+const struct {
+    int X;
+    int (TGameClient::*Game)(bool cavals);
+    ECavals Cavals;
+} TRACK_GAMES[] = {
+    {12, &TGameClient::TrackBigSeries, AS_SET},  {13, &TGameClient::TrackOrphans, AS_SET},
+    {14, &TGameClient::TrackSerie58, AS_SET},    {15, &TGameClient::TrackZerroGame, AS_SET},
+    {16, &TGameClient::TrackBigSeries, AS_SET},  {17, &TGameClient::TrackOrphans, AS_SET},
+    {18, &TGameClient::TrackSerie58, AS_SET},    {23, &TGameClient::TrackZerroGame, AS_SET},
+    {19, &TGameClient::TrackZerroGame, NUMBERS}, {20, &TGameClient::TrackBigSeries, NUMBERS},
+    {21, &TGameClient::TrackOrphans, NUMBERS},   {22, &TGameClient::TrackSerie58, NUMBERS},
+    {24, &TGameClient::TrackBigSeries, CAVALS},  {25, &TGameClient::TrackOrphans, CAVALS},
+    {26, &TGameClient::TrackSerie58, CAVALS},
+};
+
+}  // namespace
+
+int TPlayboard::Load(void*) {
+    pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
+    pBoardGraphics = pApplication->FindModule<TBoardGraphics>("BoardGraphics1");
+    auto* database = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
+    if (!pGameClient || !pBoardGraphics || !database || !pApplication->GetModuleByName("Bets1")) return -1;
+
+    const std::string client = pApplication->GetParam("ClientIP")->AsString();
+    const auto read = [&](const char* name, int defaultValue, const char* caption, const char* description) {
+        int64_t value = defaultValue;
+        database->ReadOrAddParamPS(client, name, &value, nullptr, defaultValue, nullptr, caption, description,
+                                   14);
+        return static_cast<uint32_t>(value);
+    };
+    betDelay =
+        read("TOUCH_BET_DELAY", 200, "Bet delay",
+             "Vsake koliko postavimo novo stavo, ce igralec drzi pritisnjeno na touch-u. Glej se parameter "
+             "TOUCH_INITIAL_BET_DELAY.");
+    initialBetDelay = read("TOUCH_INITIAL_BET_DELAY", 700, "Initial bet delay",
+                           "Cas po katerem zacnemo s ponavljanjem stave. Glej se parameter TOUCH_BET_DELAY");
+    liftoffDelay = read("TOUCH_BET_LIFTOFF_DELAY", 200, "Liftoff bet delay",
+                        "Koliko casa mora uporabnik zadrzati prst na cipu, da se zacne premikanje cipa");
+    trackGamesAsCavals =
+        read("TRACK_GAMES_PLAIN_CHEVAL", 1, "TrackView Games Plain/Cheval",
+             "Ali naj bodo igre v tracku kot polni zetoni ali kot kavali. 0-plain, 1-cheval") != 0;
+    betMode = BET_MODE_DRAG;
+    pApplication->AddActionListener("SetBetModePaint", this, &TPlayboard::SetBetModePaint);
+    pApplication->AddActionListener("SetBetModeDragDrop", this, &TPlayboard::SetBetModeDrag);
+    return 0;
+}
+
+int TPlayboard::Unload() {
+    pApplication->RemoveActionListeners(this);
+    return 0;
+}
+
+int TPlayboard::Ioctl(unsigned code, intptr_t data) {
+    if (!Enabled || code != brix2::AIOCTL_HANDLE_SDL_EVENT || !data || !pBoardGraphics) return 0;
+    const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
+    switch (event.type) {
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            return HandleInput(event.button.x, event.button.y, event.type == SDL_MOUSEBUTTONDOWN, betMode,
+                               nullptr) == 0;
+        case SDL_MOUSEMOTION:
+            if (!(event.motion.state & SDL_BUTTON_LMASK)) return 0;
+            return HandleInput(event.motion.x, event.motion.y, true, betMode, nullptr) == 0;
+        case SDL_USEREVENT: {
+            const auto x = reinterpret_cast<intptr_t>(event.user.data1);
+            const auto y = reinterpret_cast<intptr_t>(event.user.data2);
+            const bool key = (event.user.code & EVENT_KEY_PRESSED) == EVENT_KEY_PRESSED;
+            if (key && x >= 0 && x < BET_COLUMNS && y >= 0 && y < KEY_ROWS)
+                HandleKeyInput(static_cast<int>(x), static_cast<int>(y));
+            return 0;  // the other listeners know keys that aren't cells
+        }
+    }
+    return 0;
+}
+
+int TPlayboard::HandleKeyInput(int x, int y) {
+    if (THotSpotIF* spot = pBoardGraphics->getHotSpotXY(x, y)) {
+        HandleInput(0, 0, true, BET_MODE_DRAG, spot);
+        HandleInput(0, 0, false, BET_MODE_DRAG, spot);
+    }
+    return 0;
+}
+
+int TPlayboard::LeaveBoard(bool pressed) {
+    if (currentSpot) currentSpot->setButtonsNormal();
+    currentSpot = nullptr;
+    if (!dragSpot) return -1;
+    pGameClient->SetCurrentBet(dragSpot->GetCellX(), dragSpot->GetCellY());
+    if (!pressed) {
+        dragSpot->MoveChip(-1, -1);
+        dragSpot = nullptr;
+    }
+    return -1;
+}
+
+void TPlayboard::HoldFinger(THotSpotIF* spot, bool pressed, int mode) {
+    const uint32_t now = platform::Ticks();
+    const int x = spot->GetCellX();
+    const int y = spot->GetCellY();
+    if (mode == BET_MODE_DRAG) {
+        if (pressed && now - pressTime >= liftoffDelay && pGameClient->AreBetsAllowed() &&
+            pGameClient->GetBet(x, y) > 0)
+            dragSpot = spot;
+    } else if (pressed && now - pressTime >= initialBetDelay && now - lastRepeatTime >= betDelay) {
+        lastRepeatTime = now;
+        PlaceBet(x, y);
+    }
+}
+
+void TPlayboard::DragTo(THotSpotIF* spot, int x, int y, bool pressed) {
+    const bool allowed = pGameClient->AreBetsAllowed();
+    if (pressed && allowed) {
+        dragSpot->MoveChip(x - TBoardGraphics::pbX, y - TBoardGraphics::pbY);
+        return;
+    }
+    dragSpot->MoveChip(-1, -1);
+    if (spot != dragSpot && allowed)
+        pGameClient->MoveBet(dragSpot->GetCellX(), dragSpot->GetCellY(), spot->GetCellX(), spot->GetCellY());
+    dragSpot = nullptr;
+}
+
+int TPlayboard::HandleInput(int x, int y, bool pressed, int mode, THotSpotIF* spot) {
+    if (!spot) spot = pBoardGraphics->getHotSpotGuiXY(x, y);
+    if (!spot) return LeaveBoard(pressed);
+    pGameClient->SetCurrentBet(spot->GetCellX(), spot->GetCellY());
+    if (pGameClient->GetBettingChipValue() == CHIP_ERASER) mode = BET_MODE_PAINT;
+    if (spot == currentSpot && pressed == lastPressed && !dragSpot) {
+        HoldFinger(spot, pressed, mode);
+        return 0;
+    }
+
+    lastPressed = pressed;
+    if (currentSpot && currentSpot != spot) currentSpot->setButtonsNormal();
+    currentSpot = spot;
+    pressTime = lastRepeatTime = platform::Ticks();
+    if (pressed)
+        spot->setButtonsHighlighted();
+    else
+        spot->setButtonsNormal();
+    if (dragSpot)
+        DragTo(spot, x, y, pressed);
+    else if (pressed == (mode == BET_MODE_PAINT))
+        PlaceBet(spot->GetCellX(), spot->GetCellY());
+    return 0;
+}
+
+int TPlayboard::PlaceBet(int x, int y) {
+    if (y == TRACK_GAMES_ROW)
+        for (const auto& game : TRACK_GAMES)
+            if (game.X == x)
+                return (pGameClient->*game.Game)(game.Cavals == AS_SET ? trackGamesAsCavals
+                                                                       : game.Cavals == CAVALS);
+    return pGameClient->AddBet(x, y);
+}

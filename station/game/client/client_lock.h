@@ -1,0 +1,13 @@
+#pragma once
+
+#include "station/game/client/game_client.h"
+
+// Whether a new lock may replace the present one: nobody may hide a reason that is still there.
+bool MayReplaceLock(int present, int requested);
+
+// Locks under which no money is taken in or paid out by the station itself.
+bool LockDisablesMoney(int lock);
+// Locks under which a payment is refused.
+bool LockForbidsPayment(int lock);
+// Locks under which a hopper, a printer or the casino's system is taking the credits.
+bool IsMachinePaying(int lock);

@@ -1,0 +1,122 @@
+#include "framework/application.h"
+#include "framework/my_utils.h"
+#include "framework/return_codes.h"
+#include "station/data/game_db_srv.h"
+#include "station/game/bets/bets.h"
+#include "station/game/client/game_client_object.h"
+#include "station/game/counters/counter_system.h"
+#include "station/screen/board_graphics.h"
+
+using namespace brix2;
+
+// The database service hands every stored cell to AddBet. They were paid for when they were saved: neither
+// credit nor locks nor today's limits have a say.
+int TGameClientObject::PlaceStoredBet(int x, int y, int credits) {
+    const int refused = pBets->addBetXY(x, y, credits);
+    if (refused == 0 && Board()) Board()->setBet(x, y, pBets->getBet(x, y));
+    return refused;
+}
+
+int TGameClientObject::PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* storedSum) {
+    if (pBets->Count() != 0) ClearTable();
+    placingStoredBets = true;
+    pBets->LimitsEnabled = pBets->MinimalEnabled = false;
+    const int result = pGameDBSrv->RestoreClientBets(ClientIP(), RegGameId, creditsAtSave, storedSum);
+    pBets->LimitsEnabled = pBets->MinimalEnabled = true;
+    placingStoredBets = false;
+    if (result != 0 && pBets->Count() != 0) ClearTable();
+    return result;
+}
+
+int TGameClientObject::RestoreBetsCredit(bool keepBets) {
+    const std::string game = MyUtils::int2str(RegGameId);
+    Event("Recover:Restoring bet credit for game " + game + " if any..");
+    int64_t creditsAtSave = 0;
+    int64_t storedSum = 0;
+    const int stored = PutStoredBetsOnBoard(&creditsAtSave, &storedSum);
+    if (stored != 0) {
+        if (stored < 0)
+            pApplication->WriteLog(LT_WARNING, RegGameId,
+                                   "Error reading bets from database for game(%d); result=%d.", RegGameId,
+                                   stored);
+        Event(stored < 0 ? "Recover:Error reading bets for game " + game + "."
+                         : "Recover:No bets for game " + game + ".");
+        EndEvents();
+        return stored;
+    }
+
+    const int count = pBets->Count();
+    onTable = {};
+    cSavedBetCredit = 0;
+    if (!keepBets) pBets->BtnClearBets();
+    // Kept bets are placed anew, and paid for, when bets open; until then no chip may look like a bet.
+    if (Board()) Board()->clearChips();
+
+    if (count != storedSum) {
+        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                               "Credit check failed! AtBetsSave=%lld, AtBetCreditUndo=%d.",
+                               static_cast<long long>(storedSum), count);
+        Event("Recover:Credit check failed!");
+        Event("AtBetsSave=" + MyUtils::int2str(storedSum) + " AtBetUndo=" + MyUtils::int2str(count));
+        Event("Recover:CREDITS TAKEN BY MACHINE=" + MyUtils::int2str(storedSum) + ".");
+        EndEvents();
+        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId, "%lld %s taken by machine.",
+                               static_cast<long long>(storedSum), CreditWord().c_str());
+        return BETS_TAKEN_BY_MACHINE;
+    }
+
+    const std::string client = ClientIP();
+    const std::string wheel = RouletteIP();
+    const int result = pGameDBSrv->InTransaction([&] {
+        if (count > 0) {
+            const int transfer = pGameDBSrv->ClientCreditTransfer("Bet Restore", RegGameId, wheel, client,
+                                                                  count, ACCOUNT_CASHABLE);
+            if (transfer != 0) return transfer < 0 ? transfer : RET_TRANSACTION_ERROR;
+            // The bet was counted when it was saved: the refund balances the meters like a win.
+            pCounterSystem->IncrementWinsCounters(count);
+        }
+        return pGameDBSrv->EraseClientBets(client, RegGameId);
+    });
+    _getClientCredit();
+    if (result != 0) {
+        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                               "Can not restore bet credit from game(%d). Result=%d", RegGameId, result);
+        Event("Recover:Bet credit " + MyUtils::int2str(count) + " could not be restored to player balance.");
+        EndEvents();
+        pBets->BtnClearBets();
+        return result;
+    }
+    pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
+                           "%d Bet credit from game(%d) was restored to player balance.", count, RegGameId);
+    Event("Recover:Bet credit " + MyUtils::int2str(count) + " was restored to player balance.");
+    EndEvents();
+    return 0;
+}
+
+int TGameClientObject::RecoverBets() {
+    Event("Recover:Restoring bets placement for game " + MyUtils::int2str(RegGameId) + " if any..");
+    int64_t creditsAtSave = 0;
+    const int stored = PutStoredBetsOnBoard(&creditsAtSave, nullptr);
+    if (stored == 0) {
+        onTable = {};
+        cSavedBetCredit = pBets->Count();
+        if (creditsAtSave != GetClientPlayCredit()) {
+            pApplication->WriteLog(LT_WARNING, RegGameId,
+                                   "Credit check failed! AtBetsSave=%lld, AtBetsRestore=%d",
+                                   static_cast<long long>(creditsAtSave), GetClientPlayCredit());
+            Event("Recover:Credit check failed!");
+            Event("AtBetsSave=" + MyUtils::int2str(creditsAtSave) +
+                  " AtBetUndo=" + MyUtils::int2str(GetClientPlayCredit()));
+        }
+        Event("Recover:Bets(" + MyUtils::int2str(GetClientBetCredit()) + " " + CreditWord() +
+              ") placed to playboard.");
+    } else if (stored < 0) {
+        pApplication->WriteLog(LT_WARNING, RegGameId, "Error reading bets from database for game(%d).",
+                               RegGameId);
+        Event("Recover:Error reading bets from DB.");
+    } else {
+        Event("Recover:No bets in DB.");
+    }
+    EndEvents();
+    return stored;
+}

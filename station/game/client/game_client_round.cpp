@@ -1,0 +1,285 @@
+#include <climits>
+
+#include "framework/application.h"
+#include "framework/my_utils.h"
+#include "framework/return_codes.h"
+#include "station/data/booking_news.h"
+#include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
+#include "station/game/bets/bets.h"
+#include "station/game/client/game_client_object.h"
+#include "station/game/counters/counter_system.h"
+
+using namespace brix2;
+
+namespace {
+
+constexpr int TOO_LATE = -5;
+constexpr uint32_t SHOW_LAST_GAME_TIME = 4000;  // ms after bets open
+
+std::string TimeOfGame(int gameId) {
+    return "Time: " + MyUtils::GetCurrentTimeStampString() + " GameID:" + MyUtils::int2str(gameId);
+}
+
+}  // namespace
+
+int TGameClientObject::PrepareForBets() {
+    undoHistory->ClearHistory();
+    cSavedBetCredit = 0;
+    onTable = {};
+    betsCloseUnknown = false;
+    FinaliPending = LateralPending = MaxBetPending = MagicRingPending = false;
+    StartPlayCredit = GetClientPlayCredit();
+    BalanceAtBetsOpen = BalanceAtBetsClose = BalanceAfterGame = -1;
+    TableBetValue = TableWinValue = 0;
+    pBets->clearWins();
+    return pBets->clearBetsNewGame();
+}
+
+int TGameClientObject::RegisterClient(long gameId) {
+    const int result =
+        pGameDBSrv->RegisterClient(ClientIP(), gameId, GetClientPlayCredit(), pLangMessages->CurrentLangID);
+    if (result != 0) {
+        pApplication->WriteLog(
+            LT_ERROR, RegGameId,
+            "Trying to register in game %ld, but seems that I am(%s) already registred in %d! Return CODE:%d",
+            gameId, ClientIP().c_str(), RegGameId, result);
+        return -3;
+    }
+    if (CreditSelectRequest) {
+        CreditSelectRequest = false;
+        Raise("VirtualCreditSelectShow");
+    }
+    cWinCredit = 0;
+    RegGameId = LastValidGameId = static_cast<int>(gameId);
+    return 0;
+}
+
+int TGameClientObject::UnregisterClient(long gameId) {
+    if (gameId != RegGameId)
+        pApplication->WriteLog(
+            LT_WARNING, RegGameId,
+            "Trying to unregister from game %ld, should be %d. Trying to unregister anyway...", gameId,
+            RegGameId);
+    const int result = pGameDBSrv->UnregisterClient(ClientIP(), gameId);
+    if (result != 0 && result != -2) return result;
+    RegGameId = 0;
+    return 0;
+}
+
+void TGameClientObject::AllowBets() {
+    pApplication->RunOnceAfter(SHOW_LAST_GAME_TIME, this, &TGameClientObject::clearWinCreditsDelayed,
+                               "TGameClientObject::clearWinCreditsDelayed, 4000");
+    BetsAllowed = true;
+    Event("BetsOpen:" + TimeOfGame(RegGameId));
+    Event("BetsOpen:Balance: " + CreditText(GetPlayerBalance()), GetClientPlayCredit());
+    EndEvents();
+    BalanceAtBetsOpen = GetPlayerBalance();
+}
+
+void TGameClientObject::clearWinCreditsDelayed() {
+    if (BetsAllowed) cWinCredit = 0;  // in a very short game it's this game's win by now
+}
+
+// --- Bets close: the credits on the table become the wheel's and the grid is stored, or nothing of it
+// happens
+
+void TGameClientObject::RefuseBets(const char* action) {
+    EndEvents();
+    ClearTable();
+    _getClientCredit();
+    Raise(action);
+}
+
+int TGameClientObject::SaveBets() {
+    const TCredits bets = onTable;
+    const int total = bets.Sum();
+    Event("BetsClose:" + TimeOfGame(RegGameId));
+    Event("BetsClose:PlayerBET: " + CreditText(total), total);
+    Event("BetsClose:Balance: " + CreditText(GetPlayerBalance() - total), GetClientPlayCredit());
+    SetCurrentBet(-1, -1);
+    gameHistory->CreateSnap(RegGameId, true);
+    BalanceAtBetsClose = GetPlayerBalance() - total;
+    TableBetValue = total;
+    if (total <= 0) return 0;
+
+    if (total < BetMinPB) {
+        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                               "SaveBets, minimal bet not reached by player(%d<%d).  Bets cleared.", total,
+                               BetMinPB);
+        Event("BetsClose:ERROR:Player did not reach table min bet(" + MyUtils::int2str(total) + "<" +
+              MyUtils::int2str(BetMinPB) + ").");
+        Event("BetsClose:ERROR:Bets were restored to player balance.");
+        RefuseBets("ClientBetsTableMINLimited");
+        return 0;
+    }
+
+    const std::string client = ClientIP();
+    const std::string wheel = RouletteIP();
+    const struct {
+        const char* Name;
+        int Credits;
+        int Account;
+    } parts[] = {{"cashable", bets.Cashable, ACCOUNT_CASHABLE},
+                 {"playable", bets.Playable, ACCOUNT_PLAYABLE}};
+    decltype(&parts[0]) refused = nullptr;
+    int saved = RET_GENERAL_ERROR;
+    const int result = pGameDBSrv->InTransaction([&] {
+        refused = nullptr;
+        saved = RET_GENERAL_ERROR;
+        for (const auto& part : parts) {
+            if (part.Credits <= 0) continue;
+            const int transfer = pGameDBSrv->ClientCreditTransfer("Roulette", RegGameId, client, wheel,
+                                                                  part.Credits, part.Account);
+            if (transfer == 0) continue;
+            refused = &part;
+            return transfer < 0 ? transfer : RET_TRANSACTION_ERROR;
+        }
+        pCounterSystem->IncrementBetsCounters(total);
+        pCounterSystem->IncrementCounter(COUNTER_RESTRICTED_BETS, bets.Playable);
+        pCounterSystem->IncrementCounter(COUNTER_GAMES, 1);
+        pCounterSystem->IncrementCounter(COUNTER_GAMES_SINCE_POWER_UP, 1);
+        pCounterSystem->IncrementCounter(COUNTER_GAMES_SINCE_DOOR_CLOSED, 1);
+        const auto left = ReadAccounts();
+        if (!left) return RET_GENERAL_ERROR;
+        saved = pGameDBSrv->SaveClientBets(client, RegGameId, left->Sum(), BetCloseCheckTime);
+        return saved;
+    });
+
+    if (refused) {
+        Event(std::string("BetsClose:ERROR:Player does not have enough ") + refused->Name + " " +
+                  CreditWord() + ".",
+              GetClientPlayCredit());
+        if (refused->Account == ACCOUNT_CASHABLE)
+            pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                                   "SaveBets. Can not execute transfer_credit for cashable "
+                                   "bets(cBetCreditCashable=%d). Result=%d",
+                                   refused->Credits, result);
+        else
+            pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                                   "SaveBets. Can not execute transfer_credit for playable "
+                                   "bets(cBetCreditPlayable=%d, cCreditPlayable=%d). Result=%d",
+                                   refused->Credits, balance.Playable, result);
+        pApplication->WriteLog(LT_CRITICAL_ERROR, "SaveBets. Bets cleared...");
+        RefuseBets("ClientBetsTooLate");  // no chips go without a word
+        return 0;
+    }
+    if (result == TOO_LATE) {
+        pApplication->WriteLog(
+            LT_CONSOLE_MESSAGE, RegGameId,
+            "TOO LATE for saving bets in game(%d). Clearing table(%d %s)! Someone may be cheating.",
+            RegGameId, pBets->Count(), CreditWord().c_str());
+        Event("BetsClose:ERROR:TOO LATE for placing bets in game " + MyUtils::int2str(RegGameId));
+        Event("BetsClose:ERROR:Clearing all bets. Someone may be cheating!!");
+        RefuseBets("ClientBetsTooLate");
+        return 0;
+    }
+    if (result != 0) {
+        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId, "SaveBets. Can not save client bets. Result=%d",
+                               result);
+        // Every step was done and only the end failed: the database may have kept it all the same.
+        const int stored = saved == 0 ? PutStoredBetsOnBoard(nullptr, nullptr) : 1;
+        if (stored != 0) {
+            betsCloseUnknown = stored < 0;
+            RefuseBets("ClientBetsTooLate");
+            return result;
+        }
+    }
+
+    cSavedBetCredit = total;
+    onTable = {};
+    _getClientCredit();
+    pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId,
+                           "Saved bets to database for game(%d); amount=%d %s.", RegGameId, pBets->Count(),
+                           CreditWord().c_str());
+    EndEvents();
+    Raise("ClientAfterBet");
+    return 0;
+}
+
+// --- Wins
+
+int TGameClientObject::CalculateWins(int number) {
+    if (!BetCells(IsDoubleZero).HasNumber(number)) {
+        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                               "CalculateWins. There is no number %d on this wheel.", number);
+        return -1;
+    }
+    if (betsCloseUnknown) {
+        if (RecoverBets() < 0) {
+            pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                                   "CalculateWins. Can not tell whether the bets of game %d were saved.",
+                                   RegGameId);
+            return -1;
+        }
+        betsCloseUnknown = false;
+    }
+    if (onTable.Sum() != 0) {
+        pApplication->WriteLog(
+            LT_CRITICAL_ERROR, RegGameId,
+            "CalculateWins. %d credits on the table were never saved for game %d. Bets cleared.",
+            onTable.Sum(), RegGameId);
+        ClearTable();
+    }
+
+    const int win = pBets->Calculate(number);
+    cWinCredit = TableWinValue = cLastWin = win;
+    cLastBet = GetClientBetCredit();
+    BalanceAfterGame = GetPlayerBalance();
+    onTable = {};
+    cSavedBetCredit = 0;
+
+    const TMoneyMove move = MoveMoney([&](TMoneyMove&) {
+        if (win != 0) {
+            if (const int transfer = TransferWin("Roulette", win, ACCOUNT_CASHABLE)) return transfer;
+        }
+        return pCounterSystem->IncrementCounter(win > 0 ? COUNTER_GAMES_WON : COUNTER_GAMES_LOST, 1);
+    });
+    const int result = move.Result;
+    if (result < 0) {
+        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                               "CalculateWins. Can not execute transfer_credit for wins. Result=%d", result);
+        if (win != 0) return -win;
+    }
+    if (CheckBetsBoardCompatibility() == 0)
+        pApplication->WriteLog(
+            LT_WARNING, RegGameId,
+            "Some bets were placed that can not be displayed on current view(table/track).");
+    HandpayAboveCeiling(move.Before, win);
+
+    Event("GameFinish:" + TimeOfGame(RegGameId));
+    Event("GameFinish:PlayerWIN: " + CreditText(win), win);
+    const int notYetRead = CreditPollEnabled ? 0 : win;
+    BalanceAfterGame = GetPlayerBalance() + notYetRead;
+    Event("GameFinish:Balance: " + CreditText(BalanceAfterGame), GetClientPlayCredit() + notYetRead);
+    EndEvents();
+    return static_cast<int>(CreditToVirtualCredit(win));
+}
+
+int TGameClientObject::WinCreditsPayin(std::string source, unsigned int credits) {
+    if (credits == 0 || credits > INT_MAX) return RET_PARAM_ERROR;
+    const int win = static_cast<int>(credits);
+    const TMoneyMove move = MoveMoney([&](TMoneyMove&) { return TransferWin(source, win, WinCreditType); });
+    if (move.Result == 0) TBookingNews::Announce([=] { HandpayAboveCeiling(move.Before, win); });
+    return move.Result;
+}
+
+int TGameClientObject::TransferWin(const std::string& source, int credits, int account) {
+    if (const int counted = pCounterSystem->IncrementWinsCounters(credits)) return -std::abs(counted);
+    const int transfer =
+        pGameDBSrv->ClientCreditTransfer(source, RegGameId, RouletteIP(), ClientIP(), credits, account);
+    return -std::abs(transfer);
+}
+
+void TGameClientObject::HandpayAboveCeiling(int balanceBefore, int credits) {
+    const long long after = 0LL + balanceBefore + credits;
+    if (credits == 0 || MaxCreditsBalance == 0 || after <= MaxCreditsBalance) return;
+    const std::string word = CreditWord();
+    pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
+                           "Credit balance(%lld %s) exceeds MaxCreditsBalance(%d %s). Won amount is %d %s.",
+                           after, word.c_str(), MaxCreditsBalance, word.c_str(), credits, word.c_str());
+    // A hand pay that waits already has what was above the limit before.
+    const long long excess = after - MaxCreditsBalance;
+    RequestHandpay(
+        static_cast<int>(ClientLock == LOCK_HANDPAY_PENDING ? std::min<long long>(excess, credits) : excess));
+}

@@ -1,0 +1,379 @@
+#include "station/game/counters/counter_system_object.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
+
+#include "framework/application.h"
+#include "link/client/whclientdrv.h"
+#include "station/data/game_db_srv.h"
+#include "station/devices/system_devices.h"
+#include "station/game/application/roulette_client.h"
+#include "station/game/client/game_client.h"
+
+using namespace brix2;
+
+namespace {
+
+constexpr int NO_ACCOUNT = -5;
+constexpr long long NOT_READ = -1;
+constexpr long long LARGEST_VALUE = 9999999999999999;
+constexpr int YEARLY_COPIES = 1000;  // counters below have one, from this id on
+constexpr int YEARS_KEPT = 5;
+
+constexpr int METER_8 = 8;
+constexpr int METER_8_JACKPOTS = 101;  // up to 100 it counts that percentage of the bets
+constexpr char METER_8_SEEDED_MODE[] = "MCNT_8_SEEDED_MODE";  // each station's own
+
+constexpr int BILLS_IN_STACKER = 320;
+constexpr int BILL_CREDITS_IN_STACKER = 321;
+constexpr int BILL_CREDITS = 322;
+constexpr int BILL_MONEY = 323;
+constexpr int FIRST_BILL_VALUE = 331;
+constexpr int BONUS_SPIN_CREDITS = 527;
+constexpr int BONUS_SPINS = 528;
+
+// Bills of these values are counted from FIRST_BILL_VALUE on.
+constexpr int BILL_VALUES[] = {1,     2,     5,     10,     20,     25,     50,     100,
+                               200,   250,   500,   1000,   2000,   2500,   5000,   10000,
+                               20000, 25000, 50000, 100000, 200000, 250000, 500000, 1000000};
+
+// A mechanical counter follows its source; the counter of its own number tells how far it was driven.
+constexpr struct {
+    int Source;
+    int Counter;
+    bool AlsoOnWheel;
+} METERS[] = {
+    {LIFETIME_COUNTER_IN, MECHANICAL_COUNTER_IN, true},
+    {LIFETIME_COUNTER_OUT, MECHANICAL_COUNTER_OUT, true},
+    {LIFETIME_COUNTER_BET, MECHANICAL_COUNTER_BET, true},
+    {LIFETIME_COUNTER_WIN, MECHANICAL_COUNTER_WIN, true},
+    {COUNTER_GAMES, MECHANICAL_COUNTER_GAMES, false},
+    {COUNTER_DOOR_OPENINGS, 6, false},
+    {COUNTER_JACKPOT_CREDITS, 7, true},
+};
+
+bool IsOnWheel(int counter) {
+    for (const auto& meter : METERS) {
+        if (meter.Counter == counter) return meter.AlsoOnWheel;
+    }
+    return true;
+}
+
+// 0: it follows nothing.
+int SourceOfMeter8(long mode) {
+    if (mode == METER_8_JACKPOTS) return COUNTER_JACKPOTS;
+    return mode >= 1 && mode <= 100 ? LIFETIME_COUNTER_BET : 0;
+}
+
+bool MovesMeter(int counter) {
+    for (const auto& meter : METERS) {
+        if (meter.Source == counter) return true;
+    }
+    return counter == COUNTER_JACKPOTS;
+}
+
+int ThisYear() {
+    const time_t now = std::time(nullptr);
+    tm parts{};
+    localtime_r(&now, &parts);
+    return parts.tm_year + 1900;
+}
+
+std::string StationIP() {
+    return pApp->GetParam("ClientIP")->AsString();
+}
+
+}  // namespace
+
+const TCounterSystemObject::TCounterGroup TCounterSystemObject::PAY_IN{-1, LIFETIME_COUNTER_IN, 105,
+                                                                       OWNER_COUNTER2_IN};
+const TCounterSystemObject::TCounterGroup TCounterSystemObject::PAY_OUT{-2, LIFETIME_COUNTER_OUT, 106,
+                                                                        OWNER_COUNTER2_OUT};
+const TCounterSystemObject::TCounterGroup TCounterSystemObject::BETS{-3, LIFETIME_COUNTER_BET, 107,
+                                                                     OWNER_COUNTER2_BET};
+const TCounterSystemObject::TCounterGroup TCounterSystemObject::WINS{-4, LIFETIME_COUNTER_WIN, 108,
+                                                                     OWNER_COUNTER2_WIN};
+
+TCounterSystemObject::TCounterSystemObject(TCentralCounter central) : central(std::move(central)) {
+    CounterCache.fill(NOT_READ);
+}
+
+void TCounterSystemObject::CountOnMaster(int counter, int counts) {
+    if (pRouletteClient)
+        whclientdrv::IncrementGlobalMecanicalCounter(pRouletteClient->hWhClient, counter, counts, false);
+}
+
+int TCounterSystemObject::Load(void*) {
+    pGameDBSrv = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
+    pSystemDevices = pApplication->FindModule<TSystemDevices>("SystemDevices1");
+    if (!pGameDBSrv || !pSystemDevices) {
+        std::puts("\n\nCRITICAL: ERROR LOADING COUNTER SYSTEM");
+        return -1;
+    }
+    CounterCache.fill(NOT_READ);
+    ChangedCounters.clear();
+    pGameClient = nullptr;
+
+    const std::string wheel = pApplication->GetParam("RouletteIP")->AsString();
+    Mcnt8Mode = pApplication
+                    ->GetOrSetParam(
+                        wheel, "MCNT_8_MODE", "1", true, "Mechanical counter 8 mode",
+                        "What to count on mechanical counter 8. 0=Counter Disable, 1-100 = BetPercentage, "
+                        "101 = Jackpots Count,... Use STR value!",
+                        false)
+                    ->AsInteger();
+    modeAtLoad = Mcnt8Mode;
+    isMeter8Seeded = false;
+    SeedMeter8();
+    pApplication->AddActionListener(METER_8_MODE_SAVED, this, &TCounterSystemObject::OnMeter8ModeSaved);
+    CentralCountersEnabled =
+        pApplication
+            ->GetOrSetParam(
+                wheel, "MCNT_CENTRAL_ENABLE", "1", true, "Enable Central Mechanical Counters",
+                "If 1 program will increment also central mechanical counters attached to CB, if 0 it will "
+                "increment only local Mec.Counters. Use STR value!",
+                false)
+            ->AsInteger() != 0;
+
+    using Self = TCounterSystemObject;
+    const struct {
+        const char* Action;
+        void (Self::*Handler)(const std::string&, intptr_t, intptr_t);
+        int Counter;
+    } handlers[] = {
+        {"PowerUP", &Self::aaCounterZero, COUNTER_GAMES_SINCE_POWER_UP},
+        {"doorClose", &Self::aaCounterZero, COUNTER_GAMES_SINCE_DOOR_CLOSED},
+        {"doorOpen", &Self::aaCounterToggle, COUNTER_DOOR_OPENINGS},
+        {"PowerUP", &Self::aaCounterToggle, COUNTER_POWER_UPS},
+        {"BillStackerClosed", &Self::aaCounterZero, BILLS_IN_STACKER},
+        {"BillStackerClosed", &Self::aaCounterZero, BILL_CREDITS_IN_STACKER},
+        {"BonuSpinWon", &Self::aaOnBonusSpinWin, BONUS_SPIN_CREDITS},
+    };
+    for (const auto& handler : handlers)
+        pApplication->AddActionListener(handler.Action, this, handler.Handler, handler.Counter);
+
+    pApplication->RunEvery(15000 + static_cast<uint32_t>(random() % 2000), this,
+                           &Self::OnMechanicalCounterTimer,
+                           "TCounterSystem::OnMechanicalCounterTimer, 15000+(random()%2000)");
+    return 0;
+}
+
+// --- The cache. What the open transaction changed in it is forgotten when the transaction is rolled back.
+
+void TCounterSystemObject::SetCache(int id, long long value) {
+    if (!IsCached(id)) return;
+    CounterCache[id] = value;
+    ChangedCounters.push_back(id);
+}
+
+void TCounterSystemObject::ChangeCache(int id, long long amount, int sign) {
+    if (!IsCached(id) || CounterCache[id] < 0) return;
+    const long long value = CounterCache[id] + sign * amount;
+    SetCache(id, value > LARGEST_VALUE ? value % LARGEST_VALUE : value);
+}
+
+void TCounterSystemObject::OnDbTransactionCommit() {
+    ChangedCounters.clear();
+    if (metersAreBehind) MechanicalCountersPoll(0, 0, false);
+}
+
+void TCounterSystemObject::OnDbTransactionRollback() {
+    for (int id : ChangedCounters) CounterCache[id] = NOT_READ;
+    ChangedCounters.clear();
+}
+
+// --- Reading and changing
+
+long long TCounterSystemObject::GetCounter(int id, std::string* countingFrom, bool force) {
+    if (id < 1) return 0;
+    const long long known = IsCached(id) ? CounterCache[id] : NOT_READ;
+    if (known != NOT_READ && !force) return known;
+
+    int64_t value = NOT_READ;
+    const int result = pGameDBSrv->GetCounter(StationIP(), id, &value, countingFrom);
+    if (result == NO_ACCOUNT) {
+        value = 0;
+        if (id == ACCOUNT_CASHABLE) {
+            pApplication->GenerateAction("RAM_CLEAR_DETECTED");
+            pGameDBSrv->IncCounter(StationIP(), id, 0);
+        }
+    }
+    if (value != known) {
+        SetCache(id, value);
+        pApplication->GenerateAction("CounterUpdated", id);
+    }
+    return value;
+}
+
+int TCounterSystemObject::GetCounter(int id, long long* value, std::string* countingFrom, bool force) {
+    if (id < 1) return 0;
+    if (!value) return -1;
+    *value = GetCounter(id, countingFrom, force);
+    return 0;
+}
+
+int TCounterSystemObject::Store(int id, long long amount, int sign) {
+    const int result = sign > 0 ? pGameDBSrv->IncCounter(StationIP(), id, amount)
+                                : pGameDBSrv->DecCounter(StationIP(), id, amount, true);
+    if (result != 0) return result;
+    ChangeCache(id, amount, sign);
+    metersAreBehind = metersAreBehind || MovesMeter(id);
+    return 0;
+}
+
+int TCounterSystemObject::Change(int id, long long amount, int sign) {
+    if (id == 0 || amount == 0) return 0;
+    const char* const verb = sign > 0 ? "incr" : "decr";
+    const int result = pGameDBSrv->InTransaction([&] {
+        if (const int failed = Store(id, amount, sign)) return -std::abs(failed);
+        if (id < 1 || id >= YEARLY_COPIES) return 0;
+        const int year = ThisYear();
+        const int copied = Store(id + (year % YEARS_KEPT) * YEARLY_COPIES + YEARLY_COPIES, amount, sign);
+        if (copied != 0)
+            pApplication->WriteLog(LS_SYSTEM | LT_WARNING, 0,
+                                   "Can't %s_counter %d for %lld counts for year %d. Result=%d", verb, id,
+                                   amount, year, copied);
+        return -std::abs(copied);
+    });
+    if (result != 0) {
+        pApplication->WriteLog(LS_SYSTEM | LT_ERROR, 0, "Can't %s_counter %d for %lld counts. Result=%d",
+                               verb, id, amount, result);
+        return result;
+    }
+    pApplication->GenerateAction("CounterUpdated", id);
+    return 0;
+}
+
+int TCounterSystemObject::ResetCounter(int id) {
+    if (id < 1) return 0;
+    if (pGameDBSrv->ResetCounter(StationIP(), id) != 0) return -2;
+    SetCache(id, 0);
+    pApplication->GenerateAction("CounterUpdated", id);
+    return 0;
+}
+
+int TCounterSystemObject::ChangeGroup(const TCounterGroup& group, unsigned long credits, int sign) {
+    if (credits == 0) return 0;
+    return pGameDBSrv->InTransaction([&] {
+        for (int id : group) {
+            if (const int result = Change(id, static_cast<long long>(credits), sign)) return result;
+        }
+        return 0;
+    });
+}
+
+// --- Mechanical counters
+
+long long TCounterSystemObject::CatchUp(int source, int counter, bool force) {
+    const long long wanted = GetCounter(source, nullptr, force);
+    const long long driven = GetCounter(counter, nullptr, false);
+    if (wanted < 0 || driven < 0 || wanted <= driven) return 0;
+    return IncrementCounter(counter, wanted - driven) == 0 ? wanted - driven : 0;
+}
+
+void TCounterSystemObject::DriveMeter(const TMeterStep& step) {
+    pSystemDevices->IncrementMechanicalCounter(static_cast<short>(step.Counter), step.Steps);
+    if (CentralCountersEnabled && IsOnWheel(step.Counter))
+        central(step.Counter, static_cast<int>(step.Steps));
+}
+
+void TCounterSystemObject::SeedMeter8() {
+    if (isMeter8Seeded || pGameDBSrv->IsTransactionStarted()) return;
+    isCatchingUp = true;
+    const int result = pGameDBSrv->InTransaction([&] {
+        const TParamAnswer seeded = pGameDBSrv->ReadParam(StationIP(), METER_8_SEEDED_MODE);
+        if (!seeded.Answered) return -1;
+        if (seeded.Found && seeded.Number == Mcnt8Mode) return 0;
+        if (seeded.Found || modeAtLoad != Mcnt8Mode) {
+            const long long level = GetCounter(SourceOfMeter8(Mcnt8Mode), nullptr, true);
+            if (level < 0 || ResetCounter(METER_8) != 0 || (level > 0 && Store(METER_8, level, +1) != 0))
+                return -1;
+        }
+        return pGameDBSrv->_SetParam(StationIP(), "Counters", METER_8_SEEDED_MODE, Mcnt8Mode,
+                                     std::to_string(Mcnt8Mode).c_str(), "Mode that counter 8 was set for",
+                                     "Written by the station: don't change it.", 11, seeded.Found);
+    });
+    isCatchingUp = false;
+    isMeter8Seeded = result >= 0;
+    Mcnt8Remainder = 0;
+}
+
+// While the new mode can't be read the old one goes on, and counter 8 still fits it.
+void TCounterSystemObject::OnMeter8ModeSaved() {
+    const TParamAnswer mode = pGameDBSrv->ReadParam(StationIP(), "MCNT_8_MODE");
+    if (!mode.Found || mode.Number == Mcnt8Mode) return;
+    Mcnt8Mode = static_cast<long>(mode.Number);
+    isMeter8Seeded = false;
+    SeedMeter8();
+}
+
+int TCounterSystemObject::MechanicalCountersPoll(int, long long, bool force) {
+    // A meter can't be turned back: it moves only when the counters it follows are safe in the database.
+    if (isCatchingUp || pGameDBSrv->IsTransactionStarted()) return 0;
+    SeedMeter8();
+    const int source8 = isMeter8Seeded ? SourceOfMeter8(Mcnt8Mode) : 0;
+    isCatchingUp = true;
+    metersAreBehind = false;
+    std::vector<TMeterStep> steps;
+    long long remainder = Mcnt8Remainder;
+    const int result = pGameDBSrv->InTransaction([&] {
+        steps.clear();
+        remainder = Mcnt8Remainder;
+        const auto add = [&](int counter, long long count) {
+            if (count > 0) steps.push_back({counter, static_cast<uint32_t>(count)});
+        };
+        for (const auto& meter : METERS) add(meter.Counter, CatchUp(meter.Source, meter.Counter, force));
+        if (source8 == LIFETIME_COUNTER_BET) {
+            remainder += CatchUp(LIFETIME_COUNTER_BET, METER_8, force) * Mcnt8Mode;
+            add(METER_8, remainder / 100);
+            remainder %= 100;
+        } else if (source8 == COUNTER_JACKPOTS) {
+            add(METER_8, CatchUp(COUNTER_JACKPOTS, METER_8, force));
+        }
+        return 0;
+    });
+    isCatchingUp = false;
+    if (result != 0) return result;
+    Mcnt8Remainder = remainder;
+    for (const TMeterStep& step : steps) DriveMeter(step);
+    return 0;
+}
+
+// --- What is counted by itself
+
+long long TCounterSystemObject::MoneyToCredit(double money) {
+    if (!pGameClient) pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
+    return pGameClient ? pGameClient->MoneyToCredit(money) : 0;
+}
+
+void TCounterSystemObject::aaCounterZero(const std::string&, intptr_t, intptr_t counter) {
+    ResetCounter(static_cast<int>(counter));
+}
+
+void TCounterSystemObject::aaCounterToggle(const std::string&, intptr_t, intptr_t counter) {
+    IncrementCounter(static_cast<int>(counter), 1);
+}
+
+int TCounterSystemObject::CountBill(int value) {
+    const long long credits = MoneyToCredit(static_cast<double>(value));
+    return pGameDBSrv->InTransaction([&] {
+        IncrementCounter(BILLS_IN_STACKER, 1);
+        IncrementCounter(BILL_CREDITS_IN_STACKER, credits);
+        IncrementCounter(BILL_CREDITS, credits);
+        IncrementCounter(BILL_MONEY, value);
+        int counter = FIRST_BILL_VALUE;
+        for (int known : BILL_VALUES) {
+            if (value == known) IncrementCounter(counter, 1);
+            ++counter;
+        }
+        return 0;
+    });
+}
+
+void TCounterSystemObject::aaOnBonusSpinWin(const std::string&, intptr_t amount, intptr_t) {
+    pGameDBSrv->InTransaction([&] {
+        IncrementCounter(BONUS_SPIN_CREDITS, static_cast<int32_t>(amount));
+        return IncrementCounter(BONUS_SPINS, 1);
+    });
+}

@@ -1,0 +1,168 @@
+#include "station/game/round/game_sa_object.h"
+
+#include "framework/application.h"
+#include "framework/my_utils.h"
+#include "link/game_phases.h"
+#include "station/data/db_pilot.h"
+#include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
+#include "station/game/client/game_client.h"
+#include "station/game/round/round_error_states.h"
+#include "station/game/round/round_power_states.h"
+#include "station/game/round/round_states.h"
+
+using namespace brix2;
+
+namespace {
+
+constexpr int LANGUAGE = 14;
+constexpr uint32_t MASTER_POLL_MS = 250;
+constexpr int HIGHEST_NUMBER = 36;
+constexpr int DOUBLE_ZERO = 37;
+
+constexpr short FIRST_ERROR = whclientdrv::ERROR_CAN_NOT_OPEN_GAME_DB_STATE;
+constexpr short LAST_DATABASE_ERROR = whclientdrv::ERROR_UNKNOWN_DB_ERROR_STATE;
+constexpr short LAST_ERROR = 99;
+
+constexpr struct {
+    int Bit;
+    const char* Name;
+} DOORS[] = {
+    {1, "'coupola'"}, {2, "'big door'"}, {4, "'small door'"}, {8, "'logic door'"}, {16, "'coupola guard'"}};
+
+std::string OpenDoors(int doors) {
+    if (doors <= 0) return " All doors are now closed. Press 'Continue' button.";
+    std::string text = " (";
+    for (const auto& door : DOORS) {
+        if (!(doors & door.Bit)) continue;
+        text += door.Name;
+        if (doors >= 2 * door.Bit) text += ", ";
+    }
+    return text + ")";
+}
+
+}  // namespace
+
+TGameSAObject::TGameSAObject(std::unique_ptr<TRoundMaster> master) : master(std::move(master)) {}
+
+int TGameSAObject::Load(void*) {
+    pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
+    pGameDBSrv = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
+    pLangMessages = pApplication->FindModule<TLangMessages>("LangMessages1");
+    if (!pGameClient || !pGameDBSrv) return -1;
+
+    RegisteredGameID = -1;
+    GUIWaitTimeoutMS = 1000 * static_cast<uint32_t>(ReadNumber(
+                                  "WAIT_FOR_GUI_TIMEOUT_2", 25, "Wait for GUI timeout",
+                                  "Koliko časa čakamo signal GUI-ja, predno obupamo in se odjavimo iz "
+                                  "igre. Vrednost v sekundah."));
+    master->SetPollTime(MASTER_POLL_MS);
+    GUIAfterGameDone = false;
+    pApplication->AddActionListener("OnGUIAfterGameDone", this, &TGameSA::SetGUIAfterGameDone);
+    OnlineCommunicationError = false;
+    LockIfOnlineCommunicationError =
+        ReadNumber("LOCK_IF_ONLINE_COMMUNICATION_ERROR", 0, "Lock If Online Communication Down",
+                   "Ali naj se postaja zaklene, ce izgubimo komunikacijo z online sistemom. 1-DA, 0-NE") != 0;
+    pApplication->AddActionListener("SAS_LinkDown", this, &TGameSA::setOnlineCommunicationError);
+    pApplication->AddActionListener("SAS_LinkUp", this, &TGameSA::setOnlineCommunicationOk);
+
+    // Whoever waits for the start of a round hears of it more than once.
+    for (int i = 0; i < 3; ++i) SetNext(new TStateStartup(*this));
+    pGameClient->PushGameEvent("StationPowerUP:Time: " + MyUtils::GetCurrentTimeStampString(), nullptr, 0);
+    pGameClient->PushGameEvent("", nullptr, 0);
+    return 0;
+}
+
+int64_t TGameSAObject::ReadNumber(const char* name, int defaultValue, const char* caption,
+                                  const char* description) {
+    int64_t number = defaultValue;
+    pGameDBSrv->ReadOrAddParamPS(StationIP(), name, &number, nullptr, defaultValue,
+                                 std::to_string(defaultValue).c_str(), caption, description, LANGUAGE);
+    return number;
+}
+
+std::string TGameSAObject::StationIP() const {
+    return pApplication->GetParam("ClientIP")->AsString();
+}
+
+bool TGameSAObject::IsDoubleZero() const {
+    return pApplication->GetParam("IS_DOUBLE_ZERO")->AsInteger() != 0;
+}
+
+bool TGameSAObject::HasNumber(int number) const {
+    return number >= 0 && (number <= HIGHEST_NUMBER || (number == DOUBLE_ZERO && IsDoubleZero()));
+}
+
+// --- What the master's phase means for the station
+
+bool TGameSAObject::AreBetsOpen(short phase) {
+    return phase >= whclientdrv::PREPARING_BALL_STATE && phase <= whclientdrv::BALL_OUT_STATE;
+}
+
+bool TGameSAObject::IsGameError(short phase) {
+    return phase == whclientdrv::GAME_PAUSED_STATE || (phase >= FIRST_ERROR && phase <= LAST_ERROR) ||
+           !master->IsConnected() || IsLockedByOnlineSystem();
+}
+
+int TGameSAObject::RouteGameError(short phase) {
+    if (!master->IsConnected()) return SetNext(new TStateRPCError(*this));
+    if (IsLockedByOnlineSystem()) return SetNext(new TStateOnlineCommunicationError(*this));
+    if (phase == whclientdrv::GAME_PAUSED_STATE) return SetNext(new TStateGamePaused(*this));
+    if (phase >= FIRST_ERROR && phase <= LAST_DATABASE_ERROR)
+        return SetNext(new TStateErrorDbDisconnect(*this));
+    if (phase > LAST_DATABASE_ERROR && phase <= LAST_ERROR) return SetNext(new TStateGameError(*this));
+    return -1;
+}
+
+int TGameSAObject::RoutePowerCommand(short phase) {
+    switch (phase) {
+        case whclientdrv::POWER_RESTART:
+            return SetNext(new TStateRestart(*this));
+        case whclientdrv::POWER_RESTART_PLAYBOARDS:
+            return SetNext(new TStateRestartPlaystation(*this));
+        case whclientdrv::POWER_POWERSAVE1:
+            return SetNext(new TStatePowerSave1(*this));
+        case whclientdrv::POWER_POWERSAVE2:
+            return SetNext(new TStatePowerSave2(*this));
+        case whclientdrv::POWER_SHUTDOWN:
+            return SetNext(new TStateShutdown(*this));
+        case whclientdrv::POWER_REGULAR_DBSERVICE:
+            return SetNext(new TStateRegularDBService(*this));
+        case whclientdrv::POWER_MONEY_COLLECT:
+        case whclientdrv::POWER_MONEY_COLLECT_DOORS_NOT_CLOSED:
+            return SetNext(new TStateMoneyCollect(*this));
+        default:
+            return -1;
+    }
+}
+
+std::string TGameSAObject::GetGamePhaseDescription(short phase) {
+    const auto text = [&](const char* byDefault) {
+        return pLangMessages ? pLangMessages->GetMessage2(phase, byDefault) : std::string(byDefault);
+    };
+    switch (phase) {
+        case whclientdrv::DOOR_OPEN_STATE:
+            return text("GAME SUSPENDED: Door was open.") + OpenDoors(master->GamePhaseSubId());
+        case whclientdrv::POWER_POWERSAVE2:
+            return text("ERROR: Power failure, shutting down") + " (remaining " +
+                   MyUtils::int2str(master->GamePhaseSubId()) + "sec).";
+        default:
+            return text("");
+    }
+}
+
+// --- Both of the station's database connections
+
+void TGameSAObject::DisconnectDatabase() {
+    pGameDBSrv->DBDisconnect();
+    if (auto* pilot = pApplication->FindModule<TDBPilot>("DBPilot1")) pilot->dbDisconnect();
+}
+
+bool TGameSAObject::ReconnectDatabase() {
+    const auto setting = [this](const char* name) { return pApplication->GetParam(name)->AsString(); };
+    if (pGameDBSrv->DBConnect(setting("DBServer"), setting("DBPath"), setting("DBUser"), setting("DBPass")) !=
+        0)
+        return false;
+    auto* pilot = pApplication->FindModule<TDBPilot>("DBPilot1");
+    return !pilot || pilot->dbConnect() == 0;
+}

@@ -1,0 +1,142 @@
+#include "station/game/round/round_power_states.h"
+
+#include "framework/application.h"
+#include "link/game_phases.h"
+#include "platform/clock.h"
+#include "platform/machine.h"
+
+using namespace brix2;
+
+namespace {
+
+// The master needs that long to be up again before its stations look for it.
+constexpr uint32_t MASTER_RESTART_MS = 65000;
+constexpr uint32_t LONGEST_WAIT_MS = 72000;
+constexpr uint32_t SHUTDOWN_AT_EXECUTION = 3;
+
+}  // namespace
+
+void TPowerState::StorePowerState(const char* state) const {
+    round.Application().SetParam("POWER_STATE", state, true);
+}
+
+void TPowerState::Tell(const char* text) const {
+    round.Application().WriteLog(LS_GAME | LT_CONSOLE_MESSAGE, text);
+}
+
+int TStateShutdown::OnEnter() {
+    SetStateID(100, "ShutdownRoulette");
+    Raise("SAPowerShutdownRouletteEnter");
+    Tell("PowerShutdown on master. Powering off playboard now.");
+    StorePowerState("SHUTDOWN_ROULETTE");
+    return 0;
+}
+
+int TStateShutdown::OnExecute() {
+    if (OnExecuteCounter != SHUTDOWN_AT_EXECUTION) return 0;
+    if (platform::IsCabinet())
+        platform::StartPowerScript("shutdown.sh");
+    else
+        platform::PowerOffMachine();
+    return 0;
+}
+
+int TStateRestart::OnEnter() {
+    SetStateID(101, "RestartRoulette");
+    Raise("SAPowerRestartRouletteEnter");
+    Tell("PowerRestart on master. Restarting playboard after about 60 secs...");
+    StorePowerState("RESTART_ROULETTE");
+    return 0;
+}
+
+int TStateRestart::OnExecute() {
+    if (OnExecuteCounter == 1) return 0;  // what was stored and logged reaches the database first
+    if (!platform::IsCabinet()) {
+        platform::RestartMachine();
+        return 0;
+    }
+    if (OnExecuteCounter == 2) round.DisconnectDatabase();
+    const uint32_t waited = platform::Ticks() - OnEnterTimestamp;
+    const bool isDue = waited >= MASTER_RESTART_MS && Master().IsConnected() && !isRequested;
+    if (!isDue && waited < LONGEST_WAIT_MS) return 0;
+    isRequested = true;
+    platform::StartPowerScript("restart.sh");
+    return 0;
+}
+
+int TStateRestartPlaystation::OnEnter() {
+    SetStateID(102, "RestartStation");
+    Raise("SAPowerRestartPlaystationEnter");
+    Tell("Restarting  playboard...");
+    StorePowerState("RESTART_STATION");
+    return 0;
+}
+
+int TStateRestartPlaystation::OnExecute() {
+    round.Application().PostSDLKeyboardEvent(true, SDLK_ESCAPE, KMOD_NONE);
+    return 0;
+}
+
+int TStatePowerSave1::OnEnter() {
+    SetStateID(103, "PowerSave1");
+    StorePowerState("POWER_SAVE1");
+    return 0;
+}
+
+int TStatePowerSave1::OnExecute() {
+    return Master().GamePhase() == whclientdrv::POWER_POWERSAVE1 ? 0 : round.Back();
+}
+
+int TStatePowerSave2::OnEnter() {
+    SetStateID(104, "PowerSave2");
+    StorePowerState("POWER_LOST_RUNNING_ON_UPS");
+    return Raise("SAPowerPowerSave2Enter");
+}
+
+int TStatePowerSave2::OnExecute() {
+    return Master().GamePhase() == whclientdrv::POWER_POWERSAVE2 ? 0 : round.Back();
+}
+
+int TStatePowerSave2::OnExit() {
+    return Raise("SAPowerPowerSave2Exit");
+}
+
+int TStateRegularDBService::OnEnter() {
+    SetStateID(105, "RegularDBService");
+    Raise("SAEnterRegularDBService");
+    Tell("Regular DBService on wheelhost. Waiting...");
+    return 0;
+}
+
+int TStateRegularDBService::OnExecute() {
+    if (IsNowAndThen()) Raise("SAOnRegularDBService");
+    return Master().GamePhase() == whclientdrv::POWER_REGULAR_DBSERVICE ? 0 : round.Back();
+}
+
+int TStateRegularDBService::OnExit() {
+    Raise("SAExitRegularDBService");
+    Tell("Regular DBService on wheelhost completed.");
+    return 0;
+}
+
+int TStateMoneyCollect::OnEnter() {
+    SetStateID(106, "MoneyCollect");
+    Raise("SAEnterMoneyCollect");
+    Tell("Money Collect mode. Waiting...");
+    return 0;
+}
+
+int TStateMoneyCollect::OnExecute() {
+    if (IsNowAndThen()) Raise("SAOnMoneyCollect");
+    const int phase = Master().GamePhase();
+    const bool isCollecting = phase == whclientdrv::POWER_MONEY_COLLECT ||
+                              phase == whclientdrv::POWER_MONEY_COLLECT_DOORS_NOT_CLOSED ||
+                              phase == whclientdrv::CLOSING_GAME_STATE;
+    return isCollecting ? 0 : round.Back();
+}
+
+int TStateMoneyCollect::OnExit() {
+    Raise("SAExitMoneyCollect");
+    Tell("Money Collect mode completed. Returning to game.");
+    return 0;
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+
+#include "station/gui/drawing/sdl_true_type_font.h"
+
+// A font of the image directory (or of a full path) at that size, opened once and kept for the program's
+// life.
+gcn::SDLTrueTypeFont* LoadFont(const std::string& file, int size);
+
+// That font, or as much smaller a one as the text needs. Languages differ in the length of their words, and
+// the places on the screen don't.
+gcn::SDLTrueTypeFont* FittingFont(gcn::SDLTrueTypeFont* font, const std::string& text, int width,
+                                  int smallest = 8);
+gcn::Font* FittingFont(gcn::Font* font, const std::string& text, int width, int smallest = 8);
+
+// After the last widget and before SDL_ttf ends: every font that LoadFont gave is gone.
+void FreeFonts();

@@ -1,6 +1,0 @@
-#pragma once
-
-#include "station/gui/sdl_true_type_font.h"
-
-// The font of every message box, as large as FONT_SZ_MSG_BOX says.
-gcn::SDLTrueTypeFont* MessageFont();

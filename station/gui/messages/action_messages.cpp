@@ -1,0 +1,74 @@
+#include "station/gui/messages/action_messages.h"
+
+#include "framework/application.h"
+#include "framework/my_utils.h"
+#include "station/game/client/game_client.h"
+#include "station/gui/drawing/language_caption.h"
+
+namespace {
+
+constexpr int NO_TEXT = TActionMessage::NO_TEXT;
+constexpr int AMOUNT = TActionMessage::AMOUNT;
+
+// Rows of the monetary conversion table: every second one from 3000 to 3014 is a coin that gives cashable
+// credit.
+bool IsCoin(int conversionId) {
+    return conversionId >= 3000 && conversionId <= 3014 && conversionId % 2 == 0;
+}
+
+std::string Money(int64_t credits, TGameClient* client) {
+    return client ? MyUtils::currency2string(client->CreditToMoney(credits)) : "";
+}
+
+}  // namespace
+
+const std::vector<TActionMessage> ACTION_MESSAGES = {
+    {"ClientBetsTableMINLimited", NO_TEXT, 214, NO_TEXT, 3500},
+    {"ClientBetsTooLate", NO_TEXT, 221, NO_TEXT, 3500},
+    {"ClientBetsLimited", NO_TEXT, 213, NO_TEXT, 200},
+    {"ClientNotEnoughCreditNoneGiven", NO_TEXT, 206, NO_TEXT, 3500},
+    {"OnPayIN", 763, AMOUNT, NO_TEXT, 3500},
+    {"OnErrorPayIN", 1539, 1540, AMOUNT, 4000},
+    {"OnErrorPayOUT", 1539, 1540, AMOUNT, 4000},
+    {"OnPayOUT", 764, AMOUNT, NO_TEXT, 3500},
+    {"ClientWrongBetTypeNoneGiven", NO_TEXT, 222, NO_TEXT, 1500},
+    {"PlayboardLockOnNoneGiven", NO_TEXT, 223, NO_TEXT, 3000},
+    {"ClientLockOnNoneGiven", NO_TEXT, 207, NO_TEXT, 3000},
+    {"SAPowerRestartPlaystationEnter", NO_TEXT, 101, 787, 30000},
+    {"SAPowerRestartRouletteEnter", NO_TEXT, 100, 787, 30000},
+    {"SAPowerShutdownRouletteEnter", NO_TEXT, 106, 787, 30000},
+    {"SAOnMoneyCollect", 794, 787, NO_TEXT, 2000},
+    {"SAOnOnlineSystemCommunicationError", 780, 1532, 788, 2000},
+    {"SAEnterErrorRPCError", 780, 1533, 788, 2000},
+    {"SAEnterErrorClientRegistration", 781, 788, NO_TEXT, 4000},
+    {"SAEnterErrorClientUnregister", 782, 788, NO_TEXT, 4000},
+    {"SAOnRegistrationError", 781, 788, NO_TEXT, 2000},
+    {"SAOnUnregisterError", 782, 788, NO_TEXT, 2000},
+    {"SAOnGameIDError", 783, 787, NO_TEXT, 4000},
+    {"SAOnRepairDBError", 784, 787, NO_TEXT, 2000},
+    {"SAOnCalculateWinTilt", 1512, 788, NO_TEXT, 2000},
+    {"SAOnTransferWinTilt", 1512, 788, NO_TEXT, 2000},
+    {"DBSrvTransactionError", 804, 52, 803, 5000},
+    {"BillWaitingUserEscrowComfirm", NO_TEXT, 1524, NO_TEXT, 4000},
+    {"ClientBetsDeniedNoneGiven", NO_TEXT, 221, NO_TEXT, 500},
+};
+
+void StoreDefaultTexts() {
+    LanguageText(1539, "TRANSACTION ERROR !!!");
+    LanguageText(1540, "Failed for amount");
+    LanguageText(1532, "Online System Communication Error !!!");
+    LanguageText(1533, "Roulette(RPC) Communication Error !!!");
+}
+
+std::optional<TScreenText> TextOf(const TActionMessage& message, int64_t credits, TGameClient* client) {
+    if (message.textId == AMOUNT) {
+        if (client && IsCoin(client->GetLastMonConvID())) return std::nullopt;
+        const std::string currency = brix2::pApp->GetParam("BILL_CURRENCY")->AsString();
+        return TScreenText{"", Money(credits, client) + " " + currency, "", message.titleId, 0, 0};
+    }
+    if (message.text2Id == AMOUNT) {
+        const std::string amount = credits == 0 ? "Unknown Amount" : Money(credits, client);
+        return TScreenText{"", "", amount, message.titleId, message.textId, 0};
+    }
+    return TScreenText{"", "", "", message.titleId, message.textId, message.text2Id};
+}

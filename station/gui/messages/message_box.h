@@ -1,0 +1,17 @@
+#pragma once
+
+#include "station/gui/widgets/style_list_box.h"
+
+// Lines of text on a picture, shown for a time in front of everything beside it.
+class TMessageBox : public TStyleListBox {
+public:
+    TMessageBox(gcn::Container* parent, int x, int y, int width, int height, int columns, int rows,
+                TPicture image, gcn::Font* font, int topOffset, int margin);
+
+    // Fills the lines 1 to 3; line 0 and the last one stay. 0 ms shows it until it is hidden.
+    int ShowMessage(const std::string& title, const std::string& text, const std::string& text2, int showMs,
+                    int titleId = 0, int textId = 0, int text2Id = 0);
+    int ShowMessage(int showMs);  // as it is
+    void SetCaption(int column, int row, const std::string& text, int languageId = 0);
+    void HideMessage();
+};

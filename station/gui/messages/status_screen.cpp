@@ -1,0 +1,83 @@
+#include "station/gui/messages/status_screen.h"
+
+#include "station/game/client/game_client.h"
+#include "station/gui/drawing/language_caption.h"
+
+namespace {
+
+constexpr int PLEASE_WAIT = 787;
+constexpr int CALL_ATTENDANT = 788;
+constexpr int ERROR_TITLE = 780;
+
+struct TDoor {
+    int bit;
+    const char* name;
+};
+constexpr TDoor WHEEL_DOORS[] = {
+    {1, "'main-Coupola Door'  "}, {2, "'main-Big Door'  "},  {4, "'main-Small Door'  "},
+    {8, "'main-Logic Door'  "},   {16, "'Coupola Guard'  "},
+};
+constexpr TDoor STATION_DOORS[] = {
+    {1, "'Big Door'  "},
+    {2, "'Deposit Box Door'  "},
+    {4, "'Logic Door'  "},
+    {8, "'Small Door'  "},
+};
+
+template <class Doors>
+std::string OpenOnes(const Doors& doors, int bits) {
+    std::string names;
+    for (const TDoor& door : doors)
+        if (bits & door.bit) names += door.name;
+    return names;
+}
+
+TScreenText DoorScreen(const TStationStatus& status) {
+    const std::string doors =
+        OpenOnes(WHEEL_DOORS, status.wheelDoors) + OpenOnes(STATION_DOORS, status.stationDoors);
+    const std::string button =
+        status.clientLock == LOCK_NONE ? LanguageText(607, "Continue") : LanguageText(759, "Unlock");
+    const std::string press = "Press '" + button + "' from Attendant menu";
+    if (doors.empty())
+        return {"--- DOOR OPENED LOCK ---", "A door was opened recently, but now, all doors are closed.",
+                press + "."};
+    return {"--- DOOR OPENED LOCK ---", "Open doors:  " + doors, press + " when closed."};
+}
+
+std::optional<TScreenText> LockScreen(const TStationStatus& status) {
+    const auto callAttendant = [](const char* title) {
+        return TScreenText{title, "", "", 0, 0, CALL_ATTENDANT};
+    };
+    switch (status.clientLock) {
+        case LOCK_HANDPAY_REQUESTED:
+            return TScreenText{"", "--- PLAYSTATION IS LOCKED ---", "", 0, 207, CALL_ATTENDANT};
+        case LOCK_TRANSACTION:
+            return TScreenText{"--- TRANSACTION IN PROGRESS ---", "", "", 0, 0, PLEASE_WAIT};
+        case LOCK_HANDPAY_PENDING:
+            return callAttendant("--- HANDPAY IS PENDING ---");
+        case LOCK_OUT_OF_ORDER:
+            return TScreenText{"--- PLAYSTATION IS OUT OF ORDER ---", "",
+                               " We are sorry for the inconvenience."};
+        case LOCK_BILL_ACCEPTOR_ERROR:
+            return callAttendant("--- BILL ACCEPTOR ERROR ---");
+        case LOCK_DOOR_OPEN:
+            return DoorScreen(status);
+        case LOCK_EXTERNAL_MEMORY:
+            return callAttendant("--- EXTERNAL MEMORY FAILURE ---");
+        case LOCK_MECHANICAL_COUNTERS:
+            return callAttendant("--- MECHANICAL COUNTERS FAILURE ---");
+        default:
+            return std::nullopt;
+    }
+}
+
+}  // namespace
+
+std::optional<TScreenText> StatusScreen(const TStationStatus& status) {
+    if (status.isTestMode)
+        return TScreenText{"", "--- PERIPHERIAL TEST MODE IN PROGRESS ---", "Please wait."};
+    if (!status.isGameError) return LockScreen(status);
+    if (status.gamePhase == PHASE_DOOR_OPEN) return DoorScreen(status);
+    // Every phase has its text under its own number; 0 would show none.
+    return TScreenText{"", "", "", ERROR_TITLE, status.gamePhase, CALL_ATTENDANT};
+}

@@ -1,0 +1,19 @@
+#include "station/gui/widgets/second_press.h"
+
+#include "platform/clock.h"
+
+bool TSecondPress::Confirms(const std::string& command, uint32_t windowMs, const std::string& target) {
+    if (IsArmed() && command == armedCommand && target == armedTarget) {
+        Disarm();
+        return true;
+    }
+    armedCommand = command;
+    armedTarget = target;
+    armedAt = platform::Ticks();
+    armedFor = windowMs;
+    return false;
+}
+
+bool TSecondPress::IsArmed() const {
+    return armedFor != 0 && platform::Ticks() - armedAt <= armedFor;
+}
