@@ -24,6 +24,11 @@ std::vector<TAttendedStation::TKey> Keys() {
     return {{MASTER_KEY, ALL_RIGHTS}};
 }
 
+// Such a script ends at once on a master that is no cabinet and has no INSTALL_ROOT.
+auto GuardedScriptWith(const std::string& text) {
+    return testing::AllOf(testing::StartsWith(GuardedScript("")), HasSubstr(text));
+}
+
 TEST(OtherStations, OnlyTheStationThatWasAskedTwiceGetsTheCommand) {
     TAttendedStation station({Keys(), {}, true});
     fs::create_directories(station.Folder(12) / "CMD");
@@ -112,6 +117,19 @@ TEST(Menus, ACommandThatTheLinkRefusesIsAnError) {
     EXPECT_THAT(station.Logged(), Not(HasSubstr("sent to wheelhost")));
 }
 
+TEST(Menus, AssistanceIsCalledOnceAMinuteAtMost) {
+    TAttendedStation station({Keys()});
+    for (const char* button : {"Assist. 1", "Assist. 2"}) {
+        station.Pass(61000);
+        station.Insert(MASTER_KEY);
+        station.Touch({"Setup", button});
+        for (const char* key : {"btnHelp", "btnPay"}) station.Press(key);
+        station.TakeKeyOut();
+    }
+    EXPECT_THAT(station.SentToMaster(), ElementsAre(GuardedScriptWith(FileWord("/Wheelhost/CallHome.sh")),
+                                                    GuardedScriptWith(FileWord("/Wheelhost/CallHome2.sh"))));
+}
+
 TEST(Menus, AnOpenPanelAsksTheDatabaseNothing) {
     TAttendedStation station({Keys(), {}, true});
     station.Hoppers->Answer = true;
@@ -185,7 +203,12 @@ TEST(LastGames, GoRoundTheRingWithTheirDataAndLog) {
     EXPECT_THAT(station.TableRows("LOG_MESSAGE"), testing::IsEmpty());
     station.Press("btnRepeat");
     station.Pass(200);
+    EXPECT_TRUE(station.ShowsPicture("NoLastGame.png")) << "for a broken picture";
     station.Photograph("no-last-game");
+    station.Touch(">");
+    EXPECT_FALSE(station.ShowsPicture("NoLastGame.png"));
+    station.Touch({">", ">", ">"});
+    EXPECT_TRUE(station.ShowsPicture("NoLastGame.png")) << "for a missing one";
 
     station.Insert(MASTER_KEY);
     EXPECT_TRUE(station.Offers("G_Hist")) << "the menu takes its place back";
@@ -284,7 +307,8 @@ TEST_F(UsbUpdate, OnlyAPackageThatIsAllowedReachesTheMaster) {
     station.Touch({"USB Load", "Load?"});
     station.WaitFor([&] { return !station.Message().empty(); });
     EXPECT_THAT(station.Message(), HasSubstr("SUCCESS!"));
-    EXPECT_THAT(station.SentToMaster(), ElementsAre(HasSubstr("./install.sh 192.168.0.1 || exit 3;")));
+    EXPECT_THAT(station.SentToMaster(),
+                ElementsAre(GuardedScriptWith("./install.sh 192.168.0.1 || exit 3;")));
     EXPECT_EQ(station.Stick->Mounted, 0);
 
     WriteScript("RouletteFiles/client_update_from_USB.sh", "exit 0");

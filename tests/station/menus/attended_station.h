@@ -103,11 +103,12 @@ public:
     std::string Texts() const;                      // of the panel in front, with "|" between them
     std::string Message() const;                    // likewise; "" without one
     std::vector<std::string> TableRows(const std::string& column) const;
-    void Photograph(const std::string& name) const;  // stays beside the programs
+    bool ShowsPicture(const std::string& file) const;  // of the whole screen; judged across its middle
+    void Photograph(const std::string& name) const;    // stays beside the programs
 
     int Raised(const std::string& action);  // of those that the casino hears
     std::string Logged();
-    std::vector<std::string> SentToMaster();  // the method and its parameters, of all commands so far
+    std::vector<std::string> SentToMaster();  // all commands so far: method and parameters, or the script
     void SetPhase(int phase);
     void DropLink();
 

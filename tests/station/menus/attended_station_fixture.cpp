@@ -21,6 +21,7 @@
 #include "station/menus/panel_menu.h"
 #include "station/station_build.h"
 #include "tests/database/trial_wheel.h"
+#include "tests/link/script_calls.h"
 #include "tests/link/scripted_master.h"
 #include "tests/platform/trial_server.h"
 #include "tests/station/data/cut_line.h"
@@ -117,8 +118,8 @@ struct TAttendedStation::TParts {
         lastHeard = platform::Ticks();
         if (call.Method == "GetGameState") return EncodeGameStatus(status).toXml();
         const std::lock_guard lock(sentMutex);
-        if (call.Method == "GameContinue" || call.Method == "SetAfterGameFinishState" ||
-            call.Method == "RunScriptDetach")
+        if (call.Method == "RunScriptDetach") sent.push_back(ScriptOf(call.Body));
+        if (call.Method == "GameContinue" || call.Method == "SetAfterGameFinishState")
             sent.push_back(std::regex_replace(call.Body, std::regex("(\\s*<[^>]*>\\s*)+"), " "));
         return XmlRpc::XmlRpcValue(XmlRpc::XmlRpcValue::ValueArray{0}).toXml();
     }};
@@ -353,6 +354,17 @@ std::vector<std::string> TAttendedStation::TableRows(const std::string& column) 
             rows.push_back(set.GetFieldByName(column)->asString());
     }
     return rows;
+}
+
+bool TAttendedStation::ShowsPicture(const std::string& file) const {
+    SDL_Surface* const screen = parts->screen->GetSurface();
+    const TPicture wanted =
+        MakePicture(SDL_ConvertSurface(SurfaceOf(LoadPicture(file).get()), screen->format, 0));
+    const auto middleLine = [](const SDL_Surface* surface) {
+        return std::string(static_cast<const char*>(surface->pixels) + surface->h / 2 * surface->pitch,
+                           static_cast<size_t>(surface->w * surface->format->BytesPerPixel));
+    };
+    return middleLine(screen) == middleLine(SurfaceOf(wanted.get()));
 }
 
 void TAttendedStation::Photograph(const std::string& name) const {

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "link/client/file_param_script.h"
 #include "link/client/whclient_data.h"
 #include "link/client/whclientdrv.h"
 #include "link/cylinder_status.h"
@@ -63,8 +64,21 @@ protected:
     ~MasterPanels() override {
         for (TSetupBase* panel : ChildrenOf<TSetupBase>(*window.panel)) delete panel;
         whclientdrv::Destroy(std::exchange(station.hWhClient, nullptr));
+        ExpectEveryInstalledPathGuarded();
         setenv("PATH", oldPath.c_str(), 1);
         unsetenv("INSTALL_ROOT");
+    }
+
+    // Running them without INSTALL_ROOT would show it too, and a fault would take this machine's network
+    // down.
+    void ExpectEveryInstalledPathGuarded() {
+        for (const char* method : {"RunScript", "RunScriptDetach"}) {
+            for (const auto& call : master.Calls(method)) {
+                const std::string script = ScriptOf(call.Body);
+                if (!testing::Value(script, testing::ContainsRegex("/(etc|sbin|Wheelhost)"))) continue;
+                EXPECT_THAT(script, StartsWith(GuardedScript("")));
+            }
+        }
     }
 
     std::string Answer(const TScriptedMaster::TCall& call) {
