@@ -85,12 +85,27 @@ TSASPoll TSASPoll::WithLength() const {
     return TSASPoll().AppendChar(static_cast<uint8_t>(Len())).AppendBuf(Data);
 }
 
+// A ticket's number is as good as its money: only its last four digits are shown.
 bool TSASPoll::IsSecret(size_t position) const {
-    constexpr size_t KEY_SIZE = 20;
-    const auto isInKey = [position](size_t start) {
-        return position >= start && position < start + KEY_SIZE;
+    constexpr size_t KEY_SIZE = 20, HIDDEN_OF_NUMBER = 7;
+    const auto isIn = [position](size_t start, size_t size) {
+        return position >= start && position < start + size;
     };
-    return (Command() == 0x72 && Received && isInKey(26)) || (Command() == 0x73 && isInKey(8));
+    switch (Command()) {
+        case 0x4D:
+            return isIn(11, HIDDEN_OF_NUMBER - 1);  // its system ID stands elsewhere
+        case 0x58:
+            return Received && isIn(2, HIDDEN_OF_NUMBER);
+        case 0x70:
+        case 0x71:
+            return isIn(10, HIDDEN_OF_NUMBER);
+        case 0x72:
+            return Received && isIn(26, KEY_SIZE);
+        case 0x73:
+            return isIn(8, KEY_SIZE);
+        default:
+            return false;
+    }
 }
 
 std::string TSASPoll::GetAsStr() const {

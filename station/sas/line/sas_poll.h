@@ -57,7 +57,7 @@ public:
     // The same bytes behind one that counts them.
     TSASPoll WithLength() const;
 
-    // For the log: without the registration key, and a received frame with "|" in front.
+    // For the log: without the registration key or a ticket's number, and a received frame with "|" in front.
     std::string GetAsStr() const;
 
     static uint16_t CcittCrc(const uint8_t* data, size_t size);

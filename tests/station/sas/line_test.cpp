@@ -165,6 +165,21 @@ TEST_F(Line, TheTrafficLogHidesTheKeyAndTheClockIsSetOnlyToRealDates) {
     EXPECT_EQ(Logged("set the clock to"), 1);
 }
 
+// An answer that comes too late is logged in the same way, also without the traffic log.
+TEST_F(Line, ALoggedFrameShowsOnlyTheEndOfATicketsNumber) {
+    const std::string ticket = "079876543210981234";
+    Start({{"VALIDATION_RECORD_0", "0101000001022031030405" + ticket + std::string(44, '0')}});
+    Host.IsAttentive = false;
+    Devices->Insert(ticket);
+    ASSERT_TRUE(Host.Hears(0x67));
+    Sas->setRXTXLog(true);
+    const std::string polls[] = {"70", "71 10 84 0000000000 00" + ticket, "58" + ticket, "4D 01"};
+    for (const std::string& poll : polls) Host.Ask(poll);
+    Sas->setRXTXLog(false);
+    EXPECT_EQ(Logged("98 76") + Logged("10 98"), 0);
+    EXPECT_EQ(Logged("** 12 34 "), 5);
+}
+
 // Sound requests with a few bytes changed get much further than noise does.
 TEST_F(Line, RandomFramesWithRightCrcsLeaveTheBooksBalanced) {
     Start({{"AFT_BONUS_ENABLED", "1"}, {"AFT_RESTRICTED_ENABLED", "1"}, {"AFT_NONRESTRICTED_ENABLED", "1"}},
