@@ -17,6 +17,7 @@ constexpr int HEIGHT = 435;
 constexpr int LINES = 100;
 constexpr size_t LONGEST_NAME = 99;
 constexpr size_t LONGEST_VALUE = 127;
+constexpr char BOOKS_ARE_CLOSED[] = "Tickets and transfers are closed to the console.";
 
 void SwitchSASLog(TConsole& console, bool on) {
     auto* sas = pApp->FindModule<TSASModuleIF>("SAS1");
@@ -25,12 +26,27 @@ void SwitchSASLog(TConsole& console, bool on) {
     console.WriteToConsole(on ? "sas rxtx enabled" : "sas rxtx disabled");
 }
 
+// The accounting link keeps its books in parameters. Whoever sets one prints a ticket that no credit paid
+// for, and whoever reads one has a ticket's number.
+bool IsOfAccountingBooks(const std::string& name) {
+    constexpr const char* BEGINNINGS[] = {
+        "TICKETS_TO_PRINT",   "TICKET_REC_TO_PRINT", "TICKET_REDEMPTION_RESULT", "TICKET_PRINT_TRY",
+        "TICKET_PRINT_DONE",  "VALIDATION_",         "MACHINE_VALIDATION_ID",    "PRINTED_VALIDATION_NUM",
+        "AFT_CURRENT",        "AFT_HISTORY_",        "AFT_TRANSFER_STATUS",      "AFT_WIN_CREDITS_TO_PAY",
+        "SAS_MOVEMENT_NUMBER"};
+    const std::string upper = MyUtils::ToUppercase(name);
+    return std::any_of(std::begin(BEGINNINGS), std::end(BEGINNINGS),
+                       [&](const char* beginning) { return upper.rfind(beginning, 0) == 0; });
+}
+
 void SetParameter(TConsole& console, const std::string& line) {
     std::string name;
     std::string value;
     ParseMessage(line, name, value);
     if (name.empty() || value.empty() || name.size() > LONGEST_NAME || value.size() > LONGEST_VALUE)
         console.WriteToConsole("usage: setparam PARAM_NAME=VALUE[number or string]");
+    else if (IsOfAccountingBooks(name))
+        console.WriteToConsole(BOOKS_ARE_CLOSED);
     else
         pApp->SetParam(name, value, true);
 }
@@ -43,6 +59,7 @@ void ShowParameter(TConsole& console, const std::string& line) {
         console.WriteToConsole("usage: getparam PARAM_NAME");
         return;
     }
+    if (IsOfAccountingBooks(name)) return console.WriteToConsole(BOOKS_ARE_CLOSED);
     value = pApp->GetParam(name)->AsString();
     if (value.empty())
         console.WriteToConsole(name + " is not yet defined.");

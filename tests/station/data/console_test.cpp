@@ -54,6 +54,7 @@ TEST(Console, AnswersItsCommands) {
     application.SetParam("DBPass", "masterkey");
     application.SetParam("KEY_3_CODE", "123-456");
     const std::string usage = "usage: setparam PARAM_NAME=VALUE[number or string]";
+    const std::string closed = "Tickets and transfers are closed to the console.";
 
     EXPECT_EQ(console->Answer("sas rxtx 1"), "");
     auto* sas = new SASLine;
@@ -74,9 +75,15 @@ TEST(Console, AnswersItsCommands) {
         {"getparam", "usage: getparam PARAM_NAME"},
         {"getparam DBPass", "DBPass=***"},
         {"getparam KEY_3_CODE", "KEY_3_CODE=***"},
+        {"setparam TICKETS_TO_PRINT=500000~CASHOUT TICKET", closed},
+        {"setparam TICKETS_TO_PRINT =500000~CASHOUT TICKET", closed},
+        {"setparam AFT_HISTORY_7=00", closed},
+        {"getparam VALIDATION_RECORD_3", closed},
+        {"setparam TICKET_VALIDATION_TYPE=ENHANCED", ""},
     };
     for (const auto& one : cases) EXPECT_EQ(console->Answer(one.typed), one.answer) << one.typed;
     EXPECT_TRUE(sas->isLogged);
+    EXPECT_TRUE(application.GetParam("TICKETS_TO_PRINT")->IsNull());
 
     // Long lines and those with a percent sign are shown as they are.
     console->WriteToConsole(std::string(2000, 'x') + "%n%s");
