@@ -4,12 +4,15 @@ include(GoogleTest)
 set(DISPLAY_FIXTURE tests/station/gui/trial_display_fixture.cpp)
 house_files(unbuilt_tests tests *_test.cpp)
 
+add_library(real_time_main STATIC tests/real_time/main.cpp)
+target_link_libraries(real_time_main PUBLIC platform GTest::gtest)
+
 # Every folder below tests/ is one test program.
 #   LIBRARIES  what it is linked with: the folder that it mirrors
 #   SOURCES    beside the folder's tests and fixtures
 #   NEEDS      the programs that it runs and the pictures that it shows
 #   ONLY       the tests that count, as a filter
-#   REAL_TIME  its tests play whole games: they start first, and leave each other room
+#   REAL_TIME  its tests run the real programs: they start first, leave each other room, and are watched for stalls
 function(house_tests folder)
   cmake_parse_arguments(PARSE_ARGV 1 ITS REAL_TIME ONLY "LIBRARIES;SOURCES;NEEDS")
   house_files(sources tests/${folder} *_test.cpp *_fixture.cpp)
@@ -17,17 +20,19 @@ function(house_tests folder)
   set(unbuilt_tests ${unbuilt_tests} PARENT_SCOPE)
 
   string(MAKE_C_IDENTIFIER test_${folder} name)
-  house_program(${name} "${sources};${ITS_SOURCES}" ${ITS_LIBRARIES} GTest::gmock GTest::gtest_main)
+  set(main GTest::gtest_main)
+  set(properties TIMEOUT 300)
+  if(ITS_REAL_TIME)
+    set(main real_time_main)
+    set(properties TIMEOUT 600 PROCESSORS 2 COST 100)
+  endif()
+  house_program(${name} "${sources};${ITS_SOURCES}" ${ITS_LIBRARIES} GTest::gmock ${main})
   target_compile_options(${name} PRIVATE -O0)  # builds in half the time, and only the tests' own code is slower
   target_compile_definitions(${name} PRIVATE SOURCE_DIR="${CMAKE_SOURCE_DIR}" BUILD_DIR="${CMAKE_BINARY_DIR}")
   if(ITS_NEEDS)
     add_dependencies(${name} ${ITS_NEEDS})
   endif()
 
-  set(properties TIMEOUT 300)
-  if(ITS_REAL_TIME)
-    set(properties TIMEOUT 600 PROCESSORS 2 COST 100)
-  endif()
   gtest_discover_tests(${name} TEST_PREFIX "${folder}: " TEST_FILTER "${ITS_ONLY}" DISCOVERY_TIMEOUT 120
                        PROPERTIES ${properties})
 endfunction()
@@ -61,6 +66,7 @@ house_program(played-station-1024 tests/system/played_station.cpp station_1024 $
 house_program(watched-station tests/system/setup/watched_station.cpp station_1280)
 house_program(inspected-station tests/variants/station-1024/table/inspected_station.cpp station_1024)
 
+house_tests(real_time REAL_TIME ONLY "SecondTry.*")
 house_tests(system/master REAL_TIME LIBRARIES simulated_board database NEEDS wheelhost)
 house_table_tests(system)
 house_table_tests(system/fairness LIBRARIES simulated_board link_client NEEDS wheelhost-legacy)

@@ -213,6 +213,7 @@ TEST_F(WheelDatabase, SaysWhatIsWrong) {
                                       60000);
     EXPECT_GT(full.ExitCode, 0);
     EXPECT_NE(full.Output.find("The disk is full"), std::string::npos) << full.Output;
+    EXPECT_EQ(full.Output.find("Sanitizer"), std::string::npos) << full.Output;
     EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), before);
 }
 

@@ -100,6 +100,7 @@ TEST_F(PlayerScreen, GamesArePlayedByTouch) {
     ASSERT_TRUE(WaitForWins(3));
 
     const std::vector<TrialCasino::Game> games = casino.Games(0);
+    ASSERT_GE(games.size(), 3U) << GAME_LOST;
     ASSERT_EQ(games.size(), 3U);
     int64_t balance = TrialCasino::PAID_IN;
     for (size_t i = 0; i < games.size(); ++i) {

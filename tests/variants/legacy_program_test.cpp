@@ -151,7 +151,6 @@ TEST(LegacyMaster, PlaysTwentyGamesWithAStation) {
     ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@SAUnregister") >= left + 2; }, 60));
 
     const auto games = casino.Games(0);
-    EXPECT_EQ(games.size(), static_cast<size_t>(GAMES));
     std::set<int64_t> numbers;
     int64_t balance = TrialCasino::PAID_IN;
     for (const auto& game : games) {
@@ -164,6 +163,8 @@ TEST(LegacyMaster, PlaysTwentyGamesWithAStation) {
     EXPECT_EQ(numbers.count(-1), 0u);
     EXPECT_EQ(casino.Counter(0, 11), balance);
     EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
+    ASSERT_GE(games.size(), static_cast<size_t>(GAMES)) << GAME_LOST;
+    EXPECT_EQ(games.size(), static_cast<size_t>(GAMES));
 }
 
 }  // namespace

@@ -66,17 +66,17 @@ TEST_F(DoorsAndMeters, MetersEqualTheDatabaseAfterDuplicatesAPulledCableAndARest
     const auto play = [&] { return station.Bet([&] { keyboard.Order("press 100"); }, 12, 3).first > 0; };
     board.SetFaults({10, 10, 10, 200});
     station.Start();
-    ASSERT_TRUE(play());
+    ASSERT_TRUE(play()) << GAME_LOST;
     ASSERT_TRUE(casino.WaitFor([&] { return board.Meters()[0] > 0; }, 60));
 
     board.CutAfterNextIncrement();
-    ASSERT_TRUE(play());
+    ASSERT_TRUE(play()) << GAME_LOST;
     ASSERT_TRUE(station.Logs("cntswbat: Communication ERROR"));
     ASSERT_TRUE(station.LogsAfter([&] { board.SetSilent(false); }, "cntswbat: Communication OK"));
     ASSERT_TRUE(station.Logs("Unregister OK.", 2));
 
     ASSERT_TRUE(station.LogsAfter([&] { board.Unplug(); }, "cntswbat: Communication ERROR"));
-    ASSERT_TRUE(play());
+    ASSERT_TRUE(play()) << GAME_LOST;
     ASSERT_TRUE(station.Stop());
     board.Plug();
     station.Start();

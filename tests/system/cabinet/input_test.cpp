@@ -36,7 +36,7 @@ protected:
     template <class Step>
     static void ExpectBetOn17(FittedStation& station, Step bet) {
         const auto [onCell, staked] = station.Bet(bet, COLUMN_OF_17, ROW_OF_17);
-        EXPECT_GT(onCell, 0);
+        ASSERT_GT(staked, 0) << GAME_LOST;
         EXPECT_EQ(onCell, staked);
     }
 

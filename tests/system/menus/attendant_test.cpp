@@ -102,6 +102,7 @@ TEST_F(Attendant, PaysInAndConfirmsTheHandPayOfWhatWasPlayed) {
     Touch(RED);
     ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
     const auto games = casino.Games(0);
+    ASSERT_FALSE(games.empty()) << GAME_LOST;
     ASSERT_EQ(games.size(), 1u);
     const int64_t balance = 2000 - games[0].Staked + games[0].Won;
     ASSERT_GT(games[0].Staked, 0);

@@ -128,6 +128,7 @@ TEST_P(SmallStationWindow, GamesArePlayedByTouch) {
     Look("8-statistics");
 
     const std::vector<TrialCasino::Game> games = casino.Games(0);
+    ASSERT_GE(games.size(), 2U) << GAME_LOST;
     ASSERT_EQ(games.size(), 2U);
     ExpectPlayed(games[0], onTable);
     ExpectPlayed(games[1], onTrack);
