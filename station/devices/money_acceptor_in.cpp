@@ -47,7 +47,7 @@ TEscrow* TMoneyAcceptorObject::EscrowOf(const TDeviceEvent& event) {
 
 void TMoneyAcceptorObject::BeginEscrow(const TDeviceEvent& event) {
     EndPlayersWait();
-    pendingBill.reset();
+    ForgetPendingBill();
     escrow = event.Data2 == 0 ? EscrowOf(event) : nullptr;
     if (escrow) escrow->NoteAnnounced();
 }
@@ -55,6 +55,11 @@ void TMoneyAcceptorObject::BeginEscrow(const TDeviceEvent& event) {
 void TMoneyAcceptorObject::EndPlayersWait() {
     EscrowPendingMCID = 0;
     if (pEscrowTimeoutTask) pEscrowTimeoutTask->Disable();
+}
+
+void TMoneyAcceptorObject::ForgetPendingBill() {
+    pendingBill.reset();
+    unbookedFile.Expect(std::nullopt);
 }
 
 // A bill that waits for the player's key has no money record yet: an order for it is a late one for a ticket.
@@ -130,6 +135,7 @@ void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
         return RefuseBill();
     }
     pendingBill = TMoneyIn{mcid, std::max(0, moneyId)};
+    if (!alreadyStacked) unbookedFile.Expect(pendingBill);
     BillAcceptorStatus = "GOT BILL";
     StackItem();
     Log(LS_BILL | LT_MESSAGE, "BA: Stacking bill with MCID=%d...", mcid);
@@ -137,8 +143,11 @@ void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
 }
 
 void TMoneyAcceptorObject::OnBillStacked(const TDeviceEvent& event) {
-    if (pendingBill && pendingBill->MCID == event.Data1)
-        return TakeIn(*std::exchange(pendingBill, std::nullopt));
+    if (const auto bill = pendingBill; bill && bill->MCID == event.Data1) {
+        ForgetPendingBill();
+        return TakeIn(*bill);
+    }
+    unbookedFile.Store(unbooked, event.Data1);
     if (TestMode) return;
     Log(ERROR, "BA:Can not confirm bill with MCID=%d.", event.Data1);
     CountBill(event.Data1);
@@ -156,13 +165,14 @@ void TMoneyAcceptorObject::OnBillReturned(const TDeviceEvent&) {
             "0",
             {int64_t{pendingBill->MoneyId}});
     }
-    pendingBill.reset();
+    ForgetPendingBill();
 }
 
 // --- Coins
 
 void TMoneyAcceptorObject::OnCoinAccepted(const TDeviceEvent& event) {
     if (!TestMode) return TakeIn({event.Data1});
+    unbookedFile.Store(unbooked, event.Data1);
     Log(INFO, "Accepting coin(MCID=%d) without giving credits - reason:REFIL/TEST MODE IS ENABLED.",
         event.Data1);
 }
@@ -213,8 +223,8 @@ bool TMoneyAcceptorObject::ReadUnbooked() {
 
 void TMoneyAcceptorObject::TakeIn(const TMoneyIn& money) {
     unbooked.push_back(money);
-    if (unbooked.size() == 1) return BookMoneyIn();
-    unbookedFile.Store(unbooked);
+    unbookedFile.Store(unbooked, money.MCID);
+    if (unbooked.size() == 1) BookMoneyIn();
 }
 
 // In order: the game client remembers only one confirmation whose commit went unanswered.
@@ -244,7 +254,7 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
         money.MoneyId = moneyId;
     }
     // The next start would make another record for what the file lists without one.
-    if (unbookedFile.Exists() && !unbookedFile.Store(unbooked)) return false;
+    if (!unbookedFile.Store(unbooked)) return false;
     const auto count = [&](long long credits) {
         if (!money.IsCoin()) return CountBill(money.MCID);
         const bool counted = (pCounterSystem->IncrementCounter(COUNTER_COIN_CREDITS_IN, credits) == 0 &&

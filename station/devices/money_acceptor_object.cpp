@@ -112,9 +112,9 @@ void TMoneyAcceptorObject::StartValidator() {
     Log(LT_MESSAGE, "Loading %s driver on \"%s\"", isId003 ? "JCM ID0003" : "ICT Protocol",
         settings.BillAccPort.c_str());
     if (isId003)
-        validator = StartDriver<ebadrv::TId003Validator>(settings.BillAccPort, settings.Id003);
+        validator = StartDriver<ebadrv::TId003Validator>(settings.BillAccPort, settings.Id003, &unbookedFile);
     else
-        validator = StartDriver<ictdrv::TIctValidator>(settings.BillAccPort);
+        validator = StartDriver<ictdrv::TIctValidator>(settings.BillAccPort, &unbookedFile);
     Log(LT_MESSAGE, "%s", validator ? "load OK" : "load ERROR");
     BillAcceptorStatus = validator ? "Driver loaded" : isId003 ? "ID003 COM Error" : "ICT COM error";
 }
@@ -128,7 +128,8 @@ void TMoneyAcceptorObject::StartBoard() {
     const std::string folder = pApplication->GetParam("OldGamesDir")->AsString();
     coins = StartDriver<coinsdrv::TCoinBoard>(
         settings.CoinSysPort,
-        coinsdrv::TCoinDrvConfig{folder + "/FIRMWARE/Coins_Hoppers.hex", folder, settings.Board});
+        coinsdrv::TCoinDrvConfig{folder + "/FIRMWARE/Coins_Hoppers.hex", folder, settings.Board},
+        &unbookedFile);
     CoinStatus = coins ? "Driver loaded" : "Zelbo COM Error";
 
     pApplication->AddActionListener("KeyLightSet", this, &Self::OnKeyLightSet);
@@ -226,6 +227,7 @@ void TMoneyAcceptorObject::Accept(bool on) {
 bool TMoneyAcceptorObject::setTestMode(bool on) {
     const bool isKnown = !coins || Board().IsCurrent;
     if (TestMode || (isKnown && !IsStillToPay())) TestMode = on;
+    unbookedFile.SetTestMode(TestMode);
     if (!Enabled) Accept(TestMode);
     return TestMode;
 }

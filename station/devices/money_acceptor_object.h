@@ -159,6 +159,7 @@ private:
     TEscrow* EscrowOf(const TDeviceEvent& event);
     void BeginEscrow(const TDeviceEvent& event);
     void EndPlayersWait();
+    void ForgetPendingBill();
     void RefuseBill();
     void BillPayin(int mcid, bool alreadyStacked);
     bool ReadUnbooked();
@@ -204,6 +205,7 @@ private:
     TLangMessages* pLangMessages = nullptr;
 
     TMoneySettings settings;
+    TUnbookedMoneyFile unbookedFile;  // outlives the drivers
     std::unique_ptr<TTicketPrinter> printer;
     std::unique_ptr<TBillValidator> validator;
     std::unique_ptr<coinsdrv::TCoinBoard> coins;
@@ -225,9 +227,8 @@ private:
     int EscrowPendingMCID = 0;  // waits for the player's key
     std::optional<uint32_t> LastEscrowConfirmTicks;
     brix2::TTimedTaskHandler* pEscrowTimeoutTask = nullptr;
-    std::optional<TMoneyIn> pendingBill;  // waits for "stacked"
-    std::deque<TMoneyIn> unbooked;        // in the machine, and not yet on the credit
-    TUnbookedMoneyFile unbookedFile;
+    std::optional<TMoneyIn> pendingBill;    // waits for "stacked"
+    std::deque<TMoneyIn> unbooked;          // in the machine, and not yet on the credit
     std::deque<std::string> ticketNumbers;  // that queued actions point to
 
     std::array<TPayer, 3> payers;

@@ -1,7 +1,9 @@
 #include "station/devices/unbooked_money_file.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <utility>
 
 #include "platform/durable_file.h"
 #include "station/devices/money_channels.h"
@@ -21,20 +23,55 @@ bool TMoneyIn::IsCoin() const {
     return MCID >= CoinMCID(1);
 }
 
-std::deque<TMoneyIn> TUnbookedMoneyFile::Load(const std::string& folder) {
-    if (folder.empty()) return {};
-    path = folder + "/unbooked_money.txt";
-    std::deque<TMoneyIn> waiting;
-    std::ifstream file(path);
-    for (TMoneyIn money; file >> money.MCID >> money.MoneyId;) {
-        if (money.MCID >= BillMCID(1) && money.MCID <= CoinMCID(COIN_CHANNELS)) waiting.push_back(money);
-    }
-    stored = Text(waiting);
-    return waiting;
+void TUnbookedMoneyFile::HearTakenUnasked(int mcid) {
+    const std::lock_guard lock(mutex);
+    if (isTestMode || mcid < BillMCID(1)) return;
+    heard.push_back({mcid});
+    Write();
 }
 
-bool TUnbookedMoneyFile::Store(const std::deque<TMoneyIn>& waiting) {
-    const std::string text = Text(waiting);
+void TUnbookedMoneyFile::HearStacked(int mcid) {
+    const std::lock_guard lock(mutex);
+    if (!expected || expected->MCID != mcid) return;
+    heard.push_back(*std::exchange(expected, std::nullopt));
+    Write();
+}
+
+std::deque<TMoneyIn> TUnbookedMoneyFile::Load(const std::string& folder) {
+    const std::lock_guard lock(mutex);
+    if (folder.empty()) return {};
+    path = folder + "/unbooked_money.txt";
+    withModule.clear();
+    heard.clear();
+    std::ifstream file(path);
+    for (TMoneyIn money; file >> money.MCID >> money.MoneyId;) {
+        if (money.MCID >= BillMCID(1) && money.MCID <= CoinMCID(COIN_CHANNELS)) withModule.push_back(money);
+    }
+    stored = Text(withModule);
+    return withModule;
+}
+
+void TUnbookedMoneyFile::Expect(std::optional<TMoneyIn> bill) {
+    const std::lock_guard lock(mutex);
+    expected = bill;
+}
+
+void TUnbookedMoneyFile::SetTestMode(bool on) {
+    const std::lock_guard lock(mutex);
+    isTestMode = on;
+}
+
+bool TUnbookedMoneyFile::Store(const std::deque<TMoneyIn>& waiting, int handledMCID) {
+    const std::lock_guard lock(mutex);
+    const auto handled = std::find_if(heard.begin(), heard.end(),
+                                      [&](const TMoneyIn& money) { return money.MCID == handledMCID; });
+    if (handled != heard.end()) heard.erase(handled);
+    withModule = waiting;
+    return Write();
+}
+
+bool TUnbookedMoneyFile::Write() {
+    const std::string text = Text(withModule) + Text(heard);
     if (text == stored || path.empty()) return true;
     if (!text.empty() && platform::ReplaceFile(path, text)) {
         stored = text;
@@ -44,5 +81,5 @@ bool TUnbookedMoneyFile::Store(const std::deque<TMoneyIn>& waiting) {
     std::error_code failure;
     std::filesystem::remove(path, failure);
     if (!failure) stored.clear();
-    return !failure;
+    return stored.empty();
 }

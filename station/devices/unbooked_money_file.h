@@ -1,6 +1,8 @@
 #pragma once
 
 #include <deque>
+#include <mutex>
+#include <optional>
 #include <string>
 
 // A coin or a bill on its way to becoming credit.
@@ -11,16 +13,32 @@ struct TMoneyIn {
     int MoneyId = 0;  // of its unconfirmed record; 0 while it has none
 };
 
-// What is in the machine and waits for the database, on the station's own disk: MCID and money id, a pair to
-// a line. The file is there only while something waits.
+// What is in the machine and not yet on the credit, on the station's own disk: MCID and money id, a pair to a
+// line. The file is there only while something waits.
 class TUnbookedMoneyFile {
 public:
+    // --- For the drivers' threads, before they post the event and before the device may forget it. The money
+    // module can be held up by the database for many seconds.
+
+    void HearTakenUnasked(int mcid);  // a coin, or a bill that never waited in escrow
+    void HearStacked(int mcid);       // counts only for the bill that is expected
+
+    // --- For the money module
+
     std::deque<TMoneyIn> Load(const std::string& folder);
-    // False when the file may still tell something else.
-    bool Store(const std::deque<TMoneyIn>& waiting);
-    bool Exists() const { return !stored.empty(); }
+    void Expect(std::optional<TMoneyIn> bill);
+    void SetTestMode(bool on);
+    // `handledMCID` is that of an event: its money is among the waiting now, or gives no credit. False when
+    // the file may still tell something older.
+    bool Store(const std::deque<TMoneyIn>& waiting, int handledMCID = 0);
 
 private:
+    bool Write();
+
+    std::mutex mutex;
     std::string path;
+    std::deque<TMoneyIn> withModule, heard;
+    std::optional<TMoneyIn> expected;
+    bool isTestMode = false;
     std::string stored;
 };

@@ -2,6 +2,11 @@
 
 #include "framework/application.h"
 #include "station/devices/serial/firmware_version.h"
+#include "station/devices/unbooked_money_file.h"
+
+void TBillValidator::NoteStacked(int mcid) {
+    if (unbooked) unbooked->HearStacked(mcid);
+}
 
 void StoreBillFirmwareVersion(const std::string& oldGamesDir, const std::string& version) {
     brix2::pApp->SetParam("FIRMWARE_VERSION_BILL", version, true, "Firmware Version Bill Acceptor");

@@ -5,6 +5,8 @@
 #include "station/devices/bills/escrow.h"
 #include "station/devices/serial/serial_driver.h"
 
+class TUnbookedMoneyFile;
+
 // A bill validator on a port of its own, as the money module sees it. Its news come as the bill events of
 // device_codes.h: one escrow event for an item, and at most one stacked event.
 class TBillValidator : public TSerialDriver {
@@ -16,7 +18,10 @@ public:
     TEscrow Escrow;
 
 protected:
-    using TSerialDriver::TSerialDriver;
+    TBillValidator(TDeviceLine line, TUnbookedMoneyFile* unbooked)
+        : TSerialDriver(std::move(line)), unbooked(unbooked) {}
+
+    void NoteStacked(int mcid);  // before it is posted or acknowledged
 
     std::atomic<bool> Accepting{true};
     std::atomic<bool> WishIsNew{false};
@@ -26,6 +31,8 @@ private:
         Accepting = accepting;
         WishIsNew = true;
     }
+
+    TUnbookedMoneyFile* const unbooked;
 };
 
 // Where the station says which firmware its bill acceptor has. From any thread.

@@ -70,7 +70,8 @@ const TReport* FindReport(uint8_t code) {
 
 }  // namespace
 
-TIctValidator::TIctValidator() : TBillValidator({"ebadrv", {9600, 8, platform::Parity::Even}, 100, 0, {}}) {}
+TIctValidator::TIctValidator(TUnbookedMoneyFile* unbooked)
+    : TBillValidator({"ebadrv", {9600, 8, platform::Parity::Even}, 100, 0, {}}, unbooked) {}
 
 void TIctValidator::Pass() {
     KeepOpen();
@@ -225,6 +226,7 @@ void TIctValidator::Act(uint8_t code) {
 
 void TIctValidator::ReportBillsEnd(uint8_t code) {
     if (code != STACKED && code != RETURNED) return;
+    if (code == STACKED) NoteStacked(BillMCID(billType));
     const int event = code == STACKED ? EVENT_BILL_STACKED : EVENT_BILL_RETURNED;
     Post(DEVICE_ICT | event, BillMCID(std::exchange(billType, 0)));
 }

@@ -8,7 +8,7 @@ namespace ictdrv {
 // A validator that speaks in single bytes, without frame or checksum. It takes no tickets.
 class TIctValidator : public TBillValidator {
 public:
-    TIctValidator();
+    explicit TIctValidator(TUnbookedMoneyFile* unbooked = nullptr);
 
 protected:
     void Pass() override;

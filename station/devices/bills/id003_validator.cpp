@@ -46,8 +46,9 @@ bool IsOnItsWayIn(uint8_t status) {
 
 }  // namespace
 
-TId003Validator::TId003Validator(TInitData settings)
-    : TBillValidator({"ebadrv", {9600, 8, platform::Parity::Even}, 10}), settings(std::move(settings)) {}
+TId003Validator::TId003Validator(TInitData settings, TUnbookedMoneyFile* unbooked)
+    : TBillValidator({"ebadrv", {9600, 8, platform::Parity::Even}, 10}, unbooked),
+      settings(std::move(settings)) {}
 
 void TId003Validator::Pass() {
     switch (state.Current()) {
@@ -349,6 +350,7 @@ void TId003Validator::EndItem(bool stacked) {
         if (!item->ReturnReported) ReportReturn();
     } else if (!std::exchange(stackedReported, true)) {
         std::puts("id003:stateAckVendValid:confirming ITEM to aplication..");
+        NoteStacked(BillMCID(escrowType));
         PostBill(escrowType == ESCROW_TICKET ? EVENT_TICKET_STACKED : EVENT_BILL_STACKED);
     }
     item.reset();

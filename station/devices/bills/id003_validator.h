@@ -22,7 +22,7 @@ struct TInitData {
 // A validator for bills and tickets that speaks ID-003.
 class TId003Validator : public TBillValidator {
 public:
-    explicit TId003Validator(TInitData settings);
+    explicit TId003Validator(TInitData settings, TUnbookedMoneyFile* unbooked = nullptr);
 
     void ResetDevice() { resetWanted = true; }
 

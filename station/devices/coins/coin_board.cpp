@@ -9,6 +9,7 @@
 #include "station/devices/device_codes.h"
 #include "station/devices/printers/ticket_texts.h"
 #include "station/devices/serial/firmware_version.h"
+#include "station/devices/unbooked_money_file.h"
 
 using namespace brix2;
 
@@ -39,10 +40,11 @@ bool IsTicket(uint8_t billType) {
 
 }  // namespace
 
-TCoinBoard::TCoinBoard(const TCoinDrvConfig& config)
+TCoinBoard::TCoinBoard(const TCoinDrvConfig& config, TUnbookedMoneyFile* unbooked)
     : TSerialDriver({"zelbo", {19200}, 20, 500}),
       firmwareFile(config.FirmwareFile),
       oldGamesDir(config.OldGamesDir),
+      unbooked(unbooked),
       configuration(config.DeviceConfig) {
     // Until the first pass, so that the owner's first commands are queued.
     board.With([](TCoinsBoardState& known) { known.CommunicationOK = true; });
@@ -282,7 +284,11 @@ bool TCoinBoard::AskStatus() {
 
     const TStatusNews news =
         board.With([&](TCoinsBoardState& known) { return TakeStatus(known, answer->Data); });
-    for (const auto& event : news.Events) Post(event.Code, event.Data1, event.Data2);
+    for (const auto& event : news.Events) {
+        if (unbooked && event.Code == (DEVICE_COIN_BOARD | EVENT_COIN_ACCEPTED))
+            unbooked->HearTakenUnasked(static_cast<int>(event.Data1));
+        Post(event.Code, event.Data1, event.Data2);
+    }
     if (news.MemoryFailed)
         logman::WriteLog(LS_DRIVER | LT_INFO, "coins: nonVolatile Memory integrity check FAILURE");
     if (!news.HasCcTalk) return !news.WantsConfiguration;
@@ -312,7 +318,9 @@ void TCoinBoard::TakeBillEvent(TStatusNews::TCcTalkEvent event) {
     if (event.B == BILL_STACKED) {
         EndEscrow();
         if (IsTicket(event.A)) return Tell(EVENT_TICKET_STACKED);
-        if (!GetDeviceConfig().BillEscrow) Tell(EVENT_BILL_IN_ESCROW, mcid, 1);
+        const bool wasAsked = GetDeviceConfig().BillEscrow;
+        if (unbooked) wasAsked ? unbooked->HearStacked(mcid) : unbooked->HearTakenUnasked(mcid);
+        if (!wasAsked) Tell(EVENT_BILL_IN_ESCROW, mcid, 1);
         Tell(EVENT_BILL_STACKED, mcid);
     } else if (event.B == BILL_IN_ESCROW && !isRepeated) {
         if (IsTicket(event.A)) {

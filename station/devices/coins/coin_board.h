@@ -11,6 +11,8 @@
 #include "station/devices/serial/driver_state.h"
 #include "station/devices/serial/serial_driver.h"
 
+class TUnbookedMoneyFile;
+
 namespace coinsdrv {
 
 struct TCoinDrvConfig {
@@ -31,7 +33,7 @@ int LightOf(uint32_t code);
 // Commands give 0 when they are queued, -1 for a wrong argument, or one of the refusals above.
 class TCoinBoard : public TSerialDriver {
 public:
-    explicit TCoinBoard(const TCoinDrvConfig& config);
+    explicit TCoinBoard(const TCoinDrvConfig& config, TUnbookedMoneyFile* unbooked = nullptr);
 
     TCoinsBoardState State() const { return board.Get(); }
     TCoinsConfig GetDeviceConfig() const { return configuration.Get(); }
@@ -124,6 +126,7 @@ private:
 
     const std::string firmwareFile;
     const std::string oldGamesDir;
+    TUnbookedMoneyFile* const unbooked;
     TGuarded<TCoinsBoardState> board;
     TGuarded<TCoinsConfig> configuration;
     std::atomic<bool> configChanged{false};

@@ -49,6 +49,11 @@ protected:
     bool Heard(const char* action, size_t times = 1) {
         return Eventually([&] { return station->Heard[action].size() >= times; });
     }
+    // The station's own thread is held up, as by a database that hangs.
+    void LetOnlyTheDriverHear() {
+        for (const TStopwatch waiting; acceptor->HasOpenNews() && waiting.Ms() < 100000;)
+            std::this_thread::sleep_for(std::chrono::milliseconds(3));
+    }
     void PressConfirmationKey() {
         void* const key = reinterpret_cast<void*>(241);
         station->PostSDLUserEvent(DEVICE_TKP1 | EVENT_KEY_PRESSED, key, key);
@@ -135,6 +140,23 @@ TEST_P(OneBill, CutOffAtAnyStepIsCreditedOnceOrReturnedOrLeftToTheAttendant) {
             station.reset();
         }
     }
+}
+
+TEST_P(OneBill, ThatOnlyTheDriverHasHeardOfIsCreditedOnceAfterARestart) {
+    Open(GetParam());
+    ASSERT_TRUE(Insert(2));
+    ASSERT_TRUE(Eventually(
+        [&] { return acceptor->Step() == EBillStep::Stacking || !acceptor->StackedBills().empty(); }));
+    auto* const board = dynamic_cast<TSimulatedCoinBoard*>(acceptor.get());
+    ASSERT_TRUE(!board || (board->InsertCoin(3) && board->InsertCoin(3)));
+    LetOnlyTheDriverHear();
+
+    const int taken = board ? 1040 : 1000;
+    Start();
+    EXPECT_TRUE(BalanceBecomes(taken));
+    Start();
+    Linger(2500);
+    EXPECT_EQ(Recorded("1 = 1"), taken);
 }
 
 TEST_F(MoneyIn, ABillIsCountedWithItsCreditsThoughThePowerGoesBeforeItIsAnnounced) {
@@ -335,6 +357,10 @@ TEST_F(MoneyIn, TestModeGivesNoCreditButForTheBillThatWasOnItsWay) {
     ASSERT_TRUE(board.InsertCoin(5));
     ASSERT_TRUE(Eventually([&] { return board.StackedBills().size() == 2; }));
     Linger(1000);
+    ASSERT_TRUE(board.InsertCoin(6));
+    LetOnlyTheDriverHear();
+    Start();
+    Linger(2500);
     EXPECT_EQ(Recorded("1 = 1"), 500);
     EXPECT_EQ(Counter(ACCOUNT_CASHABLE), 500);
 }

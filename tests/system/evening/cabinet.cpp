@@ -14,9 +14,6 @@ namespace {
 using namespace money_setup;
 using std::to_string;
 
-// Money may be on its way from the slot to the database for as long as the faults can hold it up.
-constexpr Moment ON_ITS_WAY = 30 * SECOND;
-
 }  // namespace
 
 Cabinet::Cabinet(TrialCasino& casino, size_t index, const Screen& screen, Money money)
@@ -88,16 +85,6 @@ void Cabinet::Press(Point place, bool placesManyChips) {
     glass->Order("touch " + to_string(place.X) + " " + to_string(place.Y));
 }
 
-void Cabinet::InsertBill(int type) {
-    const std::lock_guard lock(notes);
-    if (Bills().InsertBill(type)) inserted.push_back({Now(), BILLS, BILL_CENTS[type]});
-}
-
-void Cabinet::InsertCoin(int channel) {
-    const std::lock_guard lock(notes);
-    if (CoinBoard->InsertCoin(channel)) inserted.push_back({Now(), COINS, COIN_CENTS[channel]});
-}
-
 void Cabinet::InsertTicket(int cents) {
     if (validator->IsTakingBills()) validator->InsertTicket(Host->TicketToRedeem(cents));
 }
@@ -107,11 +94,9 @@ void Cabinet::Order(const std::string& command) {
     std::filesystem::rename(home / "order", home / "CMD" / "order");
 }
 
-void Cabinet::NoteCut(Way way) {
-    const std::lock_guard lock(notes);
-    for (Inserted& money : inserted)
-        if (money.Kind == way && Now() < money.When + ON_ITS_WAY)
-            cutOff[way] += std::exchange(money.Cents, 0);
+void Cabinet::NoteStationsEnd() {
+    if (validator) validator->NoteHostsEnd();
+    if (CoinBoard) CoinBoard->NoteHostsEnd();
 }
 
 std::vector<TSimulatedDevice*> Cabinet::Devices() const {
@@ -123,7 +108,9 @@ std::vector<TSimulatedDevice*> Cabinet::Devices() const {
 CabinetFacts Cabinet::Testify(bool withMeters) {
     CabinetFacts facts;
     for (const int type : Bills().StackedBills()) facts.In[BILLS] += BILL_CENTS[type];
+    for (const int type : Bills().CutOffBills()) facts.CutOff[BILLS] += BILL_CENTS[type];
     if (CoinBoard) {
+        for (const int channel : CoinBoard->CutOffCoins()) facts.CutOff[COINS] += COIN_CENTS[channel];
         for (const int channel : CoinBoard->TakenCoins()) facts.In[COINS] += COIN_CENTS[channel];
         for (const int payer : {1, 2, 3})
             facts.Out[payer == 3 ? BILLS : COINS] += CoinBoard->Paid(payer) * PAYER_CENTS[payer];
@@ -133,7 +120,6 @@ CabinetFacts Cabinet::Testify(bool withMeters) {
     facts.LeftToAttendant = Look().LeftToAttendant;
     const std::lock_guard lock(notes);
     facts.Touches = touches;
-    std::copy_n(cutOff, WAYS, facts.CutOff);
     return facts;
 }
 

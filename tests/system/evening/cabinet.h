@@ -24,16 +24,13 @@ public:
     std::mutex Seat;
     Sight Look() { return log.Look(); }
     void Press(Point place, bool placesManyChips = false);
-    void InsertBill(int type);
-    void InsertCoin(int channel);
     void InsertTicket(int cents);
     void NoteKeyedIn(int cents) { keyedIn += cents; }
     void Order(const std::string& command);  // by a command file
 
     // --- For the faults
 
-    // What has just gone in may never be heard of: a validator may tell of a bill only once.
-    void NoteCut(Way way);
+    void NoteStationsEnd();
     std::vector<TSimulatedDevice*> Devices() const;  // that money or its meters depend on
     TSimulatedBillAcceptor& Bills() const { return validator ? *validator : *CoinBoard; }
 
@@ -47,12 +44,6 @@ public:
     std::unique_ptr<AccountingHost> Host;
 
 private:
-    struct Inserted {
-        Moment When;
-        Way Kind;
-        int Cents;
-    };
-
     template <class Device>
     std::unique_ptr<Device> Fit(const std::string& kind, int type);
     void FitTouchScreen();
@@ -67,8 +58,6 @@ private:
 
     std::mutex notes;
     std::vector<Touch> touches;
-    std::vector<Inserted> inserted;  // and not cut off
-    int64_t cutOff[WAYS]{};
     std::atomic<int64_t> keyedIn{0};
 };
 

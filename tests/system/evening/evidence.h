@@ -61,7 +61,7 @@ struct Touch {
 
 struct CabinetFacts {
     int64_t In[WAYS]{}, Out[WAYS]{};  // by the devices' and the host's own count; the attendant's: keyed in
-    int64_t CutOff[WAYS]{};           // went in just as the news of it was cut off
+    int64_t CutOff[WAYS]{};           // by the devices: the station never showed that it had heard of it
     int64_t LeftToAttendant = 0;      // by the log, of what hoppers and recycler were to pay
     std::vector<std::string> BadTickets;
     std::vector<Touch> Touches;

@@ -59,7 +59,7 @@ Faults::Fault Faults::KillStation() {
     Cabinet& cabinet = *target;
     Program& station = hall.Casino.stations[cabinet.Index];
     return {&station, NameOf(cabinet) + " is killed", [&] { station.Kill(); },
-            [&] { cabinet.NoteCut(BILLS), cabinet.NoteCut(COINS), hall.StartStation(cabinet.Index); }, true};
+            [&] { hall.StartStation(cabinet.Index); }, true};
 }
 
 Faults::Fault Faults::KillMaster() {
@@ -110,15 +110,10 @@ Faults::Fault Faults::UpsetDevice() {
     const std::vector<TSimulatedDevice*> devices = cabinet.Devices();
     TSimulatedDevice& device = *dice.Among(devices);
     const auto mishap = dice.Among(mishaps);
-    const bool forgets = mishap.Begin == std::string("off");
     return {&device,
             NameOf(cabinet) + ": " + std::filesystem::path(device.Port()).filename().string() + mishap.Text,
             [&device, mishap] { device.Order(mishap.Begin); },
-            [&device, &cabinet, mishap, forgets] {
-                if (&device == &cabinet.Bills()) cabinet.NoteCut(BILLS);
-                if (forgets && &device == cabinet.CoinBoard.get()) cabinet.NoteCut(COINS);
-                device.Order(mishap.End);
-            }};
+            [&device, mishap] { device.Order(mishap.End); }};
 }
 
 Faults::Fault Faults::UpsetHost() {

@@ -40,6 +40,12 @@ TEST(TheJudge, FindsEachPlantedFault) {
         {"the balance is 1182", [](E& e) { ++e.station.Counters[11]; }},
         {"money in by bills is 1000", [](E& e) { e.cabinet.In[BILLS] = 500; }},
         {"not credited of the coins is 20", [](E& e) { e.cabinet.In[COINS] = 20; }},
+        {"not credited of the coins is 120",
+         [](E& e) { e.cabinet.In[COINS] = 120, e.cabinet.CutOff[COINS] = 100; }},
+        {"not credited of the bills is 500",  // with its record, but the station had heard of it
+         [](E& e) { e.cabinet.In[BILLS] += 500, e.station.Unconfirmed[BILLS] = 500; }},
+        {"not credited of the bills is 2000",  // cut off, and no record tells the attendant
+         [](E& e) { e.cabinet.In[BILLS] += 2000, e.cabinet.CutOff[BILLS] = 2000; }},
         {"hoppers and recycler is 0",
          [](E& e) { e.cabinet.Out[COINS] = 200, e.cabinet.LeftToAttendant = 100; }},
         {"money out by tickets is 0", [](E& e) { e.cabinet.Out[TICKETS] = 700; }},

@@ -26,9 +26,9 @@ void Player::Feed() {
     nextFeed = Now() + dice.Between(2, 12) * SECOND;
     constexpr int COIN_CHANNELS[] = {3, 5, 6};
     if (dice.OneIn(3)) {
-        cabinet.InsertBill(dice.Between(1, 3));
+        cabinet.Bills().InsertBill(dice.Between(1, 3));
     } else if (cabinet.CoinBoard) {
-        cabinet.InsertCoin(dice.Among(COIN_CHANNELS));
+        cabinet.CoinBoard->InsertCoin(dice.Among(COIN_CHANNELS));
     } else if (dice.OneIn(2)) {
         cabinet.InsertTicket(dice.Between(100, 2000));
     } else {

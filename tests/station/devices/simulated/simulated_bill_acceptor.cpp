@@ -59,8 +59,14 @@ void TSimulatedBillAcceptor::Keep() {
     item.Type == 0 ? tickets.push_back(item.Number) : bills.push_back(item.Type);
 }
 
+void TSimulatedBillAcceptor::CutOffBill() {
+    const auto lock = Lock();
+    if (openBill != 0) cutOffBills.push_back(std::exchange(openBill, 0));
+}
+
 bool TSimulatedBillAcceptor::Stack() {
     if (step != EBillStep::Escrow) return false;
+    openBill = item.Type;
     Enter(EBillStep::Stacking);
     return true;
 }

@@ -30,6 +30,17 @@ bool TSimulatedCoinBoard::InsertCoin(int channel) {
     return true;
 }
 
+bool TSimulatedCoinBoard::HasOpenNews() const {
+    return Lock(), !untoldCoins.empty() || coinInLastAnswer != 0 || TSimulatedBillAcceptor::HasOpenNews();
+}
+
+// The coins that it hasn't told yet, it tells the next host.
+void TSimulatedCoinBoard::NoteHostsEnd() {
+    const auto lock = Lock();
+    CutOffBill();
+    if (coinInLastAnswer != 0) cutOffCoins.push_back(std::exchange(coinInLastAnswer, 0));
+}
+
 void TSimulatedCoinBoard::PressKey(int key, bool pressed) {
     const auto lock = Lock();
     untoldKeys.push_back(static_cast<uint8_t>(key | pressed << 7));
@@ -74,6 +85,8 @@ void TSimulatedCoinBoard::OnReceived(TInput& input) {
         if (body->size() < 2) continue;
         const uint8_t sequence = (*body)[0], command = (*body)[1];
         if (lastAnswer.empty() || lastAnswer[0] != sequence) {
+            coinInLastAnswer = 0;
+            if (std::exchange(isBillInLastAnswer, false)) NoteBillHeard();
             const TFrame& data = lastData[command] = TFrame(body->begin() + 2, body->end());
             auto mishap = mishaps.extract(command);
             const uint8_t instead = mishap ? mishap.mapped()() : 0;
@@ -181,7 +194,7 @@ TSimulatedDevice::TFrame TSimulatedCoinBoard::Status() {
         data[at + 1] = value >> 8 & 0xFF;
     };
     data[0] = (untoldCoins.empty() ? 0 : 0x01) | (untoldKeys.empty() ? 0 : 0x02) | (enabled ? 0 : 0x40);
-    data[2] = Next(untoldCoins);
+    data[2] = coinInLastAnswer = Next(untoldCoins);
     data[3] = Next(untoldKeys);
     data[12] = 1 << 2 | configuration.empty() << 4;
     data[18] = 1 | 1 << 3 | payers[2].Answers << 4;
@@ -195,6 +208,7 @@ TSimulatedDevice::TFrame TSimulatedCoinBoard::Status() {
         data[18] |= hopper.Answers << (1 + i);
     }
     std::tie(data[21], data[22]) = Next(untoldBills);
+    isBillInLastAnswer = data[21] != 0 && data[22] == 0;
     const TPayer& recycler = payers[2];
     data[23] = (recycler.Stock == 0) | recycler.IsPaying() << 2 | numberWaits << 3;
     data[24] = static_cast<uint8_t>(recycler.Stock);
@@ -219,11 +233,15 @@ void TSimulatedCoinBoard::OnTick() {
     }
 }
 
+void TSimulatedCoinBoard::OnPowerOff() {
+    NoteHostsEnd();
+    while (!untoldCoins.empty()) cutOffCoins.push_back(Next(untoldCoins));
+}
+
 void TSimulatedCoinBoard::OnPowerOn() {
     TSimulatedBillAcceptor::OnPowerOn();
     configuration.clear();
     enabled = numberWaits = false;
-    untoldCoins.clear();
     untoldBills.clear();
     lastAnswer.clear();
     lastData.clear();

@@ -14,6 +14,9 @@ public:
     void PressKey(int key, bool pressed);
     std::vector<int> TakenCoins() const { return Lock(), coins; }  // their channels
     bool HasToldAll() const { return Lock(), untoldCoins.empty() && untoldBills.empty(); }
+    bool HasOpenNews() const override;
+    void NoteHostsEnd() override;
+    std::vector<int> CutOffCoins() const { return Lock(), cutOffCoins; }
 
     void SetStock(int payer, int count);  // what is really in it: 100 at first
     void SetAnswering(int payer, bool answers);
@@ -29,6 +32,7 @@ public:
 protected:
     void OnReceived(TInput& input) override;
     void OnTick() override;
+    void OnPowerOff() override;
     void OnPowerOn() override;
     void OnStep() override;
     void OnTrouble() override;
@@ -54,7 +58,9 @@ private:
     bool enabled = false;
     std::array<TPayer, 3> payers;
     TStopwatch sinceCoin;
-    std::vector<int> coins;
+    std::vector<int> coins, cutOffCoins;
+    uint8_t coinInLastAnswer = 0;
+    bool isBillInLastAnswer = false;  // as stacked
     std::deque<uint8_t> untoldCoins, untoldKeys;
     std::deque<std::pair<uint8_t, uint8_t>> untoldBills;
     bool numberWaits = false;

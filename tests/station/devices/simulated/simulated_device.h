@@ -59,6 +59,7 @@ protected:
     void Send(TFrame frame);  // through the line's faults
     int Baud() const;         // that the program has set
     bool HasPower() const { return power; }
+    bool HasLine() const { return !silent && terminal >= 0; }
 
     void Start(const std::string& link);
     void Stop();

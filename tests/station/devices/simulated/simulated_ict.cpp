@@ -1,5 +1,12 @@
 #include "tests/station/devices/simulated/simulated_ict.h"
 
+namespace {
+
+// Nothing acknowledges a bill, and the first polls may have crossed its news on the line.
+constexpr int POLLS_UNTIL_HEARD = 4;
+
+}  // namespace
+
 void TSimulatedIct::OnReceived(TInput& input) {
     while (!input.empty()) {
         const uint8_t command = input.front();
@@ -25,6 +32,7 @@ void TSimulatedIct::Obey(uint8_t command) {
             enabled = command == 0x3E;
             break;
         case 0x0C:
+            if (Step() != EBillStep::Stacking && ++pollsSinceStacking == POLLS_UNTIL_HEARD) NoteBillHeard();
             Send({static_cast<uint8_t>(!awake       ? 0x26
                                        : stackerOut ? 0x24
                                        : jammed     ? 0x22
@@ -34,6 +42,11 @@ void TSimulatedIct::Obey(uint8_t command) {
         default:
             Send({0x2A});
     }
+}
+
+void TSimulatedIct::OnTick() {
+    TSimulatedBillAcceptor::OnTick();
+    if (!HasLine()) CutOffBill();
 }
 
 void TSimulatedIct::OnPowerOn() {
@@ -50,6 +63,7 @@ void TSimulatedIct::OnStep() {
         SendRaw({0x11});
     } else if (Step() == EBillStep::Stacked) {
         SendRaw({0x10});
+        pollsSinceStacking = 0;
         Enter(EBillStep::Idle);
     }
 }

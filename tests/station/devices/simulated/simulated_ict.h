@@ -7,6 +7,8 @@
 class TSimulatedIct : public TSimulatedBillAcceptor {
 protected:
     void OnReceived(TInput& input) override;
+    void OnTick() override;
+    void OnPowerOff() override { CutOffBill(); }
     void OnPowerOn() override;
     void OnStep() override;
     bool Accepts() const override { return awake && enabled; }
@@ -16,4 +18,5 @@ private:
 
     bool awake = false;
     bool enabled = true;
+    int pollsSinceStacking = 0;
 };

@@ -21,6 +21,7 @@ void TSimulatedId003::OnReceived(TInput& input) {
 }
 
 void TSimulatedId003::OnPowerOn() {
+    if (startStatus == 0x42) CutOffBill();  // it remembers through one loss of power only
     const bool inStacker = Step() == EBillStep::Stacking || Step() == EBillStep::Stacked;
     startStatus = inStacker ? 0x42 : Step() == EBillStep::Idle ? 0x40 : 0x41;
     TSimulatedBillAcceptor::OnPowerOn();
@@ -32,6 +33,7 @@ TSimulatedDevice::TFrame TSimulatedId003::Answer(const TFrame& request) {
             return Status();
         case 0x40:
             TSimulatedBillAcceptor::OnPowerOn();
+            NoteBillHeard();
             startStatus = 0x1B;
             settings.clear();
             return ACKNOWLEDGE;
@@ -43,7 +45,9 @@ TSimulatedDevice::TFrame TSimulatedId003::Answer(const TFrame& request) {
         case 0x44:
             return (holding = Hold()) ? ACKNOWLEDGE : INVALID_COMMAND;
         case 0x50:
-            if (Step() == EBillStep::Stacked) Enter(EBillStep::Idle);
+            if (Step() != EBillStep::Stacked) return {};
+            NoteBillHeard();
+            Enter(EBillStep::Idle);
             return {};
         case 0x88:
             return WithText({0x88}, VERSION);
