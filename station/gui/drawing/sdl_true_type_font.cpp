@@ -4,7 +4,10 @@
 #include <SDL_rotozoom.h>
 
 #include <algorithm>
+#include <fstream>
 #include <guichan/sdl.hpp>
+#include <map>
+#include <sstream>
 #include <unordered_map>
 
 #include "station/gui/drawing/gui_files.h"
@@ -18,6 +21,23 @@ struct FreeSurface {
     void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
 };
 using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
+
+// All sizes of a font share its bytes. Opened by name, each would hold a file of its own, and texts that
+// have to fit ask for more sizes the longer a station runs.
+TTF_Font* OpenFont(const std::string& filename, int size) {
+    static auto& files = *new std::map<std::string, std::string>;  // outlives every font
+    std::string& bytes = files[filename];
+    if (bytes.empty()) {
+        std::ostringstream content;
+        content << std::ifstream(filename, std::ios::binary).rdbuf();
+        bytes = content.str();
+    }
+    if (bytes.empty()) {
+        SDL_SetError("it can't be read");
+        return nullptr;
+    }
+    return TTF_OpenFontRW(SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size())), 1, size);
+}
 
 // Keeps at least the last `limit` values that were used, and at most twice as many.
 template <class Value>
@@ -95,7 +115,7 @@ struct SDLTrueTypeFont::Texts {
 };
 
 SDLTrueTypeFont::SDLTrueTypeFont(const std::string& filename, int size)
-    : font(TTF_WasInit() ? TTF_OpenFont(filename.c_str(), size) : nullptr),
+    : font(TTF_WasInit() ? OpenFont(filename, size) : nullptr),
       size(std::max(1, size)),
       texts(std::make_unique<Texts>()) {
     if (!font) ReportMissing(filename, TTF_WasInit() ? SDL_GetError() : "SDL_ttf isn't started");

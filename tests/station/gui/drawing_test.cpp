@@ -1,6 +1,8 @@
+#include <filesystem>
 #include <random>
 
 #include "station/data/lang_messages.h"
+#include "station/gui/drawing/fonts.h"
 #include "station/gui/widgets/style_button2.h"
 #include "station/gui/widgets/style_label.h"
 #include "tests/station/gui/trial_window.h"
@@ -231,4 +233,14 @@ TEST_F(Drawing, ATextTakesTheColourAndTurnOfEachDrawing) {
     EXPECT_EQ(window.Look(*label), white) << "only angles above 0 turn";
     EXPECT_NO_THROW(font->drawString(nullptr, "", 0, 0));
     EXPECT_THROW(font->drawString(nullptr, "x", 0, 0), gcn::Exception);
+}
+
+TEST_F(Drawing, EverLongerTextsInEverSmallerFontsHoldNoMoreFiles) {
+    const auto openFiles = [] {
+        return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});
+    };
+    gcn::SDLTrueTypeFont* font = LoadFont("AppFont.ttf", 40);
+    const auto before = openFiles();
+    EXPECT_LT(FittingFont(font, "1,000,000.00", 80, 8)->getHeight(), font->getHeight() / 2);
+    EXPECT_EQ(openFiles(), before);
 }
