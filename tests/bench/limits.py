@@ -41,6 +41,7 @@ LIMITS = [
     ("Any report after a year of play, ms", "reports", "ReportsAfterAYear", "slowest_ms", "<=", 500),
     ("Opening the play-board setup / its statements", "setup", "PlayBoardPanel", "open_over_bare", "<=", 2),
     ("Saving it / its statements", "setup", "PlayBoardPanel", "save_over_bare", "<=", 2),
+    ("A setup panel without its master, ms", "setup", "PanelsWithoutMaster", "longest_ms", "<=", 1000),
 ]
 
 UNIT_MS = {"ns": 1e-6, "us": 1e-3, "ms": 1, "s": 1000}

@@ -2,11 +2,18 @@
 
 #include <chrono>
 
+#include "link/client/whclientdrv.h"
+#include "link/cylinder_status.h"
+#include "link/game_status.h"
+#include "station/setup/game/cylinder_control.h"
+#include "station/setup/game/game_config.h"
+#include "station/setup/master_computer/gprs_config.h"
+#include "station/setup/mini_game/presets_spain_panel.h"
 #include "station/setup/play_board/play_board_config.h"
+#include "tests/link/scripted_master.h"
 #include "tests/platform/trial_server.h"
 #include "tests/station/setup/trial_operator.h"
 
-// The play-board panel's 247 values on a server of our own, against the bare statements that they need.
 namespace {
 
 using Clock = std::chrono::steady_clock;
@@ -26,6 +33,7 @@ platform::DatabaseAddress Wheel() {
     return wheel;
 }
 
+// Its 247 values on a server of our own, against the bare statements that they need.
 void PlayBoardPanel(benchmark::State& state) {
     const platform::DatabaseAddress wheel = Wheel();
     TOperatedStation station(wheel);
@@ -69,6 +77,48 @@ void PlayBoardPanel(benchmark::State& state) {
     state.counters["frame_ms"] = frames / runs;
 }
 BENCHMARK(PlayBoardPanel)->Iterations(20);
+
+// The worst moment: the master has just fallen silent, and the link doesn't know it yet.
+void PanelsWithoutMaster(benchmark::State& state) {
+    std::atomic<bool> isAway{false};
+    TScriptedMaster master([&](const TScriptedMaster::TCall& call) {
+        if (isAway) return TScriptedMaster::SILENCE;
+        return (call.Method == "GetGameState" ? EncodeGameStatus({}) : EncodeCylinderStatus({})).toXml();
+    });
+    TOperatedStation station(Wheel());
+    platform::ReleaseClock();  // the link needs a real one
+    TSetupBase& computer = station.Open<TGPRSConfig>();
+    TSetupBase& game = station.Open<TGameConfig>();
+    const std::pair<TSetupBase*, const char*> steps[] = {
+        {&computer, nullptr},  // it is opened
+        {&computer, "btnHelp"},
+        {&computer, "btnLang"},
+        {&game, nullptr},
+        {&game, "btn10"},
+        {&station.Open<TCylinderControl>(), "btn5"},
+        {&station.Open<TPresetsSpainPanel>(), "btn0"},
+    };
+
+    double longest = 0;
+    for (auto _ : state) {
+        for (const auto& step : steps) {
+            isAway = false;
+            station.hWhClient = whclientdrv::Init("127.0.0.1", master.Port, false);
+            while (!whclientdrv::IsServerCommunicationOK(station.hWhClient)) SDL_Delay(10);
+            step.first->HideMessage();
+            isAway = true;
+            longest = std::max(longest, Milliseconds([&] {
+                                   step.second ? Key(*step.first, step.second) : void(step.first->Show());
+                                   station.Window->Frame();
+                               }));
+            if (step.second && Message(*step.first).find("does not answer") == std::string::npos)
+                state.SkipWithError("the master wasn't missed");
+            whclientdrv::Destroy(std::exchange(station.hWhClient, nullptr));
+        }
+    }
+    state.counters["longest_ms"] = longest;
+}
+BENCHMARK(PanelsWithoutMaster)->Iterations(2);
 
 }  // namespace
 

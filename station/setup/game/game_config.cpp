@@ -112,7 +112,8 @@ TConditions TGameConfig::Conditions() {
 
 int TGameConfig::OnShow() {
     ShowPreset(ReadPresetMarker(MARKER, "1"));
-    const std::string version = AskMaster(GetWholeFileScript(FIRMWARE_FILE), 1000);
+    const std::string version =
+        DoesMasterAnswer() ? AskMaster(GetWholeFileScript(FIRMWARE_FILE), 1000) : "!timeout!";
     pFirmwareLabel->setCaption("Control Board Firmware " +
                                (version == "!NoData!" ? "ver.: Unknown" : version));
     return 0;

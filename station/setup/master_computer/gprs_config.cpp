@@ -59,7 +59,7 @@ void TGPRSConfig::AddFileField(EMasterValue value) {
 }
 
 int TGPRSConfig::OnShow() {
-    bool isAnswering = IsMasterThere();
+    bool isAnswering = DoesMasterAnswer();
     for (TFileParamEdit* field : fileFields) {
         if (isAnswering) {
             isAnswering = field->Reload();
