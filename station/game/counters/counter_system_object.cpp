@@ -268,8 +268,12 @@ int TCounterSystemObject::ChangeGroup(const TCounterGroup& group, unsigned long 
 long long TCounterSystemObject::CatchUp(int source, int counter, bool force) {
     const long long wanted = GetCounter(source, nullptr, force);
     const long long driven = GetCounter(counter, nullptr, false);
-    if (wanted < 0 || driven < 0 || wanted <= driven) return 0;
-    return IncrementCounter(counter, wanted - driven) == 0 ? wanted - driven : 0;
+    if (wanted < 0 || driven < 0) return 0;
+    // A commit whose answer was lost has moved the shadow and not the meter.
+    const long long level = meterLevels.count(counter) ? std::min(meterLevels[counter], driven) : driven;
+    if (wanted <= driven) return driven - level;
+    meterLevels[counter] = level;
+    return IncrementCounter(counter, wanted - driven) == 0 ? wanted - level : 0;
 }
 
 void TCounterSystemObject::DriveMeter(const TMeterStep& step) {
@@ -296,6 +300,7 @@ void TCounterSystemObject::SeedMeter8() {
     });
     isCatchingUp = false;
     isMeter8Seeded = result >= 0;
+    meterLevels.erase(METER_8);
     Mcnt8Remainder = 0;
 }
 
@@ -335,6 +340,7 @@ int TCounterSystemObject::MechanicalCountersPoll(int, long long, bool force) {
     });
     isCatchingUp = false;
     if (result != 0) return result;
+    meterLevels.clear();
     Mcnt8Remainder = remainder;
     for (const TMeterStep& step : steps) DriveMeter(step);
     return 0;

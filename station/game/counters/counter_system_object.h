@@ -2,6 +2,7 @@
 
 #include <array>
 #include <functional>
+#include <map>
 #include <vector>
 
 #include "framework/timed_task.h"
@@ -59,7 +60,7 @@ private:
         int Counter;
         unsigned long Steps;
     };
-    // Moves the shadow of a mechanical counter up to its source; what it has fallen behind, or 0.
+    // Moves the shadow of a mechanical counter up to its source; what the meter has fallen behind, or 0.
     long long CatchUp(int source, int counter, bool force);
     void DriveMeter(const TMeterStep& step);
     // Counter 8 starts level with the source of a new mode, or its meter would get all that was ever counted.
@@ -82,6 +83,7 @@ private:
     bool isMeter8Seeded = false;  // for Mcnt8Mode; until then it isn't driven
     long long Mcnt8Remainder = 0;
     bool CentralCountersEnabled = true;
+    std::map<int, long long> meterLevels;  // of those whose shadow was moved by a try that seemed to fail
     bool metersAreBehind = false;
     bool isCatchingUp = false;
 };

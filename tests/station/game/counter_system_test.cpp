@@ -103,6 +103,25 @@ TEST_F(Counters, DriveEachMeterOnceAlsoAfterARestart) {
     EXPECT_EQ(meters->Steps, (std::map<int, unsigned long>{{1, 7}}));
 }
 
+TEST_F(Counters, AMeterGetsItsStepsWhetherOrNotTheTryThatSeemedToFailWasStored) {
+    const auto refuse = [&](const std::string& state) {
+        ASSERT_TRUE(station->Db->SQLExecute(
+            "create or alter trigger REFUSE for DIGITAL_COUNTERS " + state +
+            " before insert or update as begin if (new.COUNTER_INDEX = 1001 + 1000 * mod(extract(year from "
+            "current_date), 5)) then exception COUNTER_REFUSED; end"));
+    };
+    unsigned long paidIn = 0;
+    for (const bool wasStored : {true, false}) {
+        refuse("active");
+        counters->IncrementPayINCounters(100);
+        EXPECT_EQ(meters->Steps[1], paidIn);
+        refuse("inactive");
+        if (wasStored) station->Db->IncCounter(station->Address, 1, 100);
+        for (int poll = 0; poll < 2; ++poll) counters->OnMechanicalCounterTimer();
+        EXPECT_EQ(meters->Steps[1], paidIn += 100);
+    }
+}
+
 TEST_F(Counters, CountAShareOfTheBetsOnTheEighthMeter) {
     Start("10");
     counters->IncrementBetsCounters(25);

@@ -4,7 +4,6 @@
 #include "tests/station/devices/simulated/money_setup.h"
 #include "tests/station/devices/simulated/simulated_ict.h"
 #include "tests/station/devices/simulated/simulated_id003.h"
-#include "tests/station/devices/simulated/simulated_io_board.h"
 #include "tests/station/devices/simulated/simulated_key_reader.h"
 #include "tests/station/devices/simulated/simulated_touch_screen.h"
 
@@ -94,7 +93,8 @@ void Cabinet::Order(const std::string& command) {
     std::filesystem::rename(home / "order", home / "CMD" / "order");
 }
 
-void Cabinet::NoteStationsEnd() {
+void Cabinet::NoteStationsStart() {
+    ++starts;
     if (validator) validator->NoteHostsEnd();
     if (CoinBoard) CoinBoard->NoteHostsEnd();
 }
@@ -117,7 +117,13 @@ CabinetFacts Cabinet::Testify(bool withMeters) {
     }
     if (Host) Host->Testify(facts, Printer->Tickets(), validator->StackedTickets(), withMeters);
     facts.In[ATTENDANT] = keyedIn;
-    facts.LeftToAttendant = Look().LeftToAttendant;
+    const Sight sight = Look();
+    facts.LeftToAttendant = sight.LeftToAttendant;
+    facts.PaidByHand = sight.PaidByHand;
+    facts.HandPaysInDoubt = sight.HandPaysInDoubt;
+    facts.Meters = IOBoard->Meters();
+    facts.ForgottenSteps = IOBoard->ForgottenSteps();
+    facts.HasRestarted = starts > 1;
     const std::lock_guard lock(notes);
     facts.Touches = touches;
     return facts;

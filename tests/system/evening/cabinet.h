@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "tests/station/devices/simulated/simulated_coin_board.h"
+#include "tests/station/devices/simulated/simulated_io_board.h"
 #include "tests/station/devices/simulated/simulated_printer.h"
 #include "tests/system/evening/accounting_host.h"
 #include "tests/system/evening/screens.h"
@@ -30,7 +31,7 @@ public:
 
     // --- For the faults
 
-    void NoteStationsEnd();
+    void NoteStationsStart();
     std::vector<TSimulatedDevice*> Devices() const;  // that money or its meters depend on
     TSimulatedBillAcceptor& Bills() const { return validator ? *validator : *CoinBoard; }
 
@@ -38,7 +39,8 @@ public:
 
     const size_t Index;
     const Screen& Display;
-    std::unique_ptr<TSimulatedDevice> KeyReader, IOBoard;
+    std::unique_ptr<TSimulatedDevice> KeyReader;
+    std::unique_ptr<TSimulatedIOBoard> IOBoard;
     std::unique_ptr<TSimulatedCoinBoard> CoinBoard;  // each of these may be missing
     std::unique_ptr<TSimulatedPrinter> Printer;
     std::unique_ptr<AccountingHost> Host;
@@ -59,6 +61,7 @@ private:
     std::mutex notes;
     std::vector<Touch> touches;
     std::atomic<int64_t> keyedIn{0};
+    std::atomic<int> starts{0};
 };
 
 }  // namespace evening

@@ -15,8 +15,8 @@ Evening::Evening(const Plan& plan)
     programs.push_back({"master", hall.Casino.master, [this] { hall.Casino.StartMaster(); }});
     for (Cabinet& cabinet : hall.Cabinets) {
         const size_t i = cabinet.Index;
-        programs.push_back(
-            {"station " + to_string(i + 1), hall.Casino.stations[i], [this, i] { hall.StartStation(i); }});
+        programs.push_back({"station " + to_string(i + 1), hall.Casino.stations[i],
+                            [this, i] { hall.StartStation(i); }, &cabinet});
         players.emplace_back(hall, cabinet, mood, plan.Seed);
     }
 }
@@ -90,7 +90,12 @@ void Evening::WatchPrograms() {
                 Note({text});
             program.Start();
         }
-        if (std::exchange(program.Measured, program.Process.Id()) != program.Measured) program.Sizes.clear();
+        if (std::exchange(program.Measured, program.Process.Id()) != program.Measured) {
+            program.Sizes.clear();
+            program.Started = Now();
+        }
+        // On a busy machine many games go by while a station is still starting its drivers.
+        if (program.Station && program.Station->Look().BetsOpened <= program.Started) continue;
         const std::optional<Size> size = isNewGame ? SizeOf(program.Measured) : std::nullopt;
         if (!size) continue;
         program.Sizes.push_back(*size);
@@ -150,6 +155,7 @@ std::string Evening::Summary() {
     add(", given back ", [](auto& station, auto&) { return station.Returned; });
     add(", jackpots ", [](auto& station, auto&) { return station.Jackpots; });
     add(", pay-outs left to the attendant ", [](auto&, auto& cabinet) { return cabinet.LeftToAttendant; });
+    add(", hand pays in doubt ", [](auto&, auto& cabinet) { return cabinet.HandPaysInDoubt; });
     add(", bills cut off ",
         [](auto& station, auto& cabinet) { return cabinet.In[BILLS] - station.In[BILLS]; });
     add(", coins cut off ",

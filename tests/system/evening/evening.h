@@ -38,8 +38,10 @@ private:
         std::string Name;
         Program& Process;
         std::function<void()> Start;
+        Cabinet* Station = nullptr;
         std::vector<Size> Sizes{};
         pid_t Measured = 0;
+        Moment Started = 0;
     };
 
     bool Await(Moment patience, const std::function<bool()>& condition);

@@ -1,6 +1,7 @@
 #pragma once
 
 // All that the judge is shown. A credit is a cent.
+#include <array>
 #include <optional>
 #include <string>
 
@@ -63,6 +64,10 @@ struct CabinetFacts {
     int64_t In[WAYS]{}, Out[WAYS]{};  // by the devices' and the host's own count; the attendant's: keyed in
     int64_t CutOff[WAYS]{};           // by the devices: the station never showed that it had heard of it
     int64_t LeftToAttendant = 0;      // by the log, of what hoppers and recycler were to pay
+    int64_t PaidByHand = 0;           // what the station told the attendant to hand over
+    int64_t HandPaysInDoubt = 0;      // by the log: the station ended, or lost its database, in the middle
+    std::array<int64_t, 8> Meters{}, ForgottenSteps{};  // mechanical, by the I/O board's outputs
+    bool HasRestarted = false;
     std::vector<std::string> BadTickets;
     std::vector<Touch> Touches;
     std::map<int, int64_t> SasMeters;  // by code; only when they were polled

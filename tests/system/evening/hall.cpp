@@ -70,7 +70,7 @@ void Hall::SetUpHouseRules() {
 }
 
 void Hall::StartStation(size_t index) {
-    Cabinets[index].NoteStationsEnd();
+    Cabinets[index].NoteStationsStart();
     Casino.stationSettings = {{"WORKING_DIR", programs + "/" + Cabinets[index].Display.Artwork},
                               {"DB_SRV", "127.0.0.1/" + std::to_string(DatabaseLine.Port())},
                               {"INSTALL_ROOT", Casino.folder.string()},

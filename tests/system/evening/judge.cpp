@@ -119,6 +119,8 @@ void JudgeAccounts(const Verdict& verdict, const StationBooks& station) {
     verdict.Equal("the counter of wins", Counter(station, 54), AllWon(station));
     verdict.Equal("the counter of the attendant's pay-ins", Counter(station, 700), station.In[ATTENDANT]);
     verdict.Equal("the counter of the attendant's pay-outs", Counter(station, 701), station.Out[ATTENDANT]);
+    verdict.Equal("the counters of hand pays and key-outs", Counter(station, 504) + Counter(station, 501),
+                  station.Out[ATTENDANT]);
     verdict.Equal("the counter of jackpots", Counter(station, 517), station.Jackpots);
     verdict.Equal("the counter of coins in", Counter(station, 400), station.In[COINS]);
     verdict.Equal("the counters of hoppers and recycler", Counter(station, 401) + Counter(station, 324),
@@ -141,6 +143,31 @@ void JudgeCashAtRest(const Verdict& verdict, const StationBooks& station, const 
     const int64_t paid = cabinet.Out[BILLS] + cabinet.Out[COINS];
     verdict.Between("money out by hoppers and recycler", PaidByMachine(station),
                     paid - cabinet.LeftToAttendant, paid + cabinet.LeftToAttendant);
+    verdict.Between("money out by hand", station.Out[ATTENDANT], cabinet.PaidByHand,
+                    cabinet.PaidByHand + cabinet.HandPaysInDoubt);
+}
+
+// The counter of a meter's own number tells how far it was driven.
+void JudgeMetersAtRest(const Verdict& verdict, const StationBooks& station, const CabinetFacts& cabinet) {
+    const struct {
+        const char* Name;
+        int Number, Output, Source;
+        int64_t TakenBack = 0;  // a meter can't turn back: it waits for its source
+    } meters[] = {
+        {"money in", 1, 0, 51},  {"money out", 2, 1, 52, station.NotPaidByHopper},
+        {"bets", 3, 2, 53},      {"wins", 4, 5, 54},
+        {"games", 5, 3, 300},    {"doors", 6, 7, 306},
+        {"jackpots", 7, 4, 517},
+    };
+    for (const auto& meter : meters) {
+        const int64_t driven = Counter(station, meter.Number), due = Counter(station, meter.Source);
+        verdict.Between(std::string("what is ordered of the meter of ") + meter.Name, driven, due,
+                        due + meter.TakenBack);
+        // Steps that are between the database and the board when the power goes may be lost or made twice.
+        if (cabinet.HasRestarted) continue;
+        verdict.Between(std::string("the mechanical meter of ") + meter.Name, cabinet.Meters[meter.Output],
+                        driven, driven + cabinet.ForgottenSteps[meter.Output]);
+    }
 }
 
 void JudgeHostAtRest(const Verdict& verdict, const StationBooks& station, const CabinetFacts& cabinet) {
@@ -161,6 +188,7 @@ void JudgeHostAtRest(const Verdict& verdict, const StationBooks& station, const 
         {"bills", {0x0B}, Counter(station, 322)},
         {"drop", {0x24}, Sum(station.In)},
         {"cancelled credits", {0x04}, Sum(station.Out)},
+        {"hand pays", {0x03}, Counter(station, 504)},
         {"transfers in", {0xA0, 0xA2}, station.In[TRANSFERS]},
         {"transfers out", {0xB8, 0xBA}, station.Out[TRANSFERS]},
         {"tickets in", {0x80, 0x82}, station.In[TICKETS]},
@@ -201,6 +229,7 @@ Findings JudgeAtRest(const Books& books, const Facts& facts) {
         const StationBooks& station = books.Stations[i];
         const Verdict verdict = OfStation(findings, i);
         JudgeCashAtRest(verdict, station, facts.Cabinets[i]);
+        JudgeMetersAtRest(verdict, station, facts.Cabinets[i]);
         JudgeHostAtRest(verdict, station, facts.Cabinets[i]);
         if (station.Plays.count(station.RegisteredIn)) verdict.Find("a bet is still open");
         verdict.Equal("the jackpot that it owes", station.JackpotOwed, 0);

@@ -15,7 +15,9 @@ struct SmallEvening {
         station.In[BILLS] = cabinet.In[BILLS] = 1000;
         station.Staked = 17;
         station.Won = 198;
-        station.Counters = {{11, 1181}, {51, 1000}, {53, 17}, {54, 198}, {322, 1000}};
+        station.Counters = {{1, 1000},  {3, 17},  {4, 198},  {11, 1181},
+                            {51, 1000}, {53, 17}, {54, 198}, {322, 1000}};
+        cabinet.Meters = {1000, 0, 17, 0, 0, 198};
         cabinet.Touches = {{500, 17}, {3500, 17}};
     }
 
@@ -48,6 +50,16 @@ TEST(TheJudge, FindsEachPlantedFault) {
          [](E& e) { e.cabinet.In[BILLS] += 2000, e.cabinet.CutOff[BILLS] = 2000; }},
         {"hoppers and recycler is 0",
          [](E& e) { e.cabinet.Out[COINS] = 200, e.cabinet.LeftToAttendant = 100; }},
+        {"money out by hand is 0, not 300", [](E& e) { e.cabinet.PaidByHand = 300; }},
+        {"money out by hand is 300, not 0 to 200",
+         [](E& e) { e.station.Out[ATTENDANT] = 300, e.cabinet.HandPaysInDoubt = 200; }},
+        {"hand pays and key-outs is 300", [](E& e) { e.station.Counters[504] = 300; }},
+        {"SAS meter of hand pays is 300", [](E& e) { e.cabinet.SasMeters[0x03] = 300; }},
+        {"mechanical meter of wins is 197", [](E& e) { --e.cabinet.Meters[5]; }},
+        {"mechanical meter of bets is 34, not 17 to 22",
+         [](E& e) { e.cabinet.Meters[2] += 17, e.cabinet.ForgottenSteps[2] = 5; }},
+        {"ordered of the meter of games is 0",
+         [](E& e) { e.station.Counters[300] = 1, e.cabinet.HasRestarted = true; }},
         {"money out by tickets is 0", [](E& e) { e.cabinet.Out[TICKETS] = 700; }},
         {"SAS meter of credits is 1180", [](E& e) { e.cabinet.SasMeters[0x0C] = 1180; }},
         {"jackpot: what was paid is 0", [](E& e) { e.books.JackpotsDrawn = 50; }},

@@ -1,10 +1,22 @@
 #include "tests/system/evening/station_log.h"
 
 #include <cmath>
+#include <cstdio>
 #include <cstring>
 #include <fstream>
+#include <utility>
 
 namespace evening {
+namespace {
+
+constexpr int LAST_MCID_BY_HAND = 1002;
+
+const char* After(const std::string& line, const char* text) {
+    const size_t at = line.find(text);
+    return at == std::string::npos ? nullptr : line.c_str() + at + std::strlen(text);
+}
+
+}  // namespace
 
 Sight StationLog::Look() {
     const std::lock_guard lock(mutex);
@@ -15,10 +27,8 @@ Sight StationLog::Look() {
 }
 
 void StationLog::Read(const std::string& line) {
-    const auto after = [&](const char* text) {
-        const size_t at = line.find(text);
-        return at == std::string::npos ? nullptr : line.c_str() + at + std::strlen(text);
-    };
+    const auto after = [&](const char* text) { return After(line, text); };
+    ReadHandPay(line);
     if (after(" POWER_ON ")) sight.AreBetsOpen = sight.IsKeyIn = false;
     if (after("Bets are allowed.")) sight.AreBetsOpen = true, sight.BetsOpened = Now();
     if (after("Bets are denied.")) sight.AreBetsOpen = false;
@@ -44,6 +54,20 @@ void StationLog::Read(const std::string& line) {
         sight.AsksForAttendant = true;
         sight.LeftToAttendant += std::llround(100 * std::atof(after("s (")));
     }
+}
+
+void StationLog::ReadHandPay(const std::string& line) {
+    const auto byHand = [&](const char* text, const char* format) {
+        int mcid = 0, credits = 0;
+        const char* rest = After(line, text);
+        return rest && std::sscanf(rest, format, &mcid, &credits) == 2 && mcid <= LAST_MCID_BY_HAND ? credits
+                                                                                                    : 0;
+    };
+    if (After(line, " POWER_ON ") || After(line, "Database lost while committing"))
+        sight.HandPaysInDoubt += std::exchange(openHandPay, 0);
+    if (After(line, "Payout OK.") || After(line, "Payout FAILURE.")) openHandPay = 0;
+    openHandPay += byHand("PayOUT request(", "%*[^M]MCID=%d, %*[^=]=%d");
+    sight.PaidByHand += byHand("Payout OK.", " MCID: %d Quantity: %d");
 }
 
 }  // namespace evening

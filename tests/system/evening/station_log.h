@@ -20,7 +20,8 @@ struct Sight {
     Moment LockedSince = 0;
     bool IsKeyIn = false;
     bool AsksForAttendant = false;  // about a pay-out
-    int64_t LeftToAttendant = 0;    // cents, of all its runs
+    int64_t LeftToAttendant = 0;    // cents, of all its runs, like those below
+    int64_t PaidByHand = 0, HandPaysInDoubt = 0;
 };
 
 class StationLog {
@@ -30,11 +31,13 @@ public:
 
 private:
     void Read(const std::string& line);
+    void ReadHandPay(const std::string& line);
 
     const std::filesystem::path file;
     std::mutex mutex;
     std::streamoff readTo = 0;
     Sight sight;
+    int64_t openHandPay = 0;
 };
 
 }  // namespace evening

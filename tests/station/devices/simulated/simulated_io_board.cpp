@@ -25,6 +25,7 @@ void TSimulatedIOBoard::Obey(const TFrame& request) {
         ++duplicates;
         return Answer(0xF0, {});
     }
+    lastSteps = {};
     auto values = Act(request[1], {request.begin() + 3, request.end() - 2});
     if (!values) return Answer(0xFF, {});
     lastSequence = request[2];
@@ -48,7 +49,7 @@ std::optional<TSimulatedDevice::TFrame> TSimulatedIOBoard::Act(uint8_t command, 
             return TFrame{0x0A, 0xB8, 0x0B};
         case 0x09:
             if (refusals > 0 && refusals--) return std::nullopt;
-            meters.at(data.at(0)) += data.at(1) + 256 * data.at(2);
+            meters.at(data.at(0)) += lastSteps.at(data.at(0)) = data.at(1) + 256 * data.at(2);
             if (std::exchange(cutAfterIncrement, false)) SetSilent(true);
             break;
         case 0x0B:
@@ -105,6 +106,7 @@ TSimulatedDevice::TFrame TSimulatedIOBoard::Clock() const {
 
 void TSimulatedIOBoard::OnPowerOff() {
     lastSequence.reset();
+    for (size_t i = 0; i < meters.size(); ++i) forgotten[i] += std::exchange(lastSteps[i], 0);
     enabled = false;
 }
 

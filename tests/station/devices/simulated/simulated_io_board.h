@@ -11,6 +11,8 @@ class TSimulatedIOBoard : public TSimulatedDevice {
 public:
     // What the meters on the board's outputs 0 to 7 show.
     std::array<int64_t, 8> Meters() const { return Lock(), meters; }
+    // Counted just before a loss of power: the board would take their repetition for new ones.
+    std::array<int64_t, 8> ForgottenSteps() const { return Lock(), forgotten; }
     int Duplicates() const { return Lock(), duplicates; }
     TFrame Configuration() const { return Lock(), configuration; }
     size_t WaitingEvents() const { return Lock(), events.size(); }
@@ -27,7 +29,8 @@ private:
     void Answer(uint8_t command, const TFrame& data);
     TFrame Clock() const;
 
-    std::array<int64_t, 8> meters{};
+    std::array<int64_t, 8> meters{}, forgotten{};
+    std::array<int64_t, 8> lastSteps{};  // by the last request
     uint8_t levels = 0xF0;
     std::deque<TFrame> events;
     TFrame configuration;
