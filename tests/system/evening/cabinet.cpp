@@ -74,7 +74,7 @@ void Cabinet::Press(Point place, bool placesManyChips) {
     {
         const std::lock_guard lock(notes);
         if (placesManyChips) touches.push_back({Now(), Touch::ANY});
-        for (int number = 0; number < SLOTS; ++number) {
+        for (const int number : NumbersOf(Display.Table)) {
             const Point field = Display.PlaceOf(number);
             if (std::abs(field.X - place.X) <= Display.Field.X / 2 &&
                 std::abs(field.Y - place.Y) <= Display.Field.Y / 2)

@@ -11,7 +11,7 @@ constexpr int GAMES_LOOKED_BACK = 20;
 }  // namespace
 
 Evening::Evening(const Plan& plan)
-    : plan(plan), hall(plan.Programs, plan.Seed), faults(hall, plan.Seed), attendant(hall, mood, plan.Seed) {
+    : plan(plan), hall(plan.Fitted, plan.Seed), faults(hall, plan.Seed), attendant(hall, mood, plan.Seed) {
     programs.push_back({"master", hall.Casino.master, [this] { hall.Casino.StartMaster(); }});
     for (Cabinet& cabinet : hall.Cabinets) {
         const size_t i = cabinet.Index;

@@ -9,7 +9,7 @@
 namespace evening {
 
 struct Plan {
-    std::string Programs;  // the folder of a build
+    Equipment Fitted;
     unsigned Seed = 0;
     Moment Storm = 0;     // how long faults go on between two breaks
     Moment Recovery = 0;  // after the last of them, until every station has to take bets again

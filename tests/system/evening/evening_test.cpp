@@ -3,8 +3,9 @@
 // EVENING_GAMES, EVENING_KILLS  it goes on until both are reached, or until a storm has brought a finding
 // EVENING_MINUTES               no storm begins after so many
 // EVENING_SEED                  the same throws again; when they meet the programs is still up to the machine
-// EVENING_PROGRAMS              the folder of an optimised build, whose memory and time to recover are judged
-// too EVENING_KEEP                  a folder for the logs and the database of an evening with findings
+// EVENING_PROGRAMS              the folder of an optimised build, whose memory and pace are judged too;
+//                               the seed then gives some evenings the legacy master or a single zero
+// EVENING_KEEP                  a folder for the logs and the database of an evening with findings
 #include "tests/system/evening/evening.h"
 
 #include <gmock/gmock.h>
@@ -12,6 +13,8 @@
 using namespace evening;
 
 namespace {
+
+constexpr unsigned OWNERS_DICE = 901;
 
 int64_t Setting(const char* name, int64_t usual) {
     const char* text = std::getenv(name);
@@ -22,9 +25,14 @@ int64_t Setting(const char* name, int64_t usual) {
 // start.
 Plan PlanOfTonight() {
     const auto seed = static_cast<unsigned>(Setting("EVENING_SEED", std::random_device()() % 1000000));
-    if (const char* programs = std::getenv("EVENING_PROGRAMS"))
-        return {std::filesystem::absolute(programs), seed, 180 * SECOND, 60 * SECOND, true};
-    return {BUILD_DIR, seed, 70 * SECOND, 180 * SECOND, false};
+    if (const char* programs = std::getenv("EVENING_PROGRAMS")) {
+        Dice dice(seed, OWNERS_DICE);
+        const Equipment equipment{std::filesystem::absolute(programs),
+                                  dice.OneIn(4) ? "wheelhost-legacy" : "wheelhost",
+                                  dice.OneIn(4) ? Zeros::One : Zeros::Two};
+        return {equipment, seed, 180 * SECOND, 60 * SECOND, true};
+    }
+    return {{BUILD_DIR}, seed, 70 * SECOND, 180 * SECOND, false};
 }
 
 void Keep(Hall& hall, unsigned seed) {
@@ -36,7 +44,9 @@ void Keep(Hall& hall, unsigned seed) {
 
 TEST(AnEveningOfPlay, NoCreditIsLostOrMadeAndEveryStationPlaysOn) {
     const Plan plan = PlanOfTonight();
-    Tell("EVENING_SEED=" + std::to_string(plan.Seed));
+    Tell("EVENING_SEED=" + std::to_string(plan.Seed) + ": " + plan.Fitted.Master + ", " +
+         std::to_string(NumbersOf(plan.Fitted.Wheel).size()) + " slots");
+    ASSERT_TRUE(std::filesystem::exists(plan.Fitted.Programs + "/" + plan.Fitted.Master));
     const Moment lastStorm = Now() + Setting("EVENING_MINUTES", 1000000) * 60 * SECOND;
     Evening evening(plan);
     evening.PlayUntilEachHasBet();

@@ -74,6 +74,7 @@ struct CabinetFacts {
 };
 
 struct Facts {
+    Zeros Wheel = Zeros::Two;
     std::vector<Ball> Balls;
     std::vector<CabinetFacts> Cabinets;
 };

@@ -15,18 +15,22 @@ int PortOf(const platform::DatabaseAddress& address) {
 
 }  // namespace
 
-Hall::Hall(const std::string& programs, unsigned seed)
-    : Casino(programs + "/kv7", programs + "/wheelhost", Board.Port(), BET_SECONDS),
+Hall::Hall(const Equipment& equipment, unsigned seed)
+    : Casino(equipment.Programs + "/kv7", equipment.Programs + "/" + equipment.Master, Board.Port(),
+             BET_SECONDS),
       DatabaseLine(PortOf(Casino.address)),
       MasterLine(Casino.Port()),
-      programs(programs) {
+      programs(equipment.Programs),
+      zeros(equipment.Wheel) {
     Casino.master.Kill();
     SetUpWheel(seed);
     SetUpHouseRules();
-    Cabinets.emplace_back(Casino, 0, LARGE_SCREEN, Money::CoinsAndOwnValidator);
-    Cabinets.emplace_back(Casino, 1, SMALL_SCREEN, Money::CoinBoardAlone);
-    Cabinets.emplace_back(Casino, 2, LARGE_SCREEN, Money::TicketsFirst);
-    Cabinets.emplace_back(Casino, 3, SMALL_SCREEN, Money::TransfersFirst);
+    const Screen& small = zeros == Zeros::One ? SMALL_SCREEN_WITH_ONE_ZERO : SMALL_SCREEN;
+    const Screen& large = zeros == Zeros::One ? small : LARGE_SCREEN;
+    Cabinets.emplace_back(Casino, 0, large, Money::CoinsAndOwnValidator);
+    Cabinets.emplace_back(Casino, 1, small, Money::CoinBoardAlone);
+    Cabinets.emplace_back(Casino, 2, large, Money::TicketsFirst);
+    Cabinets.emplace_back(Casino, 3, small, Money::TransfersFirst);
     Casino.StartMaster();
     for (const Cabinet& cabinet : Cabinets) {
         Casino.stations.emplace_back(
@@ -38,14 +42,14 @@ Hall::Hall(const std::string& programs, unsigned seed)
 
 void Hall::SetUpWheel(unsigned seed) {
     Board.WithWheel([&](TWheelBoard& wheel) {
-        wheel.Habits.Slots = SLOTS;
+        wheel.Habits.Slots = static_cast<int>(NumbersOf(zeros).size());
         wheel.Habits.CirclesAfter = 500;
         wheel.Habits.FallsAfter = 6500;  // when no station can save bets any more
         wheel.Habits.ReadEvery = 300;
         wheel.Habits.ChooseSlot = [this, dice = Dice(seed, WHEELS_DICE)](int slots) mutable {
             const int slot = dice.Between(0, slots - 1);
             const std::lock_guard lock(ballsMutex);
-            balls.push_back({Now(), WHEEL[slot]});
+            balls.push_back({Now(), NumbersOf(zeros)[slot]});
             return slot;
         };
     });
@@ -55,6 +59,7 @@ void Hall::SetUpHouseRules() {
     for (const std::string& statement : money_setup::Statements()) Casino.Sql(statement);
     const std::pair<const char*, int> settings[] = {
         {"RPC_PORT_RNG1", MasterLine.Port()},
+        {"IS_DOUBLE_ZERO", zeros == Zeros::Two},
         {"SCREEN_ROTATE", 0},
         {"PAYOUT_BUTTON_DISABLED", 2},  // the key pays at once
         {"HOPER_EMPTY_DO_HANDPAY", 1},
@@ -92,6 +97,7 @@ int Hall::AskMaster(const char* method) {
 
 Facts Hall::Testify(bool withMeters) {
     Facts facts;
+    facts.Wheel = zeros;
     for (Cabinet& cabinet : Cabinets) facts.Cabinets.push_back(cabinet.Testify(withMeters));
     const std::lock_guard lock(ballsMutex);
     facts.Balls = balls;

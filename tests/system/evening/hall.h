@@ -6,6 +6,12 @@
 
 namespace evening {
 
+struct Equipment {
+    std::string Programs;  // the folder of a build
+    std::string Master = "wheelhost";
+    Zeros Wheel = Zeros::Two;  // only the small stations play with one
+};
+
 // One wheel with its master, its database server and four stations. The programs are started and ended only
 // by the thread that made it: they end with the thread that started them.
 class Hall {
@@ -13,8 +19,7 @@ class Hall {
     std::vector<Ball> balls;
 
 public:
-    // `programs` is the folder of a build.
-    Hall(const std::string& programs, unsigned seed);
+    Hall(const Equipment& equipment, unsigned seed);
 
     void StartStation(size_t index);
     std::optional<int> NumberUnderBall();
@@ -31,6 +36,7 @@ private:
     void SetUpHouseRules();
 
     const std::string programs;
+    const Zeros zeros;
 };
 
 }  // namespace evening

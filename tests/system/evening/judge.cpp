@@ -68,18 +68,19 @@ void JudgeNumber(const Verdict& verdict, const Game& game, const Ball* ball) {
     verdict.Equal("the number", *game.Number, ball->Number);
 }
 
-void JudgePayment(const Verdict& verdict, const Play& play, std::optional<int> number) {
+void JudgePayment(const Verdict& verdict, const Play& play, std::optional<int> number, Zeros zeros) {
     int64_t stored = 0;
     for (const auto& [cell, credits] : play.Stored) stored += credits;
     verdict.Equal("what was staked and not given back", play.Staked - play.Returned, stored);
     if (stored > 0 && !number) verdict.Find("its bets were neither played nor given back");
-    verdict.Equal("the win", play.Won, number ? WinOf(play.Stored, *number) : 0);
+    verdict.Equal("the win", play.Won, number ? WinOf(play.Stored, *number, zeros) : 0);
     verdict.Between("the number of payments", play.Payments, 0, 1);
 }
 
 // Every player touches the number of each ball that he sees lying. No chip may come of that.
-bool IsBetOnSeenBall(const StationBooks& station, int game, const Ball& ball, const CabinetFacts& cabinet) {
-    const Cell cell = CellOf(ball.Number);
+bool IsBetOnSeenBall(const StationBooks& station, int game, const Ball& ball, const CabinetFacts& cabinet,
+                     Zeros zeros) {
+    const Cell cell = CellOf(ball.Number, zeros);
     auto play = station.Plays.find(game);
     if (!play->second.Stored.count(cell)) return false;
     for (int before = 0; before < BETS_REMEMBERED && play != station.Plays.begin(); ++before)
@@ -100,9 +101,9 @@ void JudgePlays(const Verdict& verdict, const StationBooks& station, const Cabin
         if (id == station.RegisteredIn) continue;  // it is not done with that one
         const Game game = books.Games.count(id) ? books.Games.at(id) : Game{};
         const Verdict ofGame = verdict.About("game " + to_string(id));
-        JudgePayment(ofGame, play, game.Number);
+        JudgePayment(ofGame, play, game.Number, facts.Wheel);
         const Ball* ball = BallOf(game, facts);
-        if (ball && IsBetOnSeenBall(station, id, *ball, cabinet))
+        if (ball && IsBetOnSeenBall(station, id, *ball, cabinet, facts.Wheel))
             ofGame.Find("the chip on " + to_string(ball->Number) + " was placed when the ball lay there");
     }
 }

@@ -11,7 +11,7 @@ struct SmallEvening {
     SmallEvening() {
         books.Games[1] = {17, 1000, 5000};
         facts.Balls = {{3000, 17}};
-        played = {{{CellOf(17), 5}, {{15, 7}, 10}, {{13, 4}, 2}}, 17, 0, 198, 1};
+        played = {{{CellOf(17, Zeros::Two), 5}, {{15, 7}, 10}, {{13, 4}, 2}}, 17, 0, 198, 1};
         station.In[BILLS] = cabinet.In[BILLS] = 1000;
         station.Staked = 17;
         station.Won = 198;
@@ -32,6 +32,14 @@ TEST(TheJudge, FindsEachPlantedFault) {
     using E = SmallEvening;
     const std::pair<const char*, void (*)(E&)> planted[] = {
         {"the win is 216, not 198", [](E& e) { e.played.Won += 18; }},
+        {"the win is 198, not 12",  // a split beside a single zero, and a street beside two
+         [](E& e) {
+             e.books.Games[1].Number = 0, e.played.Stored = {{{1, 3}, 1}};
+         }},
+        {"the win is 198, not 18",
+         [](E& e) {
+             e.books.Games[1].Number = 0, e.played.Stored = {{{1, 3}, 1}}, e.facts.Wheel = Zeros::One;
+         }},
         {"the number of payments is 2", [](E& e) { ++e.played.Payments; }},
         {"not given back is 0, not 17", [](E& e) { e.played.Returned = 17; }},
         {"neither played nor given back", [](E& e) { e.books.Games[1].Number.reset(); }},

@@ -17,9 +17,10 @@ struct Screen {
     Point DoubleZeroCorner, Field;  // the cell (0, 0), and the size of a number's field
     Point Chips[3], Repeat, Undo, Series, CashOut;
     Point Menu;  // the corner of the attendant's keys
+    Zeros Table = Zeros::Two;
 
     Point PlaceOf(int number) const {
-        const auto [column, row] = CellOf(number);
+        const auto [column, row] = CellOf(number, Table);
         return {DoubleZeroCorner.X + column * Field.X / 2, DoubleZeroCorner.Y + row * Field.Y / 2};
     }
 };
@@ -37,5 +38,12 @@ constexpr Screen SMALL_SCREEN{
     {981, 574}, {981, 642},     {42, 719},   {395, 719},
     {362, 89},
 };
+
+constexpr Screen SMALL_SCREEN_WITH_ONE_ZERO = [] {
+    Screen screen = SMALL_SCREEN;
+    screen.CashOut = {467, 719};
+    screen.Table = Zeros::One;
+    return screen;
+}();
 
 }  // namespace evening
