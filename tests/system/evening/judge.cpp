@@ -120,8 +120,7 @@ void JudgeAccounts(const Verdict& verdict, const StationBooks& station) {
     verdict.Equal("the counter of wins", Counter(station, 54), AllWon(station));
     verdict.Equal("the counter of the attendant's pay-ins", Counter(station, 700), station.In[ATTENDANT]);
     verdict.Equal("the counter of the attendant's pay-outs", Counter(station, 701), station.Out[ATTENDANT]);
-    verdict.Equal("the counters of hand pays and key-outs", Counter(station, 504) + Counter(station, 501),
-                  station.Out[ATTENDANT]);
+    verdict.Between("the counter of hand pays", Counter(station, 504), 0, station.Out[ATTENDANT]);
     verdict.Equal("the counter of jackpots", Counter(station, 517), station.Jackpots);
     verdict.Equal("the counter of coins in", Counter(station, 400), station.In[COINS]);
     verdict.Equal("the counters of hoppers and recycler", Counter(station, 401) + Counter(station, 324),

@@ -61,7 +61,7 @@ TEST(TheJudge, FindsEachPlantedFault) {
         {"money out by hand is 0, not 300", [](E& e) { e.cabinet.PaidByHand = 300; }},
         {"money out by hand is 300, not 0 to 200",
          [](E& e) { e.station.Out[ATTENDANT] = 300, e.cabinet.HandPaysInDoubt = 200; }},
-        {"hand pays and key-outs is 300", [](E& e) { e.station.Counters[504] = 300; }},
+        {"counter of hand pays is 300", [](E& e) { e.station.Counters[504] = 300; }},
         {"SAS meter of hand pays is 300", [](E& e) { e.cabinet.SasMeters[0x03] = 300; }},
         {"mechanical meter of wins is 197", [](E& e) { --e.cabinet.Meters[5]; }},
         {"mechanical meter of bets is 34, not 17 to 22",
