@@ -11,16 +11,13 @@
 #include "platform/clock.h"
 #include "tests/link/scripted_master.h"
 #include "tests/link/trial_modules.h"
+#include "tests/platform/trial_server.h"
 
 using XmlRpc::XmlRpcValue;
 
 namespace {
 
 constexpr int PYTHON_MS = 120000;
-
-int FreePort() {
-    return TScriptedMaster([](const auto&) { return ""; }).Port;
-}
 
 rpcsrv::TSettings TrialSettings() {
     rpcsrv::TSettings settings;
@@ -32,7 +29,7 @@ rpcsrv::TSettings TrialSettings() {
 struct TTrialServer : TTrialModules {
     explicit TTrialServer(const rpcsrv::TSettings& settings = TrialSettings(), int minimum = 0,
                           int grace = 1000)
-        : Port(FreePort()), Server(rpcsrv::Init(Port, minimum, grace, settings)) {}
+        : Port(TrialServer::FreePort()), Server(rpcsrv::Init(Port, minimum, grace, settings)) {}
     ~TTrialServer() { rpcsrv::Destroy(Server); }
 
     platform::ChildResult Python(const std::string& script) {
@@ -123,7 +120,7 @@ TEST(RpcServer, RefusesWhatItCanNotServe) {
         EXPECT_EQ(rpcsrv::Init(1023, 3, 150, TrialSettings()), nullptr);
     }
     TTrialApplication withoutBoard;
-    EXPECT_EQ(rpcsrv::Init(FreePort(), 3, 150, TrialSettings()), nullptr);
+    EXPECT_EQ(rpcsrv::Init(TrialServer::FreePort(), 3, 150, TrialSettings()), nullptr);
 }
 
 TEST(RpcServer, AnOlderMasterAnswersShorter) {

@@ -4,6 +4,7 @@
 #include <signal.h>
 #include <spawn.h>
 #include <sys/socket.h>
+#include <sys/un.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -54,7 +55,7 @@ public:
             const sockaddr_in address = LocalHost(port);
             const bool isFree = bind(probe, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
             close(probe);
-            if (isFree) return port;
+            if (isFree && Reserve(port)) return port;
         }
         throw std::runtime_error("No free port");
     }
@@ -85,6 +86,16 @@ public:
     }
 
 private:
+    // A port stands empty until its program has started, and while that is killed. The tests beside this one
+    // keep off it as long as a socket of its name exists, which is until this program ends.
+    static bool Reserve(int port) {
+        const int mark = socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+        sockaddr_un name{AF_UNIX, {}};
+        std::snprintf(name.sun_path + 1, sizeof name.sun_path - 1, "trial-port-%d", port);
+        if (bind(mark, reinterpret_cast<const sockaddr*>(&name), sizeof name) == 0) return true;
+        close(mark);
+        return false;
+    }
     static sockaddr_in LocalHost(int port) {
         sockaddr_in address{};
         address.sin_family = AF_INET;

@@ -34,12 +34,14 @@ protected:
         // A busy machine moves the pointer slowly.
         casino.master.Kill();
         for (const char* time : {"DEMO_TIME", "GAME_TIME"}) casino.Set("192.168.0.254", time, 15);
-        casino.StartMaster();
         const auto home = casino.folder / "station1";
         std::filesystem::create_directories(home);
         for (const char* files : {"OEM_SKIN2", "AUDIO"})
             std::filesystem::create_symlink(std::string(BUILD_DIR "/artwork/") + files, home / files);
         casino.AddStation();
+        // However long the station takes to start, the first game has all its time.
+        EXPECT_TRUE(casino.WaitFor([&] { return Station().Count("Communication error with") > 0; }, 150));
+        casino.StartMaster();
     }
 
     static std::string Look(const std::string& moment) {

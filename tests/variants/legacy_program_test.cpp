@@ -42,7 +42,7 @@ protected:
     }
 
     const std::filesystem::path folder = TrialFolder::Path();
-    const int port = 20000 + getpid() % 20000;
+    const int port = TrialServer::FreePort();
 };
 
 TEST_F(Programs, DifferInTheirEnvironment) {

@@ -63,6 +63,13 @@ protected:
             return 0;
         });
     }
+    // The board answers only after the steps, for which a slow disk needs longer than a fast clock waits.
+    void BeforeTheBoardAnswers(const std::function<void()>& steps) {
+        const auto boardWaits = board->Lock();
+        TDeviceClock::SetSpeed(1);
+        steps();
+        TDeviceClock::SetSpeed(SPEED);
+    }
     bool Happened() {
         return Eventually([&] { return happened.load(); });
     }
@@ -187,13 +194,12 @@ TEST_F(CashOut, PaysWhatThePlayerMayTake) {
 
 TEST_F(CashOut, OrdersNoCoinThatCannotBeBooked) {
     Open("an attendant unlocks and opens the door before the board has answered");
-    {
-        const auto boardWaits = board->Lock();
+    BeforeTheBoardAnswers([&] {
         Press();
         Pump();
         Client().UnlockClient();
         Client().LockClient(LOCK_DOOR_OPEN);
-    }
+    });
     ASSERT_TRUE(Eventually([&] { return Paid() > 0 && IsAtRest(); }));
     Client().UnlockClient();
     ExpectSettled(2700);
@@ -201,12 +207,11 @@ TEST_F(CashOut, OrdersNoCoinThatCannotBeBooked) {
     Open("a prize above the limit comes before the board has answered");
     Set("MAX_CREDITS", 3000);
     Restart();
-    {
-        const auto boardWaits = board->Lock();
+    BeforeTheBoardAnswers([&] {
         Press();
         Pump();
         ASSERT_EQ(Client().WinCreditsPayin("Jackpot", 1000), 0);
-    }
+    });
     ASSERT_TRUE(Eventually([&] { return Paid() == 2700 && Client().GetPlayerBalance() == 1050; }));
     Linger(5000);
     EXPECT_EQ(Client().GetClientLock(), LOCK_HANDPAY_PENDING);
@@ -317,11 +322,10 @@ TEST_F(CashOut, CoinsThatMayHaveFallenUnbookedKeepTheStationLocked) {
 
     Open("the database fails after the command");
     When(PAY_1, [&] { server.Kill(); });
-    {
-        const auto boardWaits = board->Lock();
+    BeforeTheBoardAnswers([&] {
         Press();
         Pump();
-    }
+    });
     ASSERT_TRUE(Logged("Canceling Recycler payment"));
     server.Start();
     ExpectLeftToTheAttendant("Hoper1: 1 coins (1.00EUR)");

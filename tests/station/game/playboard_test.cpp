@@ -3,6 +3,7 @@
 
 #include "station/game/bets/playboard.h"
 #include "station/screen/board_graphics.h"
+#include "tests/framework/test_application.h"
 #include "tests/station/game/trial_game.h"
 
 namespace {
@@ -82,6 +83,7 @@ protected:
     }
     int Bet(int x, int y) { return station.Client.GetBet(x, y); }
 
+    StoppedClock clock;
     TrialGame station;
     TTrialBoard board;
     TPlayboard playboard;
@@ -105,11 +107,11 @@ TEST_F(Playboard, AHeldFingerGoesOnBetting) {
     Touch(SDL_MOUSEBUTTONDOWN, 12, 3);
     Touch(SDL_MOUSEMOTION, 12, 3);
     EXPECT_EQ(Bet(12, 3), 1) << "too early";
-    SDL_Delay(70);
+    platform::AdvanceClock(70);
     Touch(SDL_MOUSEMOTION, 12, 3);
     Touch(SDL_MOUSEMOTION, 12, 3);
     EXPECT_EQ(Bet(12, 3), 2) << "one bet, then a pause";
-    SDL_Delay(30);
+    platform::AdvanceClock(30);
     Touch(SDL_MOUSEMOTION, 12, 3);
     EXPECT_EQ(Bet(12, 3), 3);
 }
@@ -118,7 +120,7 @@ TEST_F(Playboard, AHeldChipMovesAndStaysWhenLetGoOutside) {
     station.Client.AddBet(12, 3, 5);
     for (int target : {30, 14}) {
         Touch(SDL_MOUSEBUTTONDOWN, 12, 3);
-        SDL_Delay(30);
+        platform::AdvanceClock(30);
         Touch(SDL_MOUSEMOTION, 12, 3);
         Touch(SDL_MOUSEMOTION, 13, 3);
         EXPECT_EQ(board.Spot(12, 3).ChipX, 130);

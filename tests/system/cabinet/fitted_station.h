@@ -26,6 +26,7 @@ public:
     void SetText(const std::string& name, const std::string& text) { casino.Set(Ip(), name, 0, text); }
 
     void Start(const Program::Environment& more = {}) {
+        openingsBefore = Count(BETS_OPEN);
         const auto usual = casino.stationSettings;
         casino.stationSettings["INSTALL_ROOT"] = root.string();
         for (const auto& [name, value] : more) casino.stationSettings[name] = value;
@@ -57,10 +58,13 @@ public:
         return Logs(text, before + 1);
     }
 
-    // Does `bet` as bets open. Gives the credits of that game: on the cell, and in all.
+    // Does `bet` as bets open, but not in the game that the station has joined at its start: that one's time
+    // may be all but over. Gives the credits of the game: on the cell, and in all.
     template <class Step>
     std::pair<int64_t, int64_t> Bet(Step bet, int column, int row) {
-        if (!LogsAfter([] {}, "Bets are allowed.") || !LogsAfter(bet, "Saved bets")) return {};
+        if (!Logs(BETS_OPEN, std::max(Count(BETS_OPEN), openingsBefore + 1) + 1) ||
+            !LogsAfter(bet, "Saved bets"))
+            return {};
         const auto games = casino.Games(index);
         if (games.empty()) return {};
         const auto cell = casino.Sql("select X" + std::to_string(column) + "Y" + std::to_string(row) +
@@ -74,7 +78,10 @@ public:
     std::vector<std::unique_ptr<TSimulatedDevice>> Devices;
 
 private:
+    static constexpr char BETS_OPEN[] = "Bets are allowed.";
+
     TrialCasino& casino;
     const size_t index;
     const std::filesystem::path root;
+    int openingsBefore = 0;  // its last start
 };
