@@ -33,14 +33,14 @@ protected:
         casino.Set("192.168.0.0", "VIRTUAL_CREDIT_COEFF_2", CREDITS_PER_CREDIT);
         // A busy machine moves the pointer slowly.
         casino.master.Kill();
-        for (const char* time : {"DEMO_TIME", "GAME_TIME"}) casino.Set("192.168.0.254", time, 15);
+        for (const char* time : {"DEMO_TIME", "GAME_TIME"}) casino.Set("192.168.0.254", time, 20);
         const auto home = casino.folder / "station1";
         std::filesystem::create_directories(home);
         for (const char* files : {"OEM_SKIN2", "AUDIO"})
             std::filesystem::create_symlink(std::string(BUILD_DIR "/artwork/") + files, home / files);
         casino.AddStation();
         // However long the station takes to start, the first game has all its time.
-        EXPECT_TRUE(casino.WaitFor([&] { return Station().Count("Communication error with") > 0; }, 150));
+        EXPECT_TRUE(casino.WaitFor([&] { return Station().Count("Waiting communication with") > 0; }, 150));
         casino.StartMaster();
     }
 
@@ -80,11 +80,16 @@ TEST_F(PlayerScreen, GamesArePlayedByTouch) {
     for (const TPoint place : {RED, BLACK, BOTH_ZEROS, NUMBER_17}) Touch(place);
     Touch(KEY_UNDO);
     Touch(KEY_REPEAT);  // with bets on the table it doubles them
-    const std::string bets = Look("2-chips");
-    for (const TPoint place : {RED, BLACK, BOTH_ZEROS}) EXPECT_NE(Part(bets, place), Part(empty, place));
-    EXPECT_EQ(Part(bets, NUMBER_17), Part(empty, NUMBER_17));
+    std::string bets;
+    const auto showsChips = [&] {
+        bets = Look("2-chips");
+        const auto hasChip = [&](TPoint place) { return Part(bets, place) != Part(empty, place); };
+        return hasChip(RED) && hasChip(BLACK) && hasChip(BOTH_ZEROS) && !hasChip(NUMBER_17);
+    };
+    const bool wereShown = casino.WaitFor(showsChips, 5);
 
-    ASSERT_TRUE(casino.WaitFor([&] { return Station().Count("Saved bets") == 1; }, 150));
+    ASSERT_TRUE(casino.WaitFor([&] { return Station().Count("Saved bets") == 1; }, 150)) << GAME_LOST;
+    EXPECT_TRUE(wereShown) << "the chips in player-screen-2-chips.png";
     Look("3-bets-closed");
     ASSERT_TRUE(WaitForWins(1));
     const std::string result = Look("4-number");

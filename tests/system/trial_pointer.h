@@ -27,7 +27,7 @@ inline void PressKey(const std::string& key) {
 // The picture stays beside the programs for whoever wants to see it. Answers its file.
 inline std::string Photograph(const std::string& name) {
     const std::string file = std::string(BUILD_DIR "/") + name + ".png";
-    Shell("import -window root '" + file + "'");
+    Shell("import -window root -quality 10 '" + file + "'");  // hardly packed: the betting time runs
     return file;
 }
 
