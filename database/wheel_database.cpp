@@ -75,6 +75,19 @@ std::string CreatedOnce(const std::string& sql) {
     return name.substr(0, name.find('('));
 }
 
+// The server restores a backup that is cut short without a complaint. It only never opens that database for
+// more than one user.
+void RefuseUnfinishedRestore(DatabaseConnection& connection, const DatabaseAddress& address) {
+    constexpr int SINGLE_USER = 2;
+    DatabaseTransaction transaction(connection);
+    DatabaseStatement mode(transaction, "select MON$SHUTDOWN_MODE from MON$DATABASE");
+    mode.Execute();
+    if (mode.Fetch() && mode.Integer(0) == SINGLE_USER)
+        throw SetupError(
+            address.Path +
+            " is shut down, as a restore leaves it whose backup is cut short: restore a whole backup.");
+}
+
 struct Version {
     int Number = 0;  // 0: creation was cut off, or never began
     std::string Digest;
@@ -129,6 +142,7 @@ void Fill(DatabaseConnection& connection, const Schema& schema) {
 Outcome Update(const DatabaseAddress& address, const Schema& schema) {
     DatabaseConnection connection(address);
     connection.Connect();
+    RefuseUnfinishedRestore(connection, address);
     const Version stored = StoredVersion(connection, address);
     if (stored.Number > schema.Version())
         throw SetupError("The database is newer (schema " + std::to_string(stored.Number) +
@@ -199,6 +213,7 @@ Outcome CreateOrUpdate(const DatabaseAddress& address, const Schema& schema) {
 std::vector<std::string> CheckCredits(const DatabaseAddress& address) {
     try {
         DatabaseConnection connection(address);
+        RefuseUnfinishedRestore(connection, address);
         DatabaseTransaction transaction(connection);
         DatabaseStatement check(transaction, "select * from CHECK_CREDITS");
         std::vector<std::string> faults;

@@ -217,6 +217,27 @@ TEST_F(WheelDatabase, SaysWhatIsWrong) {
     EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), before);
 }
 
+TEST_F(WheelDatabase, IsNotSoundWhenItsBackupWasCutShort) {
+    TrialServer server;
+    DatabaseAddress address = server.Address();
+    address.Path += ".wheel";
+    CreateOrUpdate(address);
+    const std::string backup = address.Path + ".fbk";
+    const auto copy = [&](const char* how, const std::string& from, const std::string& to) {
+        RunChild({"gbak", how, "-se", address.Server + ":service_mgr", "-user", address.User, "-pass",
+                  address.Password, from, to},
+                 120000);
+    };
+    copy("-b", address.Path, backup);
+    copy("-rep", backup, address.Path);
+    EXPECT_TRUE(database::CheckCredits(address).empty());
+
+    fs::resize_file(backup, fs::file_size(backup) * 95 / 100);
+    copy("-rep", backup, address.Path);
+    EXPECT_THROW(database::CheckCredits(address), database::SetupError);
+    EXPECT_THROW(CreateOrUpdate(address), database::SetupError);
+}
+
 TEST_F(WheelDatabase, LivesOnAServerToo) {
     TrialServer server;
     DatabaseAddress address = server.Address();
