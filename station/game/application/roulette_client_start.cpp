@@ -94,12 +94,17 @@ int TRouletteClientObject::Init() {
         return -1;
     }
     std::puts("Environment variables read");
-    TLogManager::Init(GetParam("LogFilename")->AsString(), false);
+    const std::string logFile = GetParam("LogFilename")->AsString();
+    // A log without a file takes no lines, and the database would hear nothing of money and keys either.
+    const bool lacksLogFile =
+        TLogManager::Init(logFile, false) != 0 && TLogManager::Init("/dev/null", false) == 0;
     std::puts("Logmanager ok");
     if (pScreen) return -17;
     FlushLog();
 
     if (!OpenDatabase() || !LoadDBConfiguration()) return -1;
+    if (lacksLogFile)
+        WriteLog(LS_SYSTEM | LT_ERROR, "The log goes only to the database: can not open " + logFile);
     if (!OpenVideo() || !OpenFonts()) return -1;
     OpenSounds();
 
