@@ -42,6 +42,7 @@ public:
     using Values = std::vector<platform::DatabaseValue>;
 
     std::vector<int> WinNumbers;    // what LoadWinNums or LoadHotCold loaded last
+    int NewestWinNumberGame = 0;    // the newest game that they were taken from
     unsigned UnansweredParams = 0;  // a station that misses one while its modules load doesn't start
     unsigned ConnectionsMade = 0;   // grows when one was lost, also if nobody saw it missing
 

@@ -1,5 +1,6 @@
 // Registration in games, stored bets and the history of winning numbers.
 
+#include <algorithm>
 #include <array>
 #include <numeric>
 
@@ -110,21 +111,27 @@ int TGameDBSrvObject::EraseClientBets(const std::string& clientIP, int64_t gameI
 
 int TGameDBSrvObject::LoadNumbers(const std::string& sql, int count) {
     std::vector<int> numbers;
+    int64_t newest = 0;
     if (!Run(Weight::Incidental, sql, {int64_t{count}}, [&](DatabaseStatement& row) {
             numbers.clear();
-            while (row.Fetch()) numbers.push_back(static_cast<int>(row.Integer(0)));
+            while (row.Fetch()) {
+                numbers.push_back(static_cast<int>(row.Integer(0)));
+                newest = std::max(newest, row.Integer(1));
+            }
         }))
         return RET_GENERAL_ERROR;
     WinNumbers = std::move(numbers);
+    NewestWinNumberGame = static_cast<int>(newest);
     return RET_OK;
 }
 
 int TGameDBSrvObject::LoadWinNums(int count) {
-    return LoadNumbers("select RES_WIN_NUM from C_WIN_NUM_HIST(?) order by RES_GAME_ID", count);
+    return LoadNumbers("select RES_WIN_NUM, RES_GAME_ID from C_WIN_NUM_HIST(?) order by RES_GAME_ID", count);
 }
 
 int TGameDBSrvObject::LoadHotCold(int count) {
     return LoadNumbers(
-        "select RES_WIN_NUM from C_WIN_NUM_HIST(?) group by RES_WIN_NUM order by count(*), RES_WIN_NUM",
+        "select RES_WIN_NUM, max(RES_GAME_ID) from C_WIN_NUM_HIST(?) "
+        "group by RES_WIN_NUM order by count(*), RES_WIN_NUM",
         count);
 }

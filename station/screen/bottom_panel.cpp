@@ -6,6 +6,7 @@
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
+#include "framework/return_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/game/bets/bets.h"
@@ -265,20 +266,36 @@ void TBottomPanel::OnJackpotWinHide() {
 void TBottomPanel::RefreshWinNumberHistory() {
     if (!pDBSrv) return;
     pDBSrv->LoadWinNums(NUMBERS_IN_HISTORY);
-    for (int number : pDBSrv->WinNumbers) {
-        if (pHistoryBar) pHistoryBar->AddNumber(number, 0);
-        if (pStatistics) pStatistics->addNumber(number);
-    }
+    for (int number : pDBSrv->WinNumbers) AddToHistory(number, 0);
+    lastGameInHistory = pDBSrv->NewestWinNumberGame;
     ReloadHotCold();
+}
+
+void TBottomPanel::AddToHistory(int number, int gameToRepeat) {
+    if (pHistoryBar) pHistoryBar->AddNumber(number, gameToRepeat);
+    if (pStatistics) pStatistics->addNumber(number);
+}
+
+// The wheel plays on while a station starts or is cut off.
+void TBottomPanel::AddMissedGamesToHistory() {
+    const int game = pClient->RegGameId;
+    if (!pDBSrv || game == 0) return;
+    for (int missed = std::max(lastGameInHistory + 1, game - NUMBERS_IN_HISTORY); missed < game; ++missed) {
+        const int number = pDBSrv->GetWinNumberForGame(missed);
+        if (number == RET_GENERAL_ERROR) break;
+        if (number >= 0) AddToHistory(number, 0);
+    }
+    lastGameInHistory = game - 1;
 }
 
 void TBottomPanel::AddNewWinNumberToHistory(int number) {
     if (NumberColor(number) == TNumberColor::None) return;
     const int game = pClient->RegGameId;
-    // A win that met a lost database is calculated again.
-    if (std::exchange(lastGameInHistory, game) == game && game != 0) return;
-    if (pHistoryBar) pHistoryBar->AddNumber(number, pClient->GetBetsValueFromGame(game) > 0 ? game : 0);
-    if (pStatistics) pStatistics->addNumber(number);
+    // A win that met a lost database or a power cut is calculated when its number stands there already.
+    if (game != 0 && game <= lastGameInHistory) return;
+    AddMissedGamesToHistory();
+    lastGameInHistory = game;
+    AddToHistory(number, pClient->GetBetsValueFromGame(game) > 0 ? game : 0);
     if (game % HOT_AND_COLD_EVERY == 0) ReloadHotCold();
 }
 

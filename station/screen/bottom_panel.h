@@ -175,6 +175,8 @@ private:
     void Listen();
     void ShowDenomination();
     void RefreshStatus();
+    void AddToHistory(int number, int gameToRepeat);
+    void AddMissedGamesToHistory();
     void BtnStartBlink();
     void ShowNoCreditWarning();
     void SetWideBet(int index);

@@ -76,6 +76,7 @@ void TBottomPanel::BtnStartBlink() {
 // --- The round
 
 void TBottomPanel::OnBetsOpen() {
+    AddMissedGamesToHistory();
     btnStart->setEnabled(startPressedInGame != pClient->RegGameId);
     pApp->RunOnceAfter(LAST_GAME_SHOWN_MS, this, &TBottomPanel::OnClearBetValueToDisplay,
                        "TBottomPanel::OnClearBetValueToDisplay, 3000");

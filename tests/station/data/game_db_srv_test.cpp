@@ -283,6 +283,7 @@ TEST_F(GameDBSrvTest, NumbersOfTheLastGames) {
             {int64_t{i + 1}, int64_t{numbers[i]}});
     EXPECT_EQ(db.LoadWinNums(3), 0);
     EXPECT_THAT(db.WinNumbers, ElementsAre(5, 23, 17));
+    EXPECT_EQ(db.NewestWinNumberGame, 7);
     EXPECT_EQ(db.LoadHotCold(200), 0);
     EXPECT_THAT(db.WinNumbers, ElementsAre(5, 23, 17));
     EXPECT_EQ(db.GetWinNumberForGame(4), 17);

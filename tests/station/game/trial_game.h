@@ -32,6 +32,7 @@ public:
     };
     TContents Now;
     std::map<std::string, int64_t> Parameters;
+    std::map<int64_t, int> NumberOfGame;
     std::map<int, double> CreditsPerMoney;  // by conversion id; others 100
 
     // What goes wrong next
@@ -158,6 +159,9 @@ public:
         return 0;
     }
     int LoadHotCold(int) override { return 0; }  // the test fills WinNumbers
+    int GetWinNumberForGame(int64_t game) override {
+        return NumberOfGame.count(game) ? NumberOfGame[game] : -1;
+    }
 
     int ReadOrAddParamPS(const std::string&, const std::string& name, int64_t* number, std::string*,
                          int64_t defaultNumber, const char*, const char*, const char*, int) override {
@@ -185,7 +189,6 @@ public:
     void RollbackTransaction(bool) override { --depth; }
     bool IsTransactionStarted() override { return depth > 0; }
     bool SQLExecute(const std::string&, const Values&) override { return false; }
-    int GetWinNumberForGame(int64_t) override { return -1; }
     int GetWinCreditForGame(const std::string&, int64_t) override { return 0; }
     int LoadWinNums(int) override { return 0; }
     int ResetCounter(const std::string&, int) override { return 0; }

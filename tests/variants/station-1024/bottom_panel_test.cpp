@@ -235,6 +235,29 @@ TEST(SmallPanel, JackpotShowsWhatThisGamePlaysFor) {
     EXPECT_EQ(screen.Game.Bets.Count(), 0);
 }
 
+TEST(SmallPanel, HistoryHasEveryGameOfTheWheelOnce) {
+    TSmallScreen screen(false);
+    const TStyleNumberBar& history = *screen.Shown<TStyleNumberBar>().at(0);
+    const auto newest = [&](int count) {
+        std::vector<int> numbers;
+        while (count-- > 0) numbers.push_back(history.GetSlot(count).number);
+        return numbers;
+    };
+    screen.Game.Database.WinNumbers = {11, 12};
+    screen.Game.Database.NewestWinNumberGame = 2;
+    screen.Panel->RefreshWinNumberHistory();
+    screen.Raise("SACalculateWinsCreate", 11);
+    EXPECT_EQ(newest(2), std::vector({11, 12})) << "game 1 is paid after a restart";
+
+    screen.Game.Database.NumberOfGame = {{1, 11}, {2, 12}, {3, 13}, {5, 15}};  // game 4 was given up
+    screen.Game.Client.UnregisterClient(1);
+    screen.Game.OpenBets(6);
+    screen.Raise("SAOpenBetsEnter");
+    EXPECT_EQ(newest(4), std::vector({11, 12, 13, 15}));
+    screen.Raise("SACalculateWinsCreate", 16);
+    EXPECT_EQ(newest(3), std::vector({13, 15, 16}));
+}
+
 TEST(SmallPanel, ShowsOnlyNumbersThatWereDrawn) {
     TSmallScreen screen(false);
     const TStyleImageList& lastWin = *screen.Shown<TStyleImageList>().at(0);
