@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <utility>
 
 #include "framework/application.h"
 #include "framework/return_codes.h"
@@ -211,7 +212,7 @@ bool TGameDBSrvObject::WasBooked() {
 
 // A station that lost its power or its line leaves a connection behind that may hold its own accounts locked
 // for as long as the server believes in it. So each connection bears the station's name, and a new one ends
-// the older.
+// the older. One that is newer than our own last one is not left behind: it is that of a twin.
 void TGameDBSrvObject::EndEarlierConnection() {
     constexpr int tries = 20;
     const std::string name = ModuleName + " " + (ConnectionName.empty() ? StationAddress() : ConnectionName);
@@ -221,21 +222,39 @@ void TGameDBSrvObject::EndEarlierConnection() {
         "where MON$VARIABLE_NAME = 'STATION_SERVICE' and MON$VARIABLE_VALUE = ?)";
     knownConnection = connection.ConnectionNumber();
     ++ConnectionsMade;
+    int64_t attachment = 0;
     for (int i = 0; i < tries; ++i) {
         DatabaseTransaction look(connection, MODE);
-        DatabaseStatement count(look, "select count(*) " + others);
-        count.Execute(name);
-        if (!count.Fetch() || count.Integer(0) == 0) break;
+        DatabaseStatement newest(look,
+                                 "select coalesce(max(MON$ATTACHMENT_ID), 0), current_connection " + others);
+        newest.Execute(name);
+        newest.Fetch();
+        attachment = newest.Integer(1);
+        if (newest.Integer(0) == 0) break;
+        if (ConnectionName.empty() && namedAttachment != 0 && newest.Integer(0) > namedAttachment)
+            GiveWayToTwin();
         DatabaseStatement(look, "delete " + others).Execute(name);
         look.Commit();
         platform::SleepMs(50);
     }
+    namedAttachment = attachment;
+    hasTwin = false;
     DatabaseTransaction mark(connection, MODE);
     DatabaseStatement set(mark,
                           "select rdb$set_context('USER_SESSION', 'STATION_SERVICE', ?) from RDB$DATABASE");
     set.Execute(name);
     set.Fetch();
     mark.Commit();
+}
+
+// Two stations of one number would both recover the same bets and both pay their win.
+void TGameDBSrvObject::GiveWayToTwin() {
+    const std::string text = "Another station is running as " + StationAddress() +
+                             ". Check CLIENT_IP. This one waits until it has ended.";
+    if (!std::exchange(hasTwin, true))
+        pApplication->WriteLog(brix2::LS_DATABASE | brix2::LT_CRITICAL_ERROR, text);
+    connection.Disconnect();
+    throw DatabaseError(text, 0, 0);
 }
 
 bool TGameDBSrvObject::Execute(Weight weight, DatabaseStatement& statement, const std::string& sql,

@@ -123,6 +123,7 @@ private:
     bool Commit();
     bool WasBooked();
     void EndEarlierConnection();
+    void GiveWayToTwin();
 
     std::string StationAddress() const;
     std::string WheelAddress() const;
@@ -137,6 +138,8 @@ private:
     bool worthRepeating = false;
     int64_t bookingTransaction = 0;  // its number in the database, once it has moved money
     unsigned knownConnection = 0;
+    int64_t namedAttachment = 0;  // the server's number of the last connection that got this station's name
+    bool hasTwin = false;
     ReconnectPause reconnectPause;
 
     TBets* pBets = nullptr;

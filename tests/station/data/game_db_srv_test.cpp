@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "framework/return_codes.h"
+#include "platform/clock.h"
 #include "platform/database_statement.h"
 #include "station/data/log_pieces.h"
 #include "station/game/counters/counter_system.h"
@@ -163,6 +164,27 @@ TEST_F(GameDBSrvTest, GivesUpAfterElevenConflicts) {
     platform::ReleaseClock();
     EXPECT_GE(waited, 1000u);
     EXPECT_LT(waited, 5000u);
+}
+
+TEST_F(GameDBSrvTest, OfTwoStationsWithOneNumberOnlyTheLaterOnePlays) {
+    struct Twin : TGameDBSrvObject {
+        Twin() { ModuleName = "GameDBSrv1"; }
+    } twin;
+    twin.ConnectionName = station.Address;
+    const auto address = wheel.Address();
+    ASSERT_EQ(twin.DBConnect(address.Server, address.Path, address.User, address.Password), RET_OK);
+    platform::TakeOverClock();
+    for (int round = 0; round < 3; ++round) {
+        platform::AdvanceClock(3000);
+        EXPECT_LT(db.IsClientInGame(station.Address), 0);
+        EXPECT_EQ(twin.IsClientInGame(station.Address), 0);
+    }
+    EXPECT_EQ(twin.ConnectionsMade, 1u);
+
+    twin.DBDisconnect();
+    platform::AdvanceClock(3000);
+    EXPECT_EQ(db.IsClientInGame(station.Address), 0);
+    platform::ReleaseClock();
 }
 
 TEST_F(GameDBSrvTest, MoneyBecomesCreditsOnce) {
