@@ -72,20 +72,20 @@ struct KeyColors {
 };
 
 KeyColors ColorsOf(KeyKind kind) {
-    constexpr Color warmTop{0x4F310A}, warmBottom{0x6E450F}, off{0x617B95};
+    constexpr Color WARM_TOP{0x4F310A}, WARM_BOTTOM{0x6E450F}, OFF{0x617B95};
     switch (kind) {
         case KeyKind::Light:
             return {{0xF7EEDB}, {0xDCCDAA}, WHITE, {0xFFC257}, {0xFFD78F}, {0x748CA4}};
         case KeyKind::Switch:
-            return {{0x2F4967}, {0x223750}, {0x55728F}, warmTop, warmBottom, {0x0D1722}};
+            return {{0x2F4967}, {0x223750}, {0x55728F}, WARM_TOP, WARM_BOTTOM, {0x0D1722}};
         case KeyKind::Red:
-            return {{0x93281F}, {0x741C17}, {0xB9574C}, warmTop, warmBottom, off};
+            return {{0x93281F}, {0x741C17}, {0xB9574C}, WARM_TOP, WARM_BOTTOM, OFF};
         case KeyKind::Black:
-            return {{0x24282F}, {0x101216}, {0x5A626D}, warmTop, warmBottom, off};
+            return {{0x24282F}, {0x101216}, {0x5A626D}, WARM_TOP, WARM_BOTTOM, OFF};
         case KeyKind::Dark:
             break;
     }
-    return {{0x2F4967}, {0x223750}, {0x55728F}, warmTop, warmBottom, off};
+    return {{0x2F4967}, {0x223750}, {0x55728F}, WARM_TOP, WARM_BOTTOM, OFF};
 }
 
 }  // namespace

@@ -8,7 +8,7 @@ namespace platform {
 namespace {
 
 using Steady = std::chrono::steady_clock;
-const Steady::time_point programStart = Steady::now();
+const Steady::time_point PROGRAM_START = Steady::now();
 
 std::atomic<bool> takenOver{false};
 std::atomic<uint32_t> standing{0};  // what a clock that was taken over shows
@@ -16,7 +16,7 @@ std::atomic<uint32_t> ahead{0};     // how far tests have moved it, so that it n
 
 uint32_t MachineTicks() {
     return static_cast<uint32_t>(
-        std::chrono::duration_cast<std::chrono::milliseconds>(Steady::now() - programStart).count());
+        std::chrono::duration_cast<std::chrono::milliseconds>(Steady::now() - PROGRAM_START).count());
 }
 
 }  // namespace

@@ -21,7 +21,7 @@ void PrintNotice(const std::string& text) {
 }
 
 // The environment can't be searched safely in a signal's handler.
-const bool startedInCabinet = IsCabinet();
+const bool STARTED_IN_CABINET = IsCabinet();
 
 bool OnlyNoted(const std::string& request) {
     if (IsCabinet()) return false;
@@ -95,7 +95,7 @@ bool StartPowerScript(const std::string& name) {
 }
 
 void RestartMachineAfterCrash() noexcept {
-    if (!startedInCabinet) return;
+    if (!STARTED_IN_CABINET) return;
     sync();
     reboot(RB_AUTOBOOT);
 }

@@ -131,9 +131,9 @@ bool SerialPort::Apply(int when) {
     const speed_t speed = SpeedCode(current.Baud);
     if (descriptor < 0 || speed == 0) return false;
     termios line{};
-    constexpr tcflag_t sizes[] = {CS5, CS6, CS7, CS8};
+    constexpr tcflag_t SIZES[] = {CS5, CS6, CS7, CS8};
     if (current.DataBits < 5 || current.DataBits > 8) return false;
-    line.c_cflag = sizes[current.DataBits - 5] | CREAD | CLOCAL | ParityFlags(current.TheParity);
+    line.c_cflag = SIZES[current.DataBits - 5] | CREAD | CLOCAL | ParityFlags(current.TheParity);
     if (current.StopBits == 2) line.c_cflag |= CSTOPB;
     if (current.TheFlowControl == FlowControl::Hardware) line.c_cflag |= 020000000000;  // CRTSCTS
     if (current.TheFlowControl == FlowControl::Software) {

@@ -27,9 +27,9 @@ THttpRequests::TState THttpRequests::ReadHeader() {
     const size_t lf = received.find("\n\n", from);
     searched = received.size();
     if (crlf == std::string::npos && lf == std::string::npos)
-        return received.size() > MaxHeader ? REFUSED : INCOMPLETE;
+        return received.size() > MAX_HEADER ? REFUSED : INCOMPLETE;
     bodyStart = crlf < lf ? crlf + 4 : lf + 2;
-    if (bodyStart > MaxHeader) return REFUSED;
+    if (bodyStart > MAX_HEADER) return REFUSED;
 
     const std::string header = received.substr(0, bodyStart);
     const std::string length = HeaderValue(header, "Content-Length");
@@ -37,7 +37,7 @@ THttpRequests::TState THttpRequests::ReadHeader() {
         !std::all_of(length.begin(), length.end(), [](unsigned char c) { return std::isdigit(c); }))
         return REFUSED;
     bodyLength = std::stoul(length);
-    if (bodyLength == 0 || bodyLength > MaxBody) return REFUSED;
+    if (bodyLength == 0 || bodyLength > MAX_BODY) return REFUSED;
 
     const std::string connection = HeaderValue(header, "Connection");
     const bool oldVersion = header.substr(0, header.find('\n')).find("HTTP/1.0") != std::string::npos;

@@ -12,8 +12,8 @@ public:
         REFUSED,  // no request of ours, or too large: the connection is not worth keeping
     };
 
-    static constexpr size_t MaxHeader = 8 * 1024;
-    static constexpr size_t MaxBody = 1024 * 1024;  // the longest scripts of the stations stay far below
+    static constexpr size_t MAX_HEADER = 8 * 1024;
+    static constexpr size_t MAX_BODY = 1024 * 1024;  // the longest scripts of the stations stay far below
 
     void Add(const char* bytes, size_t count) { received.append(bytes, count); }
     bool IsEmpty() const { return received.empty(); }

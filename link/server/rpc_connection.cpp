@@ -52,7 +52,7 @@ bool TRpcConnection::Respond(const std::string& text) {
 
 bool TRpcConnection::IsOverdue(uint32_t now) const {
     const bool idle = phase == CALLING || (phase == READING && requests.IsEmpty());
-    return !idle && now - transferSince > MaxTransferMs;
+    return !idle && now - transferSince > MAX_TRANSFER_MS;
 }
 
 bool TRpcConnection::Read() {

@@ -26,7 +26,7 @@ public:
     bool IsOverdue(uint32_t now) const;
     uint32_t QuietSince() const { return lastRequest; }
 
-    static constexpr uint32_t MaxTransferMs = 10000;
+    static constexpr uint32_t MAX_TRANSFER_MS = 10000;
 
 private:
     enum TPhase { READING, CALLING, WRITING };

@@ -95,7 +95,7 @@ unsigned TMyRpcServer::handleEvent(unsigned) {
         connections.push_back(new TRpcConnection(socket, *this));
         dispatchConnection(connections.back());
     }
-    roomNeeded = connections.size() > MaxConnections || (socket < 0 && (errno == EMFILE || errno == ENFILE));
+    roomNeeded = connections.size() > MAX_CONNECTIONS || (socket < 0 && (errno == EMFILE || errno == ENFILE));
     if (roomNeeded) exit();  // it is made between two rounds
     return XmlRpcDispatch::ReadableEvent;
 }
@@ -117,7 +117,7 @@ std::string TMyRpcServer::Response(const XmlRpcValue& result) {
 
 bool TMyRpcServer::StartSlowCall(TRpcConnection& connection, const std::string& method,
                                  const XmlRpcValue& parameters) {
-    if (slowCalls.size() >= MaxSlowCalls) return false;
+    if (slowCalls.size() >= MAX_SLOW_CALLS) return false;
     auto call = std::make_unique<TSlowCall>();
     call->Connection = &connection;
     try {

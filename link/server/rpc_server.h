@@ -30,8 +30,8 @@ public:
     std::string Serve(TRpcConnection& connection, const std::string& request);
     void Forget(TRpcConnection& connection);
 
-    static constexpr size_t MaxConnections = 200;
-    static constexpr size_t MaxSlowCalls = 64;
+    static constexpr size_t MAX_CONNECTIONS = 200;
+    static constexpr size_t MAX_SLOW_CALLS = 64;
 
 private:
     struct TSlowCall {

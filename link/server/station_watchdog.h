@@ -17,7 +17,7 @@ public:
 
     TAction Step(uint32_t now) {
         if (powerIsOff) {
-            if (now - since <= PowerOffMs) return NOTHING;
+            if (now - since <= POWER_OFF_MS) return NOTHING;
             armed = powerIsOff = false;
             return POWER_ON;
         }
@@ -29,7 +29,7 @@ public:
 
     bool IsPowerOff() const { return powerIsOff; }
 
-    static constexpr uint32_t PowerOffMs = 17000;
+    static constexpr uint32_t POWER_OFF_MS = 17000;
 
 private:
     const int minimumClients;

@@ -54,8 +54,8 @@ void TExternalMemorySpain::EraseNextBlock() {
         EndErase();
         return;
     }
-    constexpr unsigned char zeros[BLOCK] = {};
-    pMoneyAcceptor->ExternalEEPROMWrite(eraseAddress, zeros, BLOCK);
+    constexpr unsigned char ZEROS[BLOCK] = {};
+    pMoneyAcceptor->ExternalEEPROMWrite(eraseAddress, ZEROS, BLOCK);
     eraseAddress += BLOCK;
     pApplication->RunOnceAfter(BLOCK_MS, this, &TExternalMemorySpain::EraseNextBlock,
                                "TExternalMemorySpain::EraseNextBlock, 50");

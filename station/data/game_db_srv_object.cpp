@@ -188,8 +188,8 @@ bool TGameDBSrvObject::Commit() {
 // The connection went while the database was asked to commit: only the database knows whether it did. Whoever
 // moves money changes a counter, and each row tells the transaction that wrote it.
 bool TGameDBSrvObject::WasBooked() {
-    constexpr int tries = 10;
-    for (int i = 0; i < tries; ++i) {
+    constexpr int TRIES = 10;
+    for (int i = 0; i < TRIES; ++i) {
         if (i > 0) platform::SleepMs(200);
         try {
             connection.Connect();
@@ -214,7 +214,7 @@ bool TGameDBSrvObject::WasBooked() {
 // for as long as the server believes in it. So each connection bears the station's name, and a new one ends
 // the older. One that is newer than our own last one is not left behind: it is that of a twin.
 void TGameDBSrvObject::EndEarlierConnection() {
-    constexpr int tries = 20;
+    constexpr int TRIES = 20;
     const std::string name = ModuleName + " " + (ConnectionName.empty() ? StationAddress() : ConnectionName);
     const std::string others =
         "from MON$ATTACHMENTS where MON$ATTACHMENT_ID <> current_connection and MON$ATTACHMENT_ID in "
@@ -223,7 +223,7 @@ void TGameDBSrvObject::EndEarlierConnection() {
     knownConnection = connection.ConnectionNumber();
     ++ConnectionsMade;
     int64_t attachment = 0;
-    for (int i = 0; i < tries; ++i) {
+    for (int i = 0; i < TRIES; ++i) {
         DatabaseTransaction look(connection, MODE);
         DatabaseStatement newest(look,
                                  "select coalesce(max(MON$ATTACHMENT_ID), 0), current_connection " + others);

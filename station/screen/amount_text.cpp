@@ -4,12 +4,12 @@
 #include "station/game/client/game_client.h"
 
 TBalanceDisplay BalanceDisplay(int64_t setting) {
-    constexpr TBalanceDisplay displays[] = {
+    constexpr TBalanceDisplay DISPLAYS[] = {
         // starts in credits, can toggle, chips follow
         {false, false, false}, {true, false, false}, {false, true, false}, {true, true, false},
         {false, false, true},  {true, false, false}, {false, true, true},  {true, true, true},
     };
-    return displays[setting >= 0 && setting <= 7 ? setting : 4];
+    return DISPLAYS[setting >= 0 && setting <= 7 ? setting : 4];
 }
 
 std::string AmountText(TGameClient& client, long long credits, bool inCredits) {

@@ -11,30 +11,30 @@ constexpr char BOLD[] = "AppFontBold.ttf";
 constexpr char STATUS[] = "GameStatusFont.ttf";
 constexpr char HISTORY[] = "NumbersHistoryFont.ttf";
 
-constexpr TScreenView Both = TScreenView::Both;
-constexpr TScreenView Table = TScreenView::Table;
-constexpr TScreenView Track = TScreenView::Track;
+constexpr TScreenView BOTH = TScreenView::Both;
+constexpr TScreenView TABLE = TScreenView::Table;
+constexpr TScreenView TRACK = TScreenView::Track;
 
-constexpr TButtonPlace buttons[] = {
+constexpr TButtonPlace BUTTONS[] = {
     // name, event, view, rectangle, font, sizes of the two lines, colour, caption lower by
-    {"btnLock", "btnLock", Both, {511, 268, 74, 41}, {APP, 18}, 18, 0xCDCDCD, 0},
-    {"btnStatistics", "btnStatistics", Both, {587, 268, 70, 41}, {APP, 18}, 18, 0xCDCDCD, 0},
-    {"btnPay", "btnPay", Both, {659, 267, 108, 42}, {APP, 18}, 18, 0xCDCDCD, 0},
-    {"btnDenomi", "btnDenomi", Both, {216, 225, 200, 42}, {APP, 16}, 16, 0, 0},
-    {"btnDenomiLimits", "btnDenomi", Both, {16, 226, 200, 40}, {APP, 14}, 14, 0, 2},
-    {"btnLang", "btnLang", Both, {865, 21, 338, 30}, {APP, 14}, 14, 0, 0},
-    {"btnStart", "btnStart", Both, {1203, 0, 77, 58}, {APP, 18}, 18, 0xCDCDCD, 0},
-    {"btnHelp", "btnHelp", Both, {0, 0, 80, 58}, {APP, 18}, 18, 0xCDCDCD, 0},
-    {"btnRepeat", "btnRepeat", Both, {1183, 725, 89, 89}, {APP, 14}, 14, 0xCDCDCD, 18},
-    {"btnUndo", "btnUndo", Both, {1183, 818, 89, 89}, {APP, 14}, 14, 0xCDCDCD, 18},
-    {"btnNeighb", "btnNeighb", Both, {9, 724, 89, 89}, {APP, 14}, 14, 0xCDCDCD, 17},
-    {"btnTrack", "btnTrack", Table, {8, 817, 89, 89}, {APP, 14}, 14, 0xCDCDCD, 22},
-    {"btnTrackToTable", "btnTrack", Track, {8, 817, 89, 89}, {APP, 14}, 14, 0xCDCDCD, 22},
-    {"btnAdditionalRedLeft", "btnAdditionalRedLeft", Track, {8, 536, 90, 90}, {APP, 14}, 12, 0xCDCDCD, 0},
-    {"btnAdditionalBlackLeft", "btnAdditionalBlackLeft", Track, {9, 445, 90, 90}, {APP, 14}, 12, 0xCDCDCD, 0},
+    {"btnLock", "btnLock", BOTH, {511, 268, 74, 41}, {APP, 18}, 18, 0xCDCDCD, 0},
+    {"btnStatistics", "btnStatistics", BOTH, {587, 268, 70, 41}, {APP, 18}, 18, 0xCDCDCD, 0},
+    {"btnPay", "btnPay", BOTH, {659, 267, 108, 42}, {APP, 18}, 18, 0xCDCDCD, 0},
+    {"btnDenomi", "btnDenomi", BOTH, {216, 225, 200, 42}, {APP, 16}, 16, 0, 0},
+    {"btnDenomiLimits", "btnDenomi", BOTH, {16, 226, 200, 40}, {APP, 14}, 14, 0, 2},
+    {"btnLang", "btnLang", BOTH, {865, 21, 338, 30}, {APP, 14}, 14, 0, 0},
+    {"btnStart", "btnStart", BOTH, {1203, 0, 77, 58}, {APP, 18}, 18, 0xCDCDCD, 0},
+    {"btnHelp", "btnHelp", BOTH, {0, 0, 80, 58}, {APP, 18}, 18, 0xCDCDCD, 0},
+    {"btnRepeat", "btnRepeat", BOTH, {1183, 725, 89, 89}, {APP, 14}, 14, 0xCDCDCD, 18},
+    {"btnUndo", "btnUndo", BOTH, {1183, 818, 89, 89}, {APP, 14}, 14, 0xCDCDCD, 18},
+    {"btnNeighb", "btnNeighb", BOTH, {9, 724, 89, 89}, {APP, 14}, 14, 0xCDCDCD, 17},
+    {"btnTrack", "btnTrack", TABLE, {8, 817, 89, 89}, {APP, 14}, 14, 0xCDCDCD, 22},
+    {"btnTrackToTable", "btnTrack", TRACK, {8, 817, 89, 89}, {APP, 14}, 14, 0xCDCDCD, 22},
+    {"btnAdditionalRedLeft", "btnAdditionalRedLeft", TRACK, {8, 536, 90, 90}, {APP, 14}, 12, 0xCDCDCD, 0},
+    {"btnAdditionalBlackLeft", "btnAdditionalBlackLeft", TRACK, {9, 445, 90, 90}, {APP, 14}, 12, 0xCDCDCD, 0},
     {"btnAdditionalRedRight",
      "btnAdditionalRedRight",
-     Track,
+     TRACK,
      {1182, 536, 90, 90},
      {APP, 14},
      12,
@@ -42,101 +42,101 @@ constexpr TButtonPlace buttons[] = {
      0},
     {"btnAdditionalBlackRight",
      "btnAdditionalBlackRight",
-     Track,
+     TRACK,
      {1182, 445, 90, 90},
      {APP, 14},
      12,
      0xCDCDCD,
      0},
-    {"btnBigSeries", "btnBigSeries", Table, {8, 916, 101, 98}, {APP, 14}, 14, 0x373737, -12},
-    {"btnSeries58", "btnSeries58", Table, {113, 916, 101, 98}, {APP, 14}, 14, 0x373737, -12},
-    {"btnOrphans", "btnOrphans", Table, {218, 916, 101, 98}, {APP, 14}, 14, 0x373737, -15},
-    {"btnBigSeriesTrack", "btnBigSeriesTrack", Track, {448, 736, 372, 58}, {APP, 18}, 18, 0xFFFFFF, 0},
-    {"btnOrphansTrack", "btnOrphansTrack", Track, {301, 636, 669, 73}, {APP, 18}, 18, 0xFFFFFF, 0},
-    {"btnSeries58Track", "btnSeries58Track", Track, {448, 557, 372, 58}, {APP, 18}, 18, 0xFFFFFF, 0},
-    {"btnMax", "btnMax", Table, {323, 916, 101, 98}, {APP, 14}, 14, 0x373737, -15},
-    {"btnMem", "btnMem", Both, {700, 917, 101, 98}, {APP, 16}, 16, 0, 20},
-    {"btnPresets", "btnPresets", Both, {478, 917, 105, 98}, {APP, 14}, 14, 0xCDCDCD, 0},
-    {"btnBetMode", "btnBetMode", Both, {590, 916, 101, 98}, {APP, 16}, 12, 0xFFFFFF, 0},
-    {"btnWideBet0", "btnWideBet0", Track, {8, 916, 101, 98}, {APP, 18}, 18, 0x373737, 0},
-    {"btnWideBet1", "btnWideBet1", Track, {113, 916, 101, 98}, {APP, 18}, 18, 0x373737, 0},
-    {"btnWideBet2", "btnWideBet2", Track, {218, 916, 101, 98}, {APP, 18}, 18, 0x373737, 0},
-    {"btnWideBet4", "btnWideBet4", Track, {323, 916, 101, 98}, {APP, 18}, 18, 0x373737, 0},
-    {"btnShowChipsTransparent", "btnShowChipsTransparent", Both, {17, 268, 197, 42}, {APP, 18}, 18, 0, 0},
-    {"btnShowPossibleWins", "btnShowPossibleWins", Both, {216, 267, 200, 42}, {APP, 18}, 18, 0, 0},
+    {"btnBigSeries", "btnBigSeries", TABLE, {8, 916, 101, 98}, {APP, 14}, 14, 0x373737, -12},
+    {"btnSeries58", "btnSeries58", TABLE, {113, 916, 101, 98}, {APP, 14}, 14, 0x373737, -12},
+    {"btnOrphans", "btnOrphans", TABLE, {218, 916, 101, 98}, {APP, 14}, 14, 0x373737, -15},
+    {"btnBigSeriesTrack", "btnBigSeriesTrack", TRACK, {448, 736, 372, 58}, {APP, 18}, 18, 0xFFFFFF, 0},
+    {"btnOrphansTrack", "btnOrphansTrack", TRACK, {301, 636, 669, 73}, {APP, 18}, 18, 0xFFFFFF, 0},
+    {"btnSeries58Track", "btnSeries58Track", TRACK, {448, 557, 372, 58}, {APP, 18}, 18, 0xFFFFFF, 0},
+    {"btnMax", "btnMax", TABLE, {323, 916, 101, 98}, {APP, 14}, 14, 0x373737, -15},
+    {"btnMem", "btnMem", BOTH, {700, 917, 101, 98}, {APP, 16}, 16, 0, 20},
+    {"btnPresets", "btnPresets", BOTH, {478, 917, 105, 98}, {APP, 14}, 14, 0xCDCDCD, 0},
+    {"btnBetMode", "btnBetMode", BOTH, {590, 916, 101, 98}, {APP, 16}, 12, 0xFFFFFF, 0},
+    {"btnWideBet0", "btnWideBet0", TRACK, {8, 916, 101, 98}, {APP, 18}, 18, 0x373737, 0},
+    {"btnWideBet1", "btnWideBet1", TRACK, {113, 916, 101, 98}, {APP, 18}, 18, 0x373737, 0},
+    {"btnWideBet2", "btnWideBet2", TRACK, {218, 916, 101, 98}, {APP, 18}, 18, 0x373737, 0},
+    {"btnWideBet4", "btnWideBet4", TRACK, {323, 916, 101, 98}, {APP, 18}, 18, 0x373737, 0},
+    {"btnShowChipsTransparent", "btnShowChipsTransparent", BOTH, {17, 268, 197, 42}, {APP, 18}, 18, 0, 0},
+    {"btnShowPossibleWins", "btnShowPossibleWins", BOTH, {216, 267, 200, 42}, {APP, 18}, 18, 0, 0},
 };
 
-constexpr TButtonPlace chips[] = {
-    {"btnChip1", "btnChip1", Both, {823, 915, 96, 99}, {BOLD, 25}, 11, 0, 5},
-    {"btnChip2", "btnChip2", Both, {918, 915, 96, 99}, {HISTORY, 32}, 32, 0, 0},
-    {"btnChip3", "btnChip3", Both, {984, 915, 96, 99}, {HISTORY, 32}, 32, 0, 0},
-    {"btnChip4", "btnChip4", Both, {1048, 915, 96, 99}, {HISTORY, 32}, 32, 0, 0},
-    {"btnChip5", "btnChip5", Both, {1113, 915, 96, 99}, {HISTORY, 32}, 32, 0, 0},
-    {"btnChip6", "btnChip6", Both, {1178, 915, 96, 99}, {HISTORY, 32}, 32, 0, 0},
+constexpr TButtonPlace CHIPS[] = {
+    {"btnChip1", "btnChip1", BOTH, {823, 915, 96, 99}, {BOLD, 25}, 11, 0, 5},
+    {"btnChip2", "btnChip2", BOTH, {918, 915, 96, 99}, {HISTORY, 32}, 32, 0, 0},
+    {"btnChip3", "btnChip3", BOTH, {984, 915, 96, 99}, {HISTORY, 32}, 32, 0, 0},
+    {"btnChip4", "btnChip4", BOTH, {1048, 915, 96, 99}, {HISTORY, 32}, 32, 0, 0},
+    {"btnChip5", "btnChip5", BOTH, {1113, 915, 96, 99}, {HISTORY, 32}, 32, 0, 0},
+    {"btnChip6", "btnChip6", BOTH, {1178, 915, 96, 99}, {HISTORY, 32}, 32, 0, 0},
 };
 
-constexpr TButtonPlace presets[] = {
-    {"btnPresetsClose", "btnPresets", Both, {478, 917, 105, 98}, {APP, 14}, 14, 0xCDCDCD, 0},
-    {"btnFinali", "btnFinali", Both, {478, 708, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
-    {"btnRedSplit", "btnRedSplit", Both, {579, 708, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
-    {"btnBlackSplit", "btnBlackSplit", Both, {680, 708, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
-    {"btnHotNumbers", "btnHotNumbers", Both, {782, 708, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
-    {"btnRedSnake", "btnRedSnake", Both, {479, 805, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
-    {"btnPrisonBets", "btnPrisonBets", Both, {579, 805, 100, 96}, {APP, 16}, 16, 0, 0},
-    {"btnMagicRing", "btnMagicRing", Both, {682, 805, 100, 96}, {APP, 16}, 16, 0, 0},
-    {"btnColdNumbers", "btnColdNumbers", Both, {782, 805, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
+constexpr TButtonPlace PRESETS[] = {
+    {"btnPresetsClose", "btnPresets", BOTH, {478, 917, 105, 98}, {APP, 14}, 14, 0xCDCDCD, 0},
+    {"btnFinali", "btnFinali", BOTH, {478, 708, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
+    {"btnRedSplit", "btnRedSplit", BOTH, {579, 708, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
+    {"btnBlackSplit", "btnBlackSplit", BOTH, {680, 708, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
+    {"btnHotNumbers", "btnHotNumbers", BOTH, {782, 708, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
+    {"btnRedSnake", "btnRedSnake", BOTH, {479, 805, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
+    {"btnPrisonBets", "btnPrisonBets", BOTH, {579, 805, 100, 96}, {APP, 16}, 16, 0, 0},
+    {"btnMagicRing", "btnMagicRing", BOTH, {682, 805, 100, 96}, {APP, 16}, 16, 0, 0},
+    {"btnColdNumbers", "btnColdNumbers", BOTH, {782, 805, 100, 96}, {APP, 16}, 16, 0xCDCDCD, 0},
 };
 
-constexpr TLabelPlace labels[] = {
+constexpr TLabelPlace LABELS[] = {
     // name, view, rectangle, font, colour, alignment
-    {"lblStatus", Both, {0, 324, 1280, 30}, {STATUS, 22}, 0, TTextAlign::Centre},
-    {"lblCreditCaption", Both, {852, 78, 93, 24}, {BOLD, 18}, 0xD6C292, TTextAlign::Right},
-    {"lblCredit", Both, {1014, 71, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
-    {"lblBetCaption", Both, {847, 137, 98, 24}, {BOLD, 18}, 0xAEAD57, TTextAlign::Right},
-    {"lblBet", Both, {1014, 130, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
-    {"lblWinCaption", Both, {815, 196, 130, 24}, {BOLD, 18}, 0x929292, TTextAlign::Right},
-    {"lblWin", Both, {1014, 189, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
-    {"lblMaxWinCaption", Both, {799, 277, 190, 24}, {BOLD, 18}, 0xCDCDCD, TTextAlign::Right},
-    {"lblMaxWin", Both, {1014, 269, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
-    {"lblMaster", Both, {130, 749, 120, 20}, {APP, 15}, 0, TTextAlign::Centre},
-    {"lblStationCaption", Both, {1105, 29, 70, 14}, {APP, 14}, 0, TTextAlign::Centre},
-    {"lblStation", Both, {1170, 29, 20, 14}, {APP, 14}, 0, TTextAlign::Centre},
-    {"lblGameId", Both, {875, 29, 95, 14}, {APP, 14}, 0, TTextAlign::Centre},
-    {"lblFooter1", Both, {217, 189, 200, 14}, {APP, 14}, 0, TTextAlign::Centre},
-    {"lblFooter2", Both, {217, 206, 200, 14}, {APP, 14}, 0, TTextAlign::Centre},
-    {"lblWeb", Both, {16, 187, 200, 18}, {APP, 16}, 0, TTextAlign::Centre},
-    {"lblNotice", Both, {16, 207, 200, 12}, {APP, 12}, 0, TTextAlign::Centre},
-    {"lblBill", Both, {530, 757, 0, 12}, {APP, 12}, 0xD2D2D2, TTextAlign::Left},
-    {"lblTicket", Both, {650, 757, 0, 12}, {APP, 12}, 0xD2D2D2, TTextAlign::Left},
-    {"lblCoins", Both, {770, 757, 0, 12}, {APP, 12}, 0xD2D2D2, TTextAlign::Left},
-    {"lblPot", Both, {1004, 269, 238, 38}, {APP, 22}, 0, TTextAlign::Right},
-    {"lblJackpotMinBet", Both, {1004, 249, 258, 14}, {APP, 14}, 0xFFFFFF, TTextAlign::Centre},
-    {"lblJackpotAmount", Both, {311, 865, 655, 78}, {APP, 64}, 0xD2D2D2, TTextAlign::Centre},
+    {"lblStatus", BOTH, {0, 324, 1280, 30}, {STATUS, 22}, 0, TTextAlign::Centre},
+    {"lblCreditCaption", BOTH, {852, 78, 93, 24}, {BOLD, 18}, 0xD6C292, TTextAlign::Right},
+    {"lblCredit", BOTH, {1014, 71, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
+    {"lblBetCaption", BOTH, {847, 137, 98, 24}, {BOLD, 18}, 0xAEAD57, TTextAlign::Right},
+    {"lblBet", BOTH, {1014, 130, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
+    {"lblWinCaption", BOTH, {815, 196, 130, 24}, {BOLD, 18}, 0x929292, TTextAlign::Right},
+    {"lblWin", BOTH, {1014, 189, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
+    {"lblMaxWinCaption", BOTH, {799, 277, 190, 24}, {BOLD, 18}, 0xCDCDCD, TTextAlign::Right},
+    {"lblMaxWin", BOTH, {1014, 269, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
+    {"lblMaster", BOTH, {130, 749, 120, 20}, {APP, 15}, 0, TTextAlign::Centre},
+    {"lblStationCaption", BOTH, {1105, 29, 70, 14}, {APP, 14}, 0, TTextAlign::Centre},
+    {"lblStation", BOTH, {1170, 29, 20, 14}, {APP, 14}, 0, TTextAlign::Centre},
+    {"lblGameId", BOTH, {875, 29, 95, 14}, {APP, 14}, 0, TTextAlign::Centre},
+    {"lblFooter1", BOTH, {217, 189, 200, 14}, {APP, 14}, 0, TTextAlign::Centre},
+    {"lblFooter2", BOTH, {217, 206, 200, 14}, {APP, 14}, 0, TTextAlign::Centre},
+    {"lblWeb", BOTH, {16, 187, 200, 18}, {APP, 16}, 0, TTextAlign::Centre},
+    {"lblNotice", BOTH, {16, 207, 200, 12}, {APP, 12}, 0, TTextAlign::Centre},
+    {"lblBill", BOTH, {530, 757, 0, 12}, {APP, 12}, 0xD2D2D2, TTextAlign::Left},
+    {"lblTicket", BOTH, {650, 757, 0, 12}, {APP, 12}, 0xD2D2D2, TTextAlign::Left},
+    {"lblCoins", BOTH, {770, 757, 0, 12}, {APP, 12}, 0xD2D2D2, TTextAlign::Left},
+    {"lblPot", BOTH, {1004, 269, 238, 38}, {APP, 22}, 0, TTextAlign::Right},
+    {"lblJackpotMinBet", BOTH, {1004, 249, 258, 14}, {APP, 14}, 0xFFFFFF, TTextAlign::Centre},
+    {"lblJackpotAmount", BOTH, {311, 865, 655, 78}, {APP, 64}, 0xD2D2D2, TTextAlign::Centre},
 };
 
-constexpr TPicturePlace pictures[] = {
-    {"miniTrack", Table, {417, 0, 439, 267}, "00MiniTrack/Background.png"},
-    {"miniTable", Track, {417, 0, 439, 267}, "00MiniTable/Background.png"},
-    {"lastWin", Table, {521, 68, 237, 125}, "00_WinNumbers/LastWinNone.png"},
-    {"jackpotPanel", Both, {769, 246, 497, 75}, "JackpotBack.png"},
-    {"jackpotPanelOff", Both, {769, 246, 497, 75}, "JackpotBackDisabled.png"},
-    {"luckyNumber", Both, {1009, 272, 31, 31}, "LuckyNumberBlk.png"},
-    {"jackpotBanner", Both, {0, 0, 1280, 1024}, "JackpotWin.png"},
-    {"historyBar", Both, {10, 356, 1260, 62}, ""},
-    {"creditToggle", Both, {862, 74, 405, 192}, ""},
-    {"presetsPopUp", Both, {0, 431, 1280, 592}, "PresetsPanelN.png"},
-    {"statisticsWindow", Both, {50, 360, 1180, 650}, "00_StatisticsWindow.png"},
-    {"denominationSelector", Both, {0, 0, 1280, 1024}, "PlayerSelectPanel.png"},
-    {"messageBox", Both, {278, 815, 724, 98}, "MsgPanel.png"},
-    {"hostMessageBox", Both, {278, 721, 724, 98}, "MsgPanel.png"},
-    {"hopperBox", Both, {425, 451, 430, 185}, "HopperPanel.png"},
-    {"lockPicture", Both, {419, 396, 400, 300}, "ClientLock.png"},
-    {"payoutPanel", Both, {490, 262, 300, 500}, "PayPanel.png"},
-    {"pinDialog", Both, {487, 260, 306, 504}, "PowerPanel.png"},
-    {"attendantMenu", Both, {0, 0, 1280, 1024}, "AdminPanel.png"},
+constexpr TPicturePlace PICTURES[] = {
+    {"miniTrack", TABLE, {417, 0, 439, 267}, "00MiniTrack/Background.png"},
+    {"miniTable", TRACK, {417, 0, 439, 267}, "00MiniTable/Background.png"},
+    {"lastWin", TABLE, {521, 68, 237, 125}, "00_WinNumbers/LastWinNone.png"},
+    {"jackpotPanel", BOTH, {769, 246, 497, 75}, "JackpotBack.png"},
+    {"jackpotPanelOff", BOTH, {769, 246, 497, 75}, "JackpotBackDisabled.png"},
+    {"luckyNumber", BOTH, {1009, 272, 31, 31}, "LuckyNumberBlk.png"},
+    {"jackpotBanner", BOTH, {0, 0, 1280, 1024}, "JackpotWin.png"},
+    {"historyBar", BOTH, {10, 356, 1260, 62}, ""},
+    {"creditToggle", BOTH, {862, 74, 405, 192}, ""},
+    {"presetsPopUp", BOTH, {0, 431, 1280, 592}, "PresetsPanelN.png"},
+    {"statisticsWindow", BOTH, {50, 360, 1180, 650}, "00_StatisticsWindow.png"},
+    {"denominationSelector", BOTH, {0, 0, 1280, 1024}, "PlayerSelectPanel.png"},
+    {"messageBox", BOTH, {278, 815, 724, 98}, "MsgPanel.png"},
+    {"hostMessageBox", BOTH, {278, 721, 724, 98}, "MsgPanel.png"},
+    {"hopperBox", BOTH, {425, 451, 430, 185}, "HopperPanel.png"},
+    {"lockPicture", BOTH, {419, 396, 400, 300}, "ClientLock.png"},
+    {"payoutPanel", BOTH, {490, 262, 300, 500}, "PayPanel.png"},
+    {"pinDialog", BOTH, {487, 260, 306, 504}, "PowerPanel.png"},
+    {"attendantMenu", BOTH, {0, 0, 1280, 1024}, "AdminPanel.png"},
 };
 
-constexpr TBoardButtonPlace tableButtons[] = {
+constexpr TBoardButtonPlace TABLE_BUTTONS[] = {
     {BUTTON_DOUBLE_ZERO, {8, 444, 91, 136}},
     {0, {8, 580, 91, 136}},
     {1, {100, 625, 90, 90}},
@@ -189,7 +189,7 @@ constexpr TBoardButtonPlace tableButtons[] = {
     {BUTTON_HIGH_HALF, {1000, 816, 180, 93}},
 };
 
-constexpr TTableSpotPlace tableSpots[] = {
+constexpr TTableSpotPlace TABLE_SPOTS[] = {
     // cell, rectangle, centre of the chip
     {{0, 1}, {8, 447, 77, 100}, {46, 497}},      {{0, 3}, {8, 550, 77, 59}, {46, 579}},
     {{0, 5}, {8, 615, 77, 100}, {46, 665}},      {{5, 8}, {107, 745, 346, 63}, {250, 790}},
@@ -201,7 +201,7 @@ constexpr TTableSpotPlace tableSpots[] = {
     {{25, 5}, {1182, 627, 89, 86}, {1226, 670}},
 };
 
-constexpr TTrackSegmentPlace trackSegments[] = {
+constexpr TTrackSegmentPlace TRACK_SEGMENTS[] = {
     // number, cell, segment, touch, corner of the chip, corner of the caption
     {0,
      {0, 5},
@@ -433,7 +433,7 @@ constexpr TTrackSegmentPlace trackSegments[] = {
      {538, 433}},
 };
 
-constexpr TTrackNeighbourPlace trackNeighbours[] = {
+constexpr TTrackNeighbourPlace TRACK_NEIGHBOURS[] = {
     // cell, touch, corner of the chip
     {{0, 9}, {{642, 515}, {680, 515}, {680, 543}, {642, 543}}, {642, 500}},
     {{1, 9}, {{686, 515}, {726, 515}, {726, 543}, {686, 543}}, {686, 500}},
@@ -475,7 +475,7 @@ constexpr TTrackNeighbourPlace trackNeighbours[] = {
     {{11, 10}, {{598, 515}, {636, 515}, {636, 543}, {598, 543}}, {596, 500}},
 };
 
-constexpr TTrackAreaPlace trackAreas[] = {
+constexpr TTrackAreaPlace TRACK_AREAS[] = {
     {BUTTON_TRACK_BIG_SERIES,
      {{313, 576}, {335, 563}, {361, 554}, {390, 548}, {423, 544}, {453, 544}, {485, 544},
       {539, 545}, {579, 543}, {621, 543}, {659, 543}, {700, 543}, {745, 543}, {796, 543},
@@ -503,16 +503,16 @@ const T& Named(const TPlaces<T>& places, const char* name) {
 
 }  // namespace
 
-const TPlaces<TButtonPlace> BUTTON_PLACES(buttons);
-const TPlaces<TButtonPlace> CHIP_BUTTON_PLACES(chips);
-const TPlaces<TButtonPlace> PRESET_PLACES(presets);
-const TPlaces<TLabelPlace> LABEL_PLACES(labels);
-const TPlaces<TPicturePlace> PICTURE_PLACES(pictures);
-const TPlaces<TBoardButtonPlace> TABLE_BUTTON_PLACES(tableButtons);
-const TPlaces<TTableSpotPlace> TABLE_SPOT_PLACES(tableSpots);
-const TPlaces<TTrackSegmentPlace> TRACK_SEGMENT_PLACES(trackSegments);
-const TPlaces<TTrackNeighbourPlace> TRACK_NEIGHBOUR_PLACES(trackNeighbours);
-const TPlaces<TTrackAreaPlace> TRACK_AREA_PLACES(trackAreas);
+const TPlaces<TButtonPlace> BUTTON_PLACES(BUTTONS);
+const TPlaces<TButtonPlace> CHIP_BUTTON_PLACES(CHIPS);
+const TPlaces<TButtonPlace> PRESET_PLACES(PRESETS);
+const TPlaces<TLabelPlace> LABEL_PLACES(LABELS);
+const TPlaces<TPicturePlace> PICTURE_PLACES(PICTURES);
+const TPlaces<TBoardButtonPlace> TABLE_BUTTON_PLACES(TABLE_BUTTONS);
+const TPlaces<TTableSpotPlace> TABLE_SPOT_PLACES(TABLE_SPOTS);
+const TPlaces<TTrackSegmentPlace> TRACK_SEGMENT_PLACES(TRACK_SEGMENTS);
+const TPlaces<TTrackNeighbourPlace> TRACK_NEIGHBOUR_PLACES(TRACK_NEIGHBOURS);
+const TPlaces<TTrackAreaPlace> TRACK_AREA_PLACES(TRACK_AREAS);
 
 const TButtonPlace& ButtonPlace(const char* name) {
     return Named(BUTTON_PLACES, name);

@@ -16,8 +16,8 @@ using News = jorvrfid_drv::TKey::News;
 
 namespace {
 
-const std::vector<uint8_t> cardA = {0x11, 0x22, 0x33, 0x44, 0x55, 0x66, 0x77, 0x88};
-const std::vector<uint8_t> cardB = {1, 2, 3, 4, 5, 6, 7, 8};
+const std::vector<uint8_t> CARD_A = {0x11, 0x22, 0x33, 0x44, 0x55, 0x66, 0x77, 0x88};
+const std::vector<uint8_t> CARD_B = {1, 2, 3, 4, 5, 6, 7, 8};
 const std::vector<uint8_t> noCard(8, 0xFF);
 
 enum : int { KEY_OUT = 4, KEY_IN = 2, SILENT = 1 };
@@ -75,19 +75,19 @@ TEST(CardReader, ReportsACardOnceForAsLongAsItStays) {
         std::optional<News> news;
         int index;
     } steps[] = {
-        {{0, noCard}, News::None, -1},   {{0, cardA}, News::KeyIn, 0},
-        {{1, cardA}, News::None, 0},     {{0, {0xFF, 2, 3, 4, 5, 6, 7, 8}}, News::None, 0},  // half read
-        {{0, cardB}, News::KeyIn, 0},  // changed without a gap
+        {{0, noCard}, News::None, -1},   {{0, CARD_A}, News::KeyIn, 0},
+        {{1, CARD_A}, News::None, 0},    {{0, {0xFF, 2, 3, 4, 5, 6, 7, 8}}, News::None, 0},  // half read
+        {{0, CARD_B}, News::KeyIn, 0},  // changed without a gap
         {{0, noCard}, News::KeyOut, -1}, {{0, noCard}, News::None, -1},
-        {{2, cardA}, std::nullopt, -1},  {{0, {1, 2, 3}}, std::nullopt, -1},
-        {{0, cardB}, News::KeyIn, 0},
+        {{2, CARD_A}, std::nullopt, -1}, {{0, {1, 2, 3}}, std::nullopt, -1},
+        {{0, CARD_B}, News::KeyIn, 0},
     };
     jorvrfid_drv::TKey key;
     for (const auto& step : steps) {
         EXPECT_EQ(key.Take(step.frame), step.news) << &step - steps;
         EXPECT_EQ(key.Index, step.index) << &step - steps;
     }
-    key.Take({0, cardA});
+    key.Take({0, CARD_A});
     EXPECT_EQ(key.SerialNumber, (jorvrfid_drv::TKeyCode{0x88, 0x77, 0x66, 0x11, 0x33, 0x22, 0x11}));
 }
 
@@ -113,7 +113,7 @@ TEST(CardReader, IsFoundReadLostAndFoundAgain) {
     EXPECT_EQ(jorvrfid_drv::GetKeyCode(driver, &index, code), 1);
     EXPECT_EQ(jorvrfid_drv::GetKeyCode(driver, nullptr, nullptr), -1);
     EXPECT_EQ(jorvrfid_drv::GetKeyCode(nullptr, &index, code), -1);
-    reader.Show(cardA);
+    reader.Show(CARD_A);
     EXPECT_TRUE(WaitForEvents(2));
     EXPECT_EQ(jorvrfid_drv::GetKeyCode(driver, &index, code), 0);
     EXPECT_EQ(index, 0);
@@ -122,7 +122,7 @@ TEST(CardReader, IsFoundReadLostAndFoundAgain) {
     reader.Show({});
     EXPECT_TRUE(WaitForEvents(4));
     EXPECT_EQ(jorvrfid_drv::GetKeyCode(driver, &index, code), 1);
-    reader.Show(cardA);
+    reader.Show(CARD_A);
     EXPECT_TRUE(WaitForEvents(5));
     reader.Show(noCard);
     EXPECT_TRUE(WaitForEvents(6));

@@ -318,9 +318,9 @@ constexpr TSectorPlace DOUBLE_ZERO_SECTORS[] = {
 }  // namespace
 
 const TRacetrackPlaces& Racetrack(bool doubleZero) {
-    static constexpr TRacetrackPlaces single{TPlaces(SINGLE_ZERO_POCKETS), TPlaces(SINGLE_ZERO_SECTORS)};
-    static constexpr TRacetrackPlaces twofold{TPlaces(DOUBLE_ZERO_POCKETS), TPlaces(DOUBLE_ZERO_SECTORS)};
-    return doubleZero ? twofold : single;
+    static constexpr TRacetrackPlaces SINGLE{TPlaces(SINGLE_ZERO_POCKETS), TPlaces(SINGLE_ZERO_SECTORS)};
+    static constexpr TRacetrackPlaces TWOFOLD{TPlaces(DOUBLE_ZERO_POCKETS), TPlaces(DOUBLE_ZERO_SECTORS)};
+    return doubleZero ? TWOFOLD : SINGLE;
 }
 
 }  // namespace screen1024

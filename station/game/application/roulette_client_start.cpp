@@ -250,9 +250,9 @@ bool TRouletteClientObject::OpenScreen() {
 }
 
 void TRouletteClientObject::ShowLoadingPicture() {
-    constexpr char file[] = "./Loading.png";
-    if (access(file, R_OK) != 0) return;
-    SDL_Surface* picture = TAppGuiModule::LoadImage(file, 0, true, 255, 0, 255);
+    constexpr char PICTURE[] = "./Loading.png";
+    if (access(PICTURE, R_OK) != 0) return;
+    SDL_Surface* picture = TAppGuiModule::LoadImage(PICTURE, 0, true, 255, 0, 255);
     if (!picture) return;
     SDL_BlitSurface(picture, nullptr, pScreen, nullptr);
     SDL_Flip(pScreen);
