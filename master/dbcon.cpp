@@ -476,23 +476,6 @@ int GetWinNumberHistory(uint8_t* numbers, int count) {
     });
 }
 
-int GetDigitalCounter(const std::string& address, int counterId, int64_t* value) {
-    if (const int refusal = Refusal(value != nullptr, -4)) return refusal;
-    return Run("GetDigitalCounter", -5, END_IF_OURS, [&] {
-        const TQuery query("select RES_COUNTER_VALUE from GET_DIGITAL_CNT(?, ?)", address, counterId);
-        *value = query.HasRow ? query.Statement.Integer(0) : 0;
-        return 0;
-    });
-}
-
-int IncDigitalCounter(const std::string& address, int counterId, int64_t amount) {
-    if (const int refusal = Refusal(true, -4)) return refusal;
-    return Run("IncDigitalCounter", -5, END_IF_OURS, [&] {
-        const TQuery query("execute procedure INC_DIGITAL_CNT(?, ?, ?)", address, counterId, amount);
-        return 0;
-    });
-}
-
 int GetProfit(int days, int64_t* credits) {
     if (const int refusal = Refusal(credits != nullptr, -4)) return refusal;
     return Run("GetProfit", -5, END_IF_OURS, [&] {

@@ -83,8 +83,6 @@ int GetBetSavingSeconds();
 int CountClientsInGame(int32_t gameId, bool withCreditOnly);
 int GetWinNumberHistory(uint8_t* numbers, int count);  // newest first; 255 where there is none
 
-int GetDigitalCounter(const std::string& address, int counterId, int64_t* value);
-int IncDigitalCounter(const std::string& address, int counterId, int64_t amount);
 int GetProfit(int days, int64_t* credits);  // bets minus wins of all stations
 
 int WriteLog(uint32_t gameId, uint32_t type, const std::string& message);

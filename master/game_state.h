@@ -60,9 +60,6 @@ enum class TGameState {
 constexpr bool IsErrorPhase(int id) {
     return id >= 51 && id <= 99;
 }
-constexpr bool IsPowerPhase(int id) {
-    return id >= 100 && id <= 121;
-}
 constexpr bool AreBetsOpen(int id) {
     return id >= 21 && id <= 24;
 }

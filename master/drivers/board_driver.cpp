@@ -135,9 +135,6 @@ int TBoardDriver::GetWinSlot() {
 int TBoardDriver::GetBallOnCircumferenceCounter() {
     return Reading(&TBoardStatus::BallLaps);
 }
-int TBoardDriver::GetBatteryLevel() {
-    return Reading(&TBoardStatus::Battery);
-}
 
 int TBoardDriver::GetLastBlowTime() {
     return WithState([](TCylinderState& now) { return now.LastBlowTime; });
@@ -253,9 +250,6 @@ bool TBoardDriver::IsBallWatchdogTimeoutError() {
 }
 bool TBoardDriver::IsConfigurationCRCError() {
     return HasError(ERROR_CONFIGURATION_CRC);
-}
-bool TBoardDriver::IsSlotSensorError() {
-    return HasError(ERROR_SLOT_SENSOR);
 }
 
 int TBoardDriver::GetMainPowerStatus(bool resetEvent) {

@@ -39,7 +39,6 @@ public:
     int GetLastBlowTime() override;
     int GetWheelSpeedAtBlow() override;
     int GetSerialNumber(uint16_t* serial) override;
-    int GetBatteryLevel() override;
 
     bool IsDrumEnabled() override;
     bool IsDrumCommandPending() override;
@@ -72,7 +71,6 @@ public:
     bool IsWinBeforeHurryError() override;
     bool IsBallWatchdogTimeoutError() override;
     bool IsConfigurationCRCError() override;
-    bool IsSlotSensorError() override;
 
     int GetMainPowerStatus(bool resetEvent) override;
     int GetDoorStatus(int doorIndex, bool resetEvent) override;

@@ -51,7 +51,6 @@ public:
     virtual int GetLastBlowTime() = 0;                // ms
     virtual int GetWheelSpeedAtBlow() { return 0; }
     virtual int GetSerialNumber(uint16_t* serial) = 0;
-    virtual int GetBatteryLevel() = 0;  // percent
 
     virtual bool IsDrumEnabled() = 0;
     virtual bool IsDrumCommandPending() = 0;
@@ -90,7 +89,6 @@ public:
     virtual bool IsWinBeforeHurryError() = 0;
     virtual bool IsBallWatchdogTimeoutError() = 0;
     virtual bool IsConfigurationCRCError() = 0;
-    virtual bool IsSlotSensorError() = 0;
 
     // An event value is returned once when it is reset.
     virtual int GetMainPowerStatus(bool resetEvent) = 0;

@@ -39,7 +39,6 @@ public:
 
 private:
     std::vector<std::string> FilesFor(int language) const;
-    bool Claims(const SDL_Event& event);
     void Execute(THelpCommand command);
     int TurnTo(int page);
     void ShowFrame(int page);

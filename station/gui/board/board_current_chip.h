@@ -13,8 +13,6 @@ public:
     void addFrame(TPicture frame);
     void setCurrent(int x, int y);  // its centre; a negative coordinate hides it
     bool IsVisible() const { return x >= 0 && y >= 0; }
-    int GetX() const { return x; }
-    int GetY() const { return y; }
     int draw(gcn::Graphics& graphics);  // -1 without frames
 
 private:

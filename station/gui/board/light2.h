@@ -22,7 +22,6 @@ public:
     bool setState(TLightState newState);  // true when it changed
     void setLastState() { state = lastState; }
     bool refresh();  // from the bets; true when it changed
-    TLightState getState() const { return state; }
 
     const int x;
     const int y;

@@ -41,12 +41,6 @@ void TDBGrid::AddTitleColumn(const std::string& caption, const std::string& subC
     columns.push_back({caption, subCaption, fieldName, width, alignment, money});
 }
 
-void TDBGrid::setTitleCaption(int column, const std::string& caption, const std::string& subCaption) {
-    if (column < 0 || column >= static_cast<int>(columns.size())) return;
-    columns[static_cast<size_t>(column)].caption = caption;
-    columns[static_cast<size_t>(column)].subCaption = subCaption;
-}
-
 void TDBGrid::setTitleBarHeight(int height) {
     titleBarHeight = height;
     list->setY(height);
@@ -54,7 +48,6 @@ void TDBGrid::setTitleBarHeight(int height) {
 }
 
 void TDBGrid::setRowsHeight(int height) {
-    rowsHeight = height;
     list->setRowHeight(height);
 }
 

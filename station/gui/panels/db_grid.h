@@ -30,11 +30,9 @@ public:
                         gcn::Graphics::Alignment alignment = gcn::Graphics::LEFT, bool money = false) {
         AddTitleColumn(caption, "", fieldName, width, alignment, money);
     }
-    void setTitleCaption(int column, const std::string& caption, const std::string& subCaption = "");
     void setTitleBarHeight(int height);
     void setRowsHeight(int height);
     int getTitleBarHeight() const { return titleBarHeight; }
-    int getRowsHeight() const { return rowsHeight; }
 
     int Previous();
     int Next();
@@ -59,5 +57,4 @@ private:
     TDBGridListBox* const list;
     std::vector<TCell> columns;
     int titleBarHeight = 0;
-    int rowsHeight = 1;
 };

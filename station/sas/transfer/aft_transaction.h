@@ -41,7 +41,6 @@ struct TSASAftTransaction {
     void SetCents(const TSASAmounts& cents);
     bool IsBonus() const { return TransferType == AFT_BONUS || TransferType == AFT_BONUS_JACKPOT; }
     bool IsToHost() const { return TransferType == AFT_TO_HOST || TransferType == AFT_WIN_TO_HOST; }
-    bool IsDone() const { return TransferStatus == AFT_FULL_DONE || TransferStatus == AFT_PARTIAL_DONE; }
     bool HasValidId() const;
     // A request that doesn't set the flags has those of the last one that did.
     void UpdateTransferFlag(uint64_t storedFlags);
