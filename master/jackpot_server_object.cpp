@@ -10,6 +10,7 @@
 #include "framework/application.h"
 #include "master/dbcon.h"
 #include "master/random_draw.h"
+#include "platform/database_server.h"
 
 using brix2::pApp;
 
@@ -36,11 +37,6 @@ std::string ReadWheelText(const char* name, int32_t* number, int32_t numberDefau
     return text;
 }
 
-// "host" and "host/3050" are the same server.
-std::string WithPort(const std::string& server) {
-    return server.empty() || server.find('/') != std::string::npos ? server : server + "/3050";
-}
-
 }  // namespace
 
 int TJackpotServerObject::Load(void*) {
@@ -57,7 +53,8 @@ int TJackpotServerObject::Load(void*) {
                                   : "Jackpot DB connecting to %s:%s - FAILED!\n",
                 databaseServer.c_str(), pApp->GetParam("DBPath")->AsString().c_str());
     database.DBDisconnect();
-    DisconnectFromDBAfterQuery = WithPort(databaseServer) != WithPort(gameServer);
+    DisconnectFromDBAfterQuery =
+        platform::DatabaseServerWithPort(databaseServer) != platform::DatabaseServerWithPort(gameServer);
     std::printf("###Jackpot DisconnectAfterQuery=%s\n", DisconnectFromDBAfterQuery ? "true" : "false");
 
     pApp->AddActionListener("RGSAPhase21aCreate", this, &TJackpotServerObject::OnNewGame);

@@ -11,14 +11,14 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "platform/database_server.h"
+
 namespace platform {
 namespace {
 
-constexpr int DEFAULT_PORT = 3050;
-
 int PortOf(const std::string& server) {
     const size_t slash = server.find('/');
-    return slash == std::string::npos ? DEFAULT_PORT : std::atoi(server.c_str() + slash + 1);
+    return slash == std::string::npos ? USUAL_DATABASE_PORT : std::atoi(server.c_str() + slash + 1);
 }
 
 bool TakesCall(const addrinfo& address, int milliseconds) {

@@ -11,6 +11,15 @@ TParamAnswer TGameDBSrv::ReadParam(const std::string& clientIP, const std::strin
     return answer;
 }
 
+int64_t TGameDBSrv::ReadOrAddNumber(const std::string& clientIP, const std::string& name,
+                                    int64_t defaultNumber, const char* caption, const char* description,
+                                    int langId) {
+    int64_t number = defaultNumber;
+    ReadOrAddParamPS(clientIP, name, &number, nullptr, defaultNumber, std::to_string(defaultNumber).c_str(),
+                     caption, description, langId);
+    return number;
+}
+
 int64_t TGameDBSrv::GetParamIntForIP(const std::string& clientIP, const std::string& name) {
     return ReadParam(clientIP, name).Number;
 }

@@ -127,6 +127,9 @@ public:
     virtual int ReadOrAddParamPS(const std::string& clientIP, const std::string& name, int64_t* number,
                                  std::string* text, int64_t defaultNumber, const char* defaultText,
                                  const char* caption, const char* description, int langId) = 0;
+    // The same for a number, whose text is its digits. The default also when not answered.
+    int64_t ReadOrAddNumber(const std::string& clientIP, const std::string& name, int64_t defaultNumber,
+                            const char* caption, const char* description, int langId);
     // Below 0: missing (-1) or not read (-4), and the outputs are left alone. Every output may be null.
     virtual int _GetParamForIP(const std::string& clientIP, const std::string& name, int64_t* number,
                                std::string* text, std::string* caption, std::string* description,

@@ -11,6 +11,7 @@
 #include "framework/return_codes.h"
 #include "link/client/whclientdrv.h"
 #include "platform/clock.h"
+#include "platform/database_server.h"
 #include "station/data/booking_news.h"
 #include "station/data/game_db_srv_object.h"
 #include "station/game/application/roulette_client.h"
@@ -124,8 +125,7 @@ void TJackpotClientObject::ReadParameters() {
                "Station" + pApplication->GetParam("PLAYSTATION_NUMBER")->AsString();
 
     JackpotDBSrv = GameDBSrv;
-    // The embedded engine has no server and no port.
-    if (!server.empty() && server.find('/') == std::string::npos) server += "/3050";
+    server = platform::DatabaseServerWithPort(server);
     if (Enabled && server != GameDBSrv->DBSRVIP) {
         ConnectOtherServer(server);
     } else {

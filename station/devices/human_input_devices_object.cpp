@@ -203,10 +203,8 @@ void Self::LoadKeyReader() {
 }
 
 int Self::ReadNumber(const char* name, int defaultValue, const char* caption, const char* description) {
-    int64_t number = defaultValue;
-    pDatabase->ReadOrAddParamPS(address, name, &number, nullptr, defaultValue,
-                                std::to_string(defaultValue).c_str(), caption, description, LANGUAGE);
-    return static_cast<int>(number);
+    return static_cast<int>(
+        pDatabase->ReadOrAddNumber(address, name, defaultValue, caption, description, LANGUAGE));
 }
 
 void Self::LogLoad(const std::string& text) {

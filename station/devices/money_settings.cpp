@@ -3,6 +3,7 @@
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/device_codes.h"
+#include "station/game/wheel_setting.h"
 
 using brix2::pApp;
 
@@ -28,10 +29,7 @@ std::string Station() {
 // The text of a parameter as a number.
 int Stored(const std::string& name, int standard, const std::string& caption,
            const std::string& description) {
-    const std::string wheel = pApp->GetParam("RouletteIP")->AsString();
-    return static_cast<int>(
-        pApp->GetOrSetParam(wheel, name, std::to_string(standard), true, caption, description, false)
-            ->AsInteger());
+    return WheelSetting(name, std::to_string(standard), caption, description);
 }
 
 // The number of a parameter.

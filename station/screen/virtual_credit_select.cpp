@@ -55,10 +55,8 @@ void TVirtualCreditSelect::ReadParameters() {
     const std::string station = pApp->GetParam("ClientIP")->AsString();
     const auto read = [&](const std::string& name, int defaultValue, const char* caption,
                           const char* description, int language) {
-        int64_t value = defaultValue;
-        pDBSrv->ReadOrAddParamPS(station, name, &value, nullptr, defaultValue,
-                                 std::to_string(defaultValue).c_str(), caption, description, language);
-        return static_cast<int>(value);
+        return static_cast<int>(
+            pDBSrv->ReadOrAddNumber(station, name, defaultValue, caption, description, language));
     };
     const auto coefficient = [&](const char* name, const char* caption, const char* description) {
         return std::max(1, read(name, 1, caption, description, 14));

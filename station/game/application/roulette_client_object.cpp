@@ -12,13 +12,13 @@
 #include "link/client/whclientdrv.h"
 #include "platform/machine.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/game/application/station_version.h"
 
 using namespace brix2;
 
 namespace {
 
-constexpr int DEFAULT_LANGUAGE = 11;
 constexpr unsigned LEVEL_MASK = 0xFF;
 constexpr unsigned CRASH_SECONDS = 10;
 constexpr size_t LEVEL_AT = LOG_TIME_LENGTH + 1;

@@ -11,8 +11,10 @@
 #include "framework/state_automat.h"
 #include "link/client/whclientdrv.h"
 #include "platform/clock.h"
+#include "platform/database_server.h"
 #include "platform/machine.h"
 #include "station/data/game_db_srv_object.h"
+#include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client_object.h"
 #include "station/game/application/station_address.h"
 #include "station/game/application/station_version.h"
@@ -24,7 +26,6 @@ namespace {
 
 constexpr int SCREEN_DEPTH = 16;
 constexpr int LANGUAGE = 14;
-constexpr int DEFAULT_LANGUAGE = 11;
 constexpr uint32_t GAME_POLL_MS = 300;
 constexpr uint32_t CONSOLE_SHOWN_MS = 10000;
 constexpr uint32_t SHOW_FAILURE_MS = 10000;
@@ -138,7 +139,7 @@ int TRouletteClientObject::LoadEnvironmentVariables() {
     }
     for (const auto& [variable, name] : OPTIONAL_VARIABLES) LoadParamFromEnvironment(variable, name);
 
-    SetParam("DBServer", DatabaseServerWithPort(GetParam("DBServer")->AsString()));
+    SetParam("DBServer", platform::DatabaseServerWithPort(GetParam("DBServer")->AsString()));
     const TStationAddress address(GetParam("realClientIP")->AsString());
     SetParam("PLAYSTATION_NUMBER", PLAYSTATION_NUMBER = address.Number);
     SetParam("NETWORK_ADDR_WITHOUT_NUMBER", address.NetworkPrefix);
@@ -160,10 +161,7 @@ bool TRouletteClientObject::OpenDatabase() {
 
 int64_t TRouletteClientObject::ReadNumber(const std::string& address, const char* name, int defaultValue,
                                           const char* caption, const char* description) {
-    int64_t number = defaultValue;
-    pGameDBSrv->ReadOrAddParamPS(address, name, &number, nullptr, defaultValue,
-                                 std::to_string(defaultValue).c_str(), caption, description, LANGUAGE);
-    return number;
+    return pGameDBSrv->ReadOrAddNumber(address, name, defaultValue, caption, description, LANGUAGE);
 }
 
 bool TRouletteClientObject::LoadDBConfiguration() {

@@ -6,7 +6,6 @@ namespace {
 
 constexpr size_t LONGEST_NUMBER = 5;
 constexpr char DATABASE_NETWORK[] = "192.168.0.";
-constexpr char DATABASE_PORT[] = "/3050";
 
 }  // namespace
 
@@ -16,10 +15,6 @@ TStationAddress::TStationAddress(const std::string& realAddress) {
     NetworkPrefix = MyUtils::trim(realAddress.substr(0, numberAt));
     Name = "Playboard_" + Number;
     InDatabase = DATABASE_NETWORK + Number;
-}
-
-std::string DatabaseServerWithPort(const std::string& server) {
-    return server.empty() || server.find('/') != std::string::npos ? server : server + DATABASE_PORT;
 }
 
 std::string HostOfDatabase(const std::string& server) {

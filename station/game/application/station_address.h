@@ -12,7 +12,5 @@ struct TStationAddress {
     std::string InDatabase;  // the same on whatever network the station sits
 };
 
-// "host" or "host/port" with the port; an empty server is a database file on this machine and stays empty.
-std::string DatabaseServerWithPort(const std::string& server);
-// The machine where that server runs: the master.
+// The machine where the database server ("host" or "host/port") runs: the master.
 std::string HostOfDatabase(const std::string& server);

@@ -86,10 +86,8 @@ void TGameClientObject::ReadParameters() {
     const std::string client = ClientIP();
     const auto read = [&](const char* name, int defaultValue, const char* caption, const char* description,
                           int language = 14) {
-        int64_t value = defaultValue;
-        pGameDBSrv->ReadOrAddParamPS(client, name, &value, nullptr, defaultValue,
-                                     std::to_string(defaultValue).c_str(), caption, description, language);
-        return static_cast<int>(value);
+        return static_cast<int>(
+            pGameDBSrv->ReadOrAddNumber(client, name, defaultValue, caption, description, language));
     };
     rate.CurrencyToCredit = read("BILL_CURRENCY_TO_CREDIT", 1, "Konverzija-Kredit",
                                  "Kolicina kreditov za BILL_CREDIT_TO_CURRENCY denarja.");

@@ -87,10 +87,8 @@ void TAdminKeySystemObject::ReadParameters() {
     const std::string station = pApplication->GetParam("ClientIP")->AsString();
     const auto read = [&](const char* name, int defaultValue, int language, const char* caption,
                           const char* description) {
-        int64_t value = defaultValue;
-        pGameDBSrv->ReadOrAddParamPS(station, name, &value, nullptr, defaultValue,
-                                     std::to_string(defaultValue).c_str(), caption, description, language);
-        return static_cast<int>(value);
+        return static_cast<int>(
+            pGameDBSrv->ReadOrAddNumber(station, name, defaultValue, caption, description, language));
     };
     LoginsAllowed = read("UNSUCCESSFULL_LOGINS_ALLOWED", 8, LANGUAGE, "Unsuccessfull logins allowed",
                          "Koliko krat zaporedoma dovolimo napačen ključ. Potem zaklenemo sprejemanje za "

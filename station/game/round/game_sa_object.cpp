@@ -75,10 +75,7 @@ int TGameSAObject::Load(void*) {
 
 int64_t TGameSAObject::ReadNumber(const char* name, int defaultValue, const char* caption,
                                   const char* description) {
-    int64_t number = defaultValue;
-    pGameDBSrv->ReadOrAddParamPS(StationIP(), name, &number, nullptr, defaultValue,
-                                 std::to_string(defaultValue).c_str(), caption, description, LANGUAGE);
-    return number;
+    return pGameDBSrv->ReadOrAddNumber(StationIP(), name, defaultValue, caption, description, LANGUAGE);
 }
 
 std::string TGameSAObject::StationIP() const {

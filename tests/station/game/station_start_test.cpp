@@ -1,6 +1,7 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include "platform/database_server.h"
 #include "station/game/application/master_clock.h"
 #include "station/game/application/screen_copy.h"
 #include "station/game/application/station_address.h"
@@ -31,7 +32,7 @@ TEST(StationStart, FindsTheMasterWhereTheDatabaseIs) {
                  {"master/3051", "master/3051", "master"},
                  {"", "", "127.0.0.1"}};
     for (const auto& it : cases) {
-        EXPECT_EQ(DatabaseServerWithPort(it.Server), it.WithPort);
+        EXPECT_EQ(platform::DatabaseServerWithPort(it.Server), it.WithPort);
         EXPECT_EQ(HostOfDatabase(it.Server), it.Host);
     }
 }
