@@ -81,8 +81,7 @@ int TSystemDevicesObject::Load(void*) {
 
 int TSystemDevicesObject::LoadAccounting() {
     const auto isChosen = [&](int type) { return HasAllBits(settings.OnlineSystemType, type); };
-    if (!makeAccounting ||
-        std::none_of(std::begin(ONLINE_SYSTEMS_WITH_SAS), std::end(ONLINE_SYSTEMS_WITH_SAS), isChosen)) {
+    if (std::none_of(std::begin(ONLINE_SYSTEMS_WITH_SAS), std::end(ONLINE_SYSTEMS_WITH_SAS), isChosen)) {
         Log(LS_DRIVER, "NOT LOADING Online system. " +
                            TypeAndPort(settings.OnlineSystemType, settings.OnlineSystem.portName));
         return 0;

@@ -19,7 +19,7 @@ class TSystemDevicesObject : public TSystemDevices {
 public:
     // Makes "SAS1" when the online system is SAS.
     using TAccountingMaker = std::function<brix2::TAppModule*()>;
-    explicit TSystemDevicesObject(TAccountingMaker makeAccounting = {})
+    explicit TSystemDevicesObject(TAccountingMaker makeAccounting)
         : makeAccounting(std::move(makeAccounting)) {}
 
     int Load(void* data) override;

@@ -13,8 +13,8 @@ class TCountersPanel;
 // once that they have closed, whichever of them he goes through.
 class TPanelMenu : public TAttendantMenu {
 public:
-    TPanelMenu(gcn::Container* parent, int x, int y, int width, int height,
-               const TMenuPlaces& places = MENU_PLACES_1280, const TSetupPanels& setupPanels = {},
+    TPanelMenu(gcn::Container* parent, int x, int y, int width, int height, const TMenuPlaces& places,
+               const TSetupPanels& setupPanels,
                std::shared_ptr<platform::UsbStick> stick = std::make_shared<platform::UsbStick>());
 
     bool IsAttendantMenuOpened() override { return isOpen; }

@@ -112,8 +112,8 @@ Panel* TSetupPanel::NewPanel() {
 
 void TSetupPanel::AddPanels(const TSetupPanels& setupPanels) {
     const auto make = [this](const TSetupPanels::TMaker& maker) {
-        TSetupBase* const panel = maker ? maker(this, 0, 0, getWidth(), getHeight()) : nullptr;
-        if (panel) panel->NeedsKey = true;
+        TSetupBase* const panel = maker(this, 0, 0, getWidth(), getHeight());
+        panel->NeedsKey = true;
         return panel;
     };
     panels = {
@@ -162,7 +162,6 @@ void TSetupPanel::UpdateButtons() {
 
 // Whether this station has what the button stands for.
 bool TSetupPanel::IsAvailable(const std::string& eventId) {
-    if (const auto found = panels.find(eventId); found != panels.end() && !found->second.panel) return false;
     if (eventId == "btn29") return pExternalMemory && pExternalMemory->isMemmoryAttached();
     if (eventId == "btn19") return pJackpotClient && pJackpotClient->Available != 0;
     if (eventId == "btn16") return pHID && pHID->GetTouchType() != 0;
@@ -173,7 +172,7 @@ bool TSetupPanel::IsAvailable(const std::string& eventId) {
 
 void TSetupPanel::action(const std::string& eventId, gcn::Widget*) {
     if (eventId == "btnEven" && !KeyHolds(RIGHT_MINI_GAME) && !KeyHolds(RIGHT_MINI_GAME_SETTINGS)) return;
-    if (const auto found = panels.find(eventId); found != panels.end() && found->second.panel) {
+    if (const auto found = panels.find(eventId); found != panels.end()) {
         const auto [panel, taskName] = found->second;
         return taskName ? ShowSoon(panel, taskName) : void(panel->Show());
     }

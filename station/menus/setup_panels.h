@@ -4,8 +4,7 @@
 
 #include "station/gui/panels/setup_base.h"
 
-// The panels of parameters that the setup menu builds and opens. Each is given its parent and its place. An
-// empty maker means no panel and no button.
+// The panels of parameters that the setup menu builds and opens. Each is given its parent and its place.
 struct TSetupPanels {
     using TMaker = std::function<TSetupBase*(gcn::Container* parent, int x, int y, int width, int height)>;
 

@@ -3,7 +3,6 @@
 #include <chrono>
 
 #include "framework/app_gui_module.h"
-#include "station/setup/all_setup_panels.h"
 #include "tests/bench/year_of_play.h"
 #include "tests/station/menus/attended_station.h"
 
@@ -13,7 +12,6 @@ namespace {
 TAttendedStation::TSetting YearOldWheel() {
     TAttendedStation::TSetting setting{{{MASTER_KEY, ALL_RIGHTS}}, {{"LAST_G_SAVE_IX", 0}}};
     setting.Database = YearOfPlay();
-    setting.SetupPanels = AllSetupPanels();
     return setting;
 }
 

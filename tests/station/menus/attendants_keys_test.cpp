@@ -4,7 +4,6 @@
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
 #include "station/gui/attendant_windows.h"
-#include "station/setup/all_setup_panels.h"
 #include "tests/station/menus/attended_station.h"
 
 using testing::HasSubstr;
@@ -144,8 +143,7 @@ TEST(AttendantsRights, APanelThatStaysOpenWithoutItsKeyDoesNothing) {
 }
 
 TEST(AttendantsRights, ASetupPanelSavesOnlyWithItsKey) {
-    TAttendedStation station(
-        {{{MASTER_KEY, ALL_RIGHTS}}, {{"CLOSE_ADMIN_MENU_ON_KEY_OUT", 0}}, false, AllSetupPanels()});
+    TAttendedStation station({{{MASTER_KEY, ALL_RIGHTS}}, {{"CLOSE_ADMIN_MENU_ON_KEY_OUT", 0}}});
     station.Insert(MASTER_KEY);
     station.Touch({"Setup", "PB Setup"});
     station.TakeKeyOut();

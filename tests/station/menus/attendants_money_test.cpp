@@ -3,6 +3,7 @@
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/counters/counter_system.h"
+#include "station/gui/panels/panel_base.h"
 #include "tests/station/menus/attended_station.h"
 
 using testing::ElementsAre;

@@ -11,7 +11,6 @@
 #include "platform/usb_stick.h"
 #include "station/game/client/game_client.h"
 #include "station/game/keys/attendant_key.h"
-#include "station/menus/setup_panels.h"
 #include "tests/station/gui/idle_cabinet.h"
 
 class TGameDBSrv;
@@ -76,8 +75,7 @@ public:
     struct TSetting {
         std::vector<TKey> Keys;  // from slot 1 on
         std::map<std::string, int> Parameters = {};
-        bool HasCable = false;  // to a database server, for CutDatabase
-        TSetupPanels SetupPanels = {};
+        bool HasCable = false;                    // to a database server, for CutDatabase
         platform::DatabaseAddress Database = {};  // in place of a new one
     };
 

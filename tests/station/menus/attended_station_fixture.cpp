@@ -19,6 +19,7 @@
 #include "station/menus/keys/pin_dialog.h"
 #include "station/menus/money/payout_panel.h"
 #include "station/menus/panel_menu.h"
+#include "station/setup/all_setup_panels.h"
 #include "station/station_build.h"
 #include "tests/database/trial_wheel.h"
 #include "tests/link/script_calls.h"
@@ -176,7 +177,7 @@ TAttendedStation::TAttendedStation(const TSetting& setting) : parts(new TParts) 
     };
     windows.AttendantMenu = [&](gcn::Container* parent, int x, int y, int width, int height) {
         const auto start = std::chrono::steady_clock::now();
-        p.menu = new TPanelMenu(parent, x, y, width, height, MENU_PLACES_1280, setting.SetupPanels, Stick);
+        p.menu = new TPanelMenu(parent, x, y, width, height, MENU_PLACES_1280, AllSetupPanels(), Stick);
         MenuBuildMs =
             std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
         return p.menu;
