@@ -7,6 +7,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <fstream>
+#include <iterator>
 #include <sstream>
 
 #include "platform/child_process.h"
@@ -106,6 +108,11 @@ void SetMixerVolume(const std::string& control, int percent) {
     for (const std::string card : {"0", "1"})
         RunChild({"amixer", "--card", card, "--device", "hw:" + card, "sset", control, volume, "unmute"},
                  TOOL_MS);
+}
+
+std::string MemoryReport() {
+    std::ifstream file("/proc/meminfo");
+    return {std::istreambuf_iterator<char>(file), {}};
 }
 
 }  // namespace platform

@@ -22,6 +22,7 @@ bool StartPowerScript(const std::string& name);
 // For the handler of a fatal signal: only calls that are safe there. Returns outside a cabinet.
 void RestartMachineAfterCrash() noexcept;
 void SetMixerVolume(const std::string& control, int percent);
+std::string MemoryReport();  // the kernel's, a figure to a line
 
 // The program's way to say what was asked of a machine that isn't there. Set by the log manager.
 extern void (*MachineNotice)(const std::string& text);

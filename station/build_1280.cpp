@@ -1,6 +1,6 @@
 // kv7: the station for screens of 1280x1024, which always plays with the double zero.
-#include "station/data/help_system.h"
 #include "station/data/last_games.h"
+#include "station/data/overlays/help_system.h"
 #include "station/devices/human_input_devices_object.h"
 #include "station/game/bets/playboard.h"
 #include "station/menus/money/payout_panel.h"

@@ -4,7 +4,7 @@
 
 #include "framework/application.h"
 #include "platform/clock.h"
-#include "station/data/command_file.h"
+#include "station/data/commands/command_file.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/application/station_address.h"
 #include "station/game/client/game_client.h"

@@ -1,6 +1,6 @@
 // kv7-1024: the station for screens of 1024x768, at a wheel with one zero or with two.
-#include "station/data/help_system.h"
 #include "station/data/last_games.h"
+#include "station/data/overlays/help_system.h"
 #include "station/devices/human_input_devices_object.h"
 #include "station/menus/money/payout_panel.h"
 #include "station/station_build.h"

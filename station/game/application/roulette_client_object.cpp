@@ -5,6 +5,7 @@
 
 #include <cstdio>
 #include <fstream>
+#include <sstream>
 
 #include "framework/log_time.h"
 #include "framework/my_utils.h"
@@ -144,7 +145,7 @@ int TRouletteClientObject::Destroy() {
 int TRouletteClientObject::MEM_INFO_2_FILE() {
     std::ofstream history(GetParam("OldGamesDir")->AsString() + "/mem_history", std::ios::app);
     history << std::string(50, '*') << '\n' << MyUtils::GetCurrentTimeStampString() << '\n';
-    std::ifstream memory("/proc/meminfo");
+    std::istringstream memory(platform::MemoryReport());
     for (std::string line; std::getline(memory, line);) {
         for (const char* part : {"Mem", "High", "Cached:", "Buffers:", "malloc"}) {
             if (line.find(part) == std::string::npos) continue;

@@ -1,10 +1,10 @@
 #include "station/setup/sas/sas_config_panel.h"
 
 #include "framework/application.h"
-#include "station/data/console.h"
 #include "station/data/db_param.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
+#include "station/data/overlays/console.h"
 #include "station/devices/money_acceptor.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"

@@ -1,11 +1,11 @@
-#include "station/data/external_memory_spain.h"
+#include "station/data/memory_pack/external_memory_spain.h"
 
 #include <gtest/gtest.h>
 
 #include <cstring>
 #include <vector>
 
-#include "station/data/memory_pack.h"
+#include "station/data/memory_pack/memory_pack.h"
 #include "tests/framework/test_application.h"
 #include "tests/station/game/idle_modules.h"
 #include "tests/station/gui/idle_cabinet.h"

@@ -1,4 +1,4 @@
-#include "station/data/file_cmd_srv.h"
+#include "station/data/commands/file_cmd_srv.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -7,7 +7,7 @@
 #include <fstream>
 #include <thread>
 
-#include "station/data/command_file.h"
+#include "station/data/commands/command_file.h"
 #include "tests/framework/test_application.h"
 #include "tests/station/data/trial_screen.h"
 #include "tests/station/data/trial_station.h"

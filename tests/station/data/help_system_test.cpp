@@ -1,4 +1,4 @@
-#include "station/data/help_system.h"
+#include "station/data/overlays/help_system.h"
 
 #include <gtest/gtest.h>
 

@@ -7,7 +7,7 @@
 #include "link/client/file_param_script.h"
 #include "link/server/script.h"
 #include "platform/clock.h"
-#include "station/data/command_file.h"
+#include "station/data/commands/command_file.h"
 #include "station/data/game_db_srv.h"
 #include "station/menus/update_package.h"
 #include "tests/platform/trial_database.h"

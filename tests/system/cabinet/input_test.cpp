@@ -2,7 +2,7 @@
 
 #include <future>
 
-#include "station/data/command_file.h"
+#include "station/data/commands/command_file.h"
 #include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/devices/simulated/simulated_id003.h"
 #include "tests/station/devices/simulated/simulated_io_board.h"

@@ -3,7 +3,7 @@
 
 #include <filesystem>
 
-#include "station/data/help_system.h"
+#include "station/data/overlays/help_system.h"
 #include "station/menus/money/payout_panel.h"
 #include "station/screen/statistics_frame.h"
 #include "station/station_build.h"

@@ -1,4 +1,4 @@
-#include "station/data/file_cmd_srv.h"
+#include "station/data/commands/file_cmd_srv.h"
 
 #include <sys/stat.h>
 #include <unistd.h>
@@ -12,9 +12,9 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
-#include "station/data/command_file.h"
-#include "station/data/external_memory_spain.h"
+#include "station/data/commands/command_file.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/memory_pack/external_memory_spain.h"
 #include "station/devices/human_input_devices.h"
 #include "station/game/client/game_client.h"
 #include "station/game/keys/admin_key_system.h"

@@ -1,10 +1,10 @@
-#include "station/data/external_memory_spain.h"
+#include "station/data/memory_pack/external_memory_spain.h"
 
 #include <ctime>
 #include <utility>
 
 #include "framework/application.h"
-#include "station/data/memory_pack.h"
+#include "station/data/memory_pack/memory_pack.h"
 #include "station/devices/money_acceptor.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "station/data/console.h"
+#include "station/data/overlays/console.h"
 
 #include <SDL_console/SDL_console.h>
 

@@ -1,4 +1,4 @@
-#include "station/data/memory_pack.h"
+#include "station/data/memory_pack/memory_pack.h"
 
 #include "platform/digest.h"
 

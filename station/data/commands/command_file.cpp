@@ -1,4 +1,4 @@
-#include "station/data/command_file.h"
+#include "station/data/commands/command_file.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>

@@ -1,4 +1,4 @@
-#include "station/data/operator_command.h"
+#include "station/data/commands/operator_command.h"
 
 #include "framework/my_utils.h"
 

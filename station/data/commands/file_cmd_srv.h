@@ -7,7 +7,7 @@
 
 #include "framework/app_module.h"
 #include "platform/usb_stick.h"
-#include "station/data/operator_command.h"
+#include "station/data/commands/operator_command.h"
 #include "station/gui/messages/gui_message_data.h"
 
 class TGameClient;

@@ -1,4 +1,4 @@
-#include "station/data/screen_saver.h"
+#include "station/data/overlays/screen_saver.h"
 
 #include <algorithm>
 #include <cstdio>
