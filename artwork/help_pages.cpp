@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int PAGES = 4;
 constexpr double MARGIN = 40;
 constexpr double TOP = 104;
 
@@ -41,10 +40,9 @@ void PaintPageFrame(Canvas& canvas, int page, const char* title) {
     canvas.Rectangle({0, 76, 1280, 1.5}).Fill(BRASS);
     canvas.Text("ROULETTE", Face::Engraved, 32, BRASS_LETTERS, MARGIN, 38, Align::Left, 6);
     canvas.Text(title, Face::Heavy, 30, DISPLAY, 640, 38);
-    canvas.Text(std::to_string(page + 1) + " / " + std::to_string(PAGES), Face::App, 20, BRASS_LETTERS, 1240,
-                38, Align::Right);
+    canvas.Text(HelpPageNumber(page), Face::App, 20, BRASS_LETTERS, 1240, 38, Align::Right);
     PaintPageKey(canvas, PREVIOUS_KEY, "Previous", Icon::Back, page > 0);
-    PaintPageKey(canvas, NEXT_KEY, "Next", Icon::Forward, page + 1 < PAGES);
+    PaintPageKey(canvas, NEXT_KEY, "Next", Icon::Forward, page + 1 < HELP_PAGES);
     PaintPageKey(canvas, CLOSE_KEY, "To the game", Icon::Close, true);
 }
 
@@ -151,23 +149,19 @@ void PaintGamePage(Canvas& canvas) {
     } steps[] = {
         {"Choose a chip",
          "The chosen chip has an amber ring. The chip \"max bet\" stakes the whole limit of the place that "
-         "you "
-         "touch, or all your credit if that is less. With the X, touch a bet to remove it.",
+         "you touch, or all your credit if that is less. With the X, touch a bet to remove it.",
          PaintChipChoice},
         {"Touch the cloth",
          "A touch puts your chip on a number, on the line between numbers or on one of the fields around "
-         "them. Every "
-         "further touch adds one more.",
+         "them. Every further touch adds one more.",
          PaintFirstBets},
         {"Watch the amber bar",
          "It shows how much time is left for bets. When you are ready, press the bright key with the arrow. "
-         "When the "
-         "bar is empty, the ball decides.",
+         "When the bar is empty, the ball decides.",
          PaintTimeLeft},
         {"See what you have won",
          "The winning number lights up, and so does every chip that won. Your win is counted up at the top "
-         "right and "
-         "added to your credit.",
+         "right and added to your credit.",
          PaintWonNumber},
     };
     constexpr double WIDTH = 590, HEIGHT = 382;
@@ -285,7 +279,7 @@ void PaintKeysPage(Canvas& canvas) {
         const char* secondLine;
         const char* name;
         const char* text;
-    } keys[] = {
+    } KEYS[] = {
         {"btnRepeat", "REPEAT", "", "Repeat",
          "Places the bets of your last game again, or doubles those on the table. Hold it to repeat every "
          "game."},
@@ -313,7 +307,7 @@ void PaintKeysPage(Canvas& canvas) {
     };
     constexpr int KEY_WIDTH = 108;
     for (int i = 0; i < 12; ++i) {
-        const auto& key = keys[i];
+        const auto& key = KEYS[i];
         const Box row = PaintKeyRow(canvas, i, key.name, key.text);
         TButtonPlace place = ButtonPlace(key.key);
         if (place.area.width > KEY_WIDTH) {
@@ -345,27 +339,13 @@ void PaintKeysPage(Canvas& canvas) {
 }
 
 void PaintHelp(Canvas& canvas) {
-    constexpr struct {
-        const char* title;
-        void (*paint)(Canvas&);
-    } pages[PAGES] = {
-        {"How a game goes", PaintGamePage},
-        {"Bets and what they pay", PaintBetsPage},
-        {"The racetrack", PaintRacetrackPage},
-        {"The keys", PaintKeysPage},
-    };
-    for (int page = 0; page < PAGES; ++page) {
-        const Canvas::Moved down(canvas, 0, page * 1024);
-        canvas.Rectangle({0, 0, 1280, 1024});
-        const Canvas::Clip clip(canvas);
-        PaintPageFrame(canvas, page, pages[page].title);
-        pages[page].paint(canvas);
-    }
+    PaintHelpPages(canvas, {0, 0, 1280, 1024},
+                   {PaintPageFrame, PaintGamePage, PaintBetsPage, PaintRacetrackPage, PaintKeysPage});
 }
 
 }  // namespace
 
 // 11 is the language that every other falls back to.
 Pictures HelpPages() {
-    return {{"00_Help_11.png", 1280, PAGES * 1024, Cut::None, PaintHelp}};
+    return {{"00_Help_11.png", 1280, HELP_PAGES * 1024, Cut::None, PaintHelp}};
 }

@@ -1,5 +1,28 @@
 #include "artwork/help_parts.h"
 
+void PaintHelpPages(Canvas& canvas, const Box& screen, const HelpPainters& painters) {
+    const struct {
+        const char* title;
+        const std::function<void(Canvas&)>& paint;
+    } pages[HELP_PAGES] = {
+        {"How a game goes", painters.game},
+        {"Bets and what they pay", painters.bets},
+        {"The racetrack", painters.racetrack},
+        {"The keys", painters.keys},
+    };
+    for (int page = 0; page < HELP_PAGES; ++page) {
+        const Canvas::Moved down(canvas, 0, page * screen.height);
+        canvas.Rectangle(screen);
+        const Canvas::Clip clip(canvas);
+        painters.frame(canvas, page, pages[page].title);
+        pages[page].paint(canvas);
+    }
+}
+
+std::string HelpPageNumber(int page) {
+    return std::to_string(page + 1) + " / " + std::to_string(HELP_PAGES);
+}
+
 std::vector<HelpBet> HelpBets(bool doubleZero) {
     return {
         {"A", {12, 3}, "One number", "on the number", "35 : 1"},

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <string>
 #include <vector>
 
 #include "artwork/canvas.h"
@@ -10,6 +12,16 @@
 constexpr Color HEADING_COLOR = BRASS_LETTERS;
 constexpr Color TEXT_COLOR{0xE4DDCB};
 constexpr Color DISABLED_CAPTION{0x16202E};
+
+constexpr int HELP_PAGES = 4;
+
+// The pages stand below each other in one picture.
+struct HelpPainters {
+    std::function<void(Canvas&, int page, const char* title)> frame;
+    std::function<void(Canvas&)> game, bets, racetrack, keys;
+};
+void PaintHelpPages(Canvas& canvas, const Box& screen, const HelpPainters& painters);
+std::string HelpPageNumber(int page);  // "1 / 4" for page 0
 
 // A kind of bet, and the cell on which it is shown.
 struct HelpBet {

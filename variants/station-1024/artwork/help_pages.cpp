@@ -13,7 +13,6 @@
 namespace screen1024 {
 namespace {
 
-constexpr int PAGES = 4;
 constexpr Box BODY{20, 142, 984, 592};
 constexpr double GAP = 8;
 constexpr double HEADING = 20, TEXT = 16;
@@ -44,11 +43,10 @@ void PaintPageFrame(Canvas& canvas, int page, const char* title) {
     canvas.Rectangle({0, HELP_PAGE.y - 1, SCREEN.width, 1.5}).Fill(BRASS);
     canvas.Text("ROULETTE", Face::Engraved, 26, BRASS_LETTERS, BODY.x + 8, 38, Align::Left, 6);
     canvas.Text(title, Face::Heavy, 36, DISPLAY, BODY.x + 8, 88, Align::Left);
-    canvas.Text(std::to_string(page + 1) + " / " + std::to_string(PAGES), Face::App, 22, BRASS_LETTERS,
-                HELP_NEXT_KEY.x - 24, 92, Align::Right);
-    PaintPageKey(canvas, HELP_LAST_KEY, "Last page", page + 1 < PAGES);
+    canvas.Text(HelpPageNumber(page), Face::App, 22, BRASS_LETTERS, HELP_NEXT_KEY.x - 24, 92, Align::Right);
+    PaintPageKey(canvas, HELP_LAST_KEY, "Last page", page + 1 < HELP_PAGES);
     PaintPageKey(canvas, HELP_PREVIOUS_KEY, "Previous", page > 0);
-    PaintPageKey(canvas, HELP_NEXT_KEY, "Next", page + 1 < PAGES);
+    PaintPageKey(canvas, HELP_NEXT_KEY, "Next", page + 1 < HELP_PAGES);
     canvas.Text("Touch the page to go back to the game", Face::App, 17, ACCENT, BODY.CentreX(), 751);
 }
 
@@ -269,7 +267,7 @@ void PaintKeysPage(Canvas& canvas, bool doubleZero) {
         const char* id;
         const char* name;
         const char* text;
-    } keys[] = {
+    } KEYS[] = {
         {"btnRepeat", "Repeat", "Places the bets of your last game again, or doubles those on the table."},
         {"btnClear", "Clear",
          "Takes away the bet that you touched last. A second press takes all, but not during \"Last bets\"."},
@@ -290,7 +288,7 @@ void PaintKeysPage(Canvas& canvas, bool doubleZero) {
         {"btnPay", "Cash out", "Pays out your credit, while you have no bet on the table."},
     };
     int index = 0;
-    for (const auto& key : keys) {
+    for (const auto& key : KEYS) {
         const Box row = PaintPanelOf(canvas, BODY, 2, 6, index++);
         PaintKeyPicture(canvas, key.id, {row.x + 54, row.CentreY()}, doubleZero);
         canvas.Text(key.name, Face::Heavy, HEADING - 1, HEADING_COLOR, row.x + 106, row.y + 22, Align::Left);
@@ -299,22 +297,12 @@ void PaintKeysPage(Canvas& canvas, bool doubleZero) {
 }
 
 void PaintHelp(Canvas& canvas, bool doubleZero) {
-    constexpr struct {
-        const char* title;
-        void (*paint)(Canvas&, bool);
-    } pages[PAGES] = {
-        {"How a game goes", PaintGamePage},
-        {"Bets and what they pay", PaintBetsPage},
-        {"The racetrack", PaintRacetrackPage},
-        {"The keys", PaintKeysPage},
+    const auto ofThisWheel = [=](void (*paint)(Canvas&, bool)) {
+        return [=](Canvas& page) { paint(page, doubleZero); };
     };
-    for (int page = 0; page < PAGES; ++page) {
-        const Canvas::Moved down(canvas, 0, page * SCREEN.height);
-        canvas.Rectangle(SCREEN);
-        const Canvas::Clip clip(canvas);
-        PaintPageFrame(canvas, page, pages[page].title);
-        pages[page].paint(canvas, doubleZero);
-    }
+    PaintHelpPages(canvas, SCREEN,
+                   {PaintPageFrame, ofThisWheel(PaintGamePage), ofThisWheel(PaintBetsPage),
+                    ofThisWheel(PaintRacetrackPage), ofThisWheel(PaintKeysPage)});
 }
 
 }  // namespace
@@ -324,7 +312,7 @@ Pictures HelpPages() {
     Pictures pictures;
     for (const bool doubleZero : {false, true})
         pictures.push_back({doubleZero ? "00_Help_11.png" : "Help_11.png", SCREEN.width,
-                            PAGES * SCREEN.height, Cut::None,
+                            HELP_PAGES * SCREEN.height, Cut::None,
                             [=](Canvas& canvas) { PaintHelp(canvas, doubleZero); }});
     return pictures;
 }
