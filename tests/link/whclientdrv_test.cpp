@@ -10,6 +10,7 @@
 #include "platform/clock.h"
 #include "tests/link/scripted_master.h"
 #include "tests/link/trial_modules.h"
+#include "tests/waiting.h"
 
 using namespace whclientdrv;
 using XmlRpc::XmlRpcValue;
@@ -41,13 +42,10 @@ protected:
 
     template <class Condition>
     static bool Until(Condition condition, int seconds = 20) {
-        const auto end = Clock::now() + std::chrono::seconds(seconds);
-        while (!condition()) {
-            if (Clock::now() > end) return false;
+        return HoldsWithin(seconds, condition, [] {
             platform::AdvanceClock(50);
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        }
-        return true;
+        });
     }
 };
 

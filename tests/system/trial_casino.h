@@ -14,6 +14,7 @@
 #include "tests/platform/trial_server.h"
 #include "tests/real_time/game_lost.h"
 #include "tests/system/program.h"
+#include "tests/waiting.h"
 
 // What follows the names of the station's programs and of its pictures' folder.
 #ifndef STATION_BUILD
@@ -115,12 +116,7 @@ public:
 
     template <class Condition>
     static bool WaitFor(Condition condition, int seconds) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() >= end) return false;
-            std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        }
-        return true;
+        return HoldsWithin(seconds, condition, Sleeping(std::chrono::milliseconds(20)));
     }
 
     void Set(const std::string& owner, const std::string& name, int value) {

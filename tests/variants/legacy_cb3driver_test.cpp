@@ -8,17 +8,13 @@
 #include "master/drivers/cb3_protocol.h"
 #include "tests/framework/test_application.h"
 #include "tests/master/drivers/simulated_board.h"
+#include "tests/waiting.h"
 
 namespace {
 
 template <class Condition>
 bool Comes(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    while (std::chrono::steady_clock::now() < end) {
-        if (condition()) return true;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    return false;
+    return HoldsWithin(20, condition, Sleeping(std::chrono::milliseconds(1)));
 }
 
 // A board that is silent, at the start or later, is waited for. When it answers, nothing happens at the wheel

@@ -10,6 +10,7 @@
 #include "master/drivers/cb3_protocol.h"
 #include "platform/clock.h"
 #include "tests/master/drivers/simulated_board.h"
+#include "tests/waiting.h"
 
 namespace {
 
@@ -41,12 +42,7 @@ protected:
 
     template <class Condition>
     static bool Comes(Condition condition, int seconds = 20) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
-        while (std::chrono::steady_clock::now() < end) {
-            if (condition()) return true;
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
-        return false;
+        return HoldsWithin(seconds, condition, Sleeping(std::chrono::microseconds(200)));
     }
 
     // One spin, from the ball in the eject to a number that was read three times, and the ball back again.

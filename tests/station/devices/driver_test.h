@@ -6,6 +6,7 @@
 #include "station/devices/device_codes.h"
 #include "station/devices/serial/serial_driver.h"
 #include "tests/framework/test_application.h"
+#include "tests/waiting.h"
 
 // An application for real drivers and simulated devices, with the drivers' clock running fast.
 class DriverTest : public testing::Test {
@@ -36,12 +37,11 @@ protected:
     // Runs the main loop meanwhile.
     template <class Condition>
     bool Eventually(Condition condition, int seconds = 30) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
-        for (Pump(); !condition(); Pump()) {
-            if (std::chrono::steady_clock::now() > end) return false;
-            std::this_thread::sleep_for(std::chrono::milliseconds(3));
-        }
-        return true;
+        const auto holdsNow = [&] {
+            Pump();
+            return condition();
+        };
+        return HoldsWithin(seconds, holdsNow, Sleeping(std::chrono::milliseconds(3)));
     }
     // For what must not happen. By the drivers' clock.
     void Linger(int ms) {

@@ -13,6 +13,7 @@
 #include "tests/station/devices/simulated/money_setup.h"
 #include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/game/trial_game.h"
+#include "tests/waiting.h"
 
 // The money module with its real drivers, the real game client and counters, and a database server.
 class TMoneyStation : public TrialStation {
@@ -112,12 +113,11 @@ protected:
 
     template <class Condition>
     bool Eventually(Condition condition) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(40);
-        for (Pump(); !condition(); Pump()) {
-            if (std::chrono::steady_clock::now() > end) return false;
-            std::this_thread::sleep_for(std::chrono::milliseconds(3));
-        }
-        return true;
+        const auto holdsNow = [&] {
+            Pump();
+            return condition();
+        };
+        return HoldsWithin(40, holdsNow, Sleeping(std::chrono::milliseconds(3)));
     }
     void Linger(int ms) {
         const TStopwatch watch;

@@ -28,6 +28,7 @@
 #include "tests/station/data/cut_line.h"
 #include "tests/station/menus/attended_station.h"
 #include "tests/station/screen/trial_screen.h"
+#include "tests/waiting.h"
 
 namespace fs = std::filesystem;
 
@@ -255,13 +256,10 @@ void TAttendedStation::Pass(uint32_t milliseconds) {
 }
 
 bool TAttendedStation::WaitFor(const std::function<bool()>& condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-    while (!condition()) {
-        if (std::chrono::steady_clock::now() > end) return false;
+    return HoldsWithin(60, condition, [this] {
         Pass(20);
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    }
-    return true;
+    });
 }
 
 void TAttendedStation::Raise(const std::string& action) {

@@ -10,6 +10,7 @@
 
 #include "tests/platform/pseudo_terminal.h"
 #include "tests/station/sas/host_bytes.h"
+#include "tests/waiting.h"
 
 namespace host {
 
@@ -80,12 +81,7 @@ public:
         return true;
     }
     bool Until(const std::function<bool()>& condition, int seconds = 60) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() > end) return false;
-            Serve();
-        }
-        return true;
+        return HoldsWithin(seconds, condition, [this] { Serve(); });
     }
     bool Connect() {
         isUp = false;
