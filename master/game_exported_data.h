@@ -18,7 +18,6 @@ public:
         int32_t FullGameTimeWas = 0;       // ms; -1 once a bet has set the bet time
         int32_t FullBetTimeWas = 0;        // ms
         int16_t RemainingTimePercent = 0;  // 0..100
-        int32_t TimeLeftMs = 0;
         int16_t GamePhase = 10;
         int32_t GamePhaseSubId = 0;
         int16_t WinNumber = -1;  // -1 until it is final: stations pay what they read here
@@ -52,7 +51,6 @@ private:
         if (!values.ShownClosedAt) return;
         if (AreBetsOpen(values.GamePhase)) values.GamePhase = 30;
         values.TimeLeft = values.RemainingTimePercent = 0;
-        values.TimeLeftMs = 0;
     }
 
     mutable std::mutex mutex;

@@ -395,7 +395,6 @@ void TRGSAObject::Publish() {
         values.LuckyNumber = LuckyNumber;
         if (values.GamePhase >= 30) {
             values.TimeLeft = values.RemainingTimePercent = 0;
-            values.TimeLeftMs = 0;
         }
     });
 }
@@ -529,7 +528,6 @@ void TRGSAObject::PublishBetTime() {
     TimeUntilClosingBets = view.Seconds;
     Exported.Update([&](TValues& values) {
         values.TimeLeft = view.Seconds;
-        values.TimeLeftMs = view.LeftMs;
         values.FullGameTimeWas = view.FullGameMs;
         values.FullBetTimeWas = view.FullBetMs;
         values.RemainingTimePercent = view.Percent;

@@ -13,7 +13,6 @@ namespace easyserial {
 
 constexpr uint8_t SYNC = 0xFC;
 constexpr size_t FRAME_OVERHEAD = 5;
-constexpr size_t MAX_DATA = 250;
 
 struct TMessage {
     uint8_t Command = 0;

@@ -61,13 +61,6 @@ int32_t AsInteger(const TDBField* field) {
     return static_cast<int32_t>(AsInt64(field));
 }
 
-double AsDouble(const TDBField* field) {
-    if (field == nullptr) return -1;
-    if (const auto* whole = std::get_if<int64_t>(&field->value)) return static_cast<double>(*whole);
-    const auto* number = std::get_if<double>(&field->value);
-    return number != nullptr ? *number : -1;
-}
-
 int TDBDataSet::Open() {
     if (Pilot == nullptr || SQL.empty()) return -1;
     const size_t limit = MaxRows < 0 ? ROWS_LIMIT : std::min(MaxRows, ROWS_LIMIT);

@@ -21,7 +21,6 @@ public:
 private:
     friend int32_t AsInteger(const TDBField* field);
     friend int64_t AsInt64(const TDBField* field);
-    friend double AsDouble(const TDBField* field);
 
     platform::DatabaseValue value;
     platform::ColumnKind kind = platform::ColumnKind::Varchar;
@@ -30,7 +29,6 @@ private:
 // -1 for no field, an empty one and one that isn't a number. Texts count when they are digits only.
 int32_t AsInteger(const TDBField* field);
 int64_t AsInt64(const TDBField* field);
-double AsDouble(const TDBField* field);
 
 // The whole answer of one select, copied into memory for a grid to walk and redraw.
 class TDBDataSet {

@@ -25,8 +25,8 @@ Bytes CommandsIn(const Bytes& bytes) {
 TEST(FramedLink, BuildsTheFramesThatTheBoardKnows) {
     EXPECT_EQ(Encode({0x11, {}}), (Bytes{0xFC, 0x05, 0x11, 0x03, 0x6C}));
     EXPECT_EQ(Encode({0x06, {}}), (Bytes{0xFC, 0x05, 0x06, 0x43, 0x62}));
-    EXPECT_EQ(Encode({1, Bytes(MAX_DATA, 7)}).size(), 255u);
-    EXPECT_TRUE(Encode({1, Bytes(MAX_DATA + 1, 7)}).empty());
+    EXPECT_EQ(Encode({1, Bytes(250, 7)}).size(), 255u);
+    EXPECT_TRUE(Encode({1, Bytes(251, 7)}).empty());
 }
 
 TEST(FramedLink, FindsWholeFramesInWhateverTheLineDelivers) {
