@@ -4,7 +4,6 @@
 #include "framework/my_utils.h"
 #include "station/data/jackpot_client.h"
 #include "station/game/client/game_client.h"
-#include "station/game/wheel_setting.h"
 #include "station/gui/drawing/fonts.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/gui/drawing/utf8_text.h"
@@ -17,8 +16,6 @@ using brix2::pApp;
 
 namespace {
 
-constexpr int64_t MOST_WITH_CURRENCY = 99999999999;  // cents
-
 TStyleLabel* AddText(TPanelBase* panel, const char* place) {
     const TLabelPlace& label = LabelPlace(place);
     auto* text = new TFittingLabel(label);
@@ -27,45 +24,6 @@ TStyleLabel* AddText(TPanelBase* panel, const char* place) {
 }
 
 }  // namespace
-
-TJackpotLook JackpotLook(const TJackpotFacts& facts) {
-    TJackpotLook look;
-    look.takesPart = facts.isJackpotGame && facts.isEnabled;
-    look.showsPot = facts.isEnabled;
-    if (look.takesPart && facts.hasLuckyNumber) {
-        look.ball = NumberCaption(facts.luckyNumber);
-        if (look.ball.empty() && facts.showsQuestionMark) look.ball = "?";
-    }
-    return look;
-}
-
-TJackpotSource::TJackpotSource()
-    : potDecimals(WheelSetting("JACKPOT_POT_VALUE_DECIMAL_PLACES", "2", "Pot value decimal plces",
-                               "Koliko decimalnih mest prikazujemo na display-u za POT Value. Podprte "
-                               "vrednosti so 0 in 2")),
-      showsQuestionMark(WheelSetting("JACKPOT_QUESTIONMARK_WHEN_HIDEN", "0",
-                                     "Show questionmark when Lucky hidden",
-                                     "Ali prikazujemo ? ko je skrt Lucky number - npr. ce je "
-                                     "J_GOLD_LUCKY_WHILE_BETS_OPEN=false") != 0) {}
-
-TJackpotFacts TJackpotSource::Facts() const {
-    TJackpotClient& jackpot = *TPanelBase::pJackpotClient;
-    return {jackpot.IsJackpotGame, jackpot.isJackpotEnabled(), jackpot.Mode != 0, jackpot.LuckyNumber,
-            showsQuestionMark};
-}
-
-std::string TJackpotSource::PotInMoney() const {
-    const int64_t cents = TPanelBase::pJackpotClient->getPotValueCents();
-    const std::string currency = cents <= MOST_WITH_CURRENCY ? TPanelBase::Currency + " " : "";
-    return currency + (potDecimals != 0 ? MyUtils::currency2string(static_cast<double>(cents) / 100.0)
-                                        : MyUtils::int2str(cents / 100));
-}
-
-int TJackpotSource::MinBetCredits() const {
-    TGameClient& client = *TPanelBase::pClient;
-    return FewestCreditsWorth(TPanelBase::pJackpotClient->MinBetCents / 100.0,
-                              client.CreditToMoney(client.VirtualCreditToCredit(1)));
-}
 
 TJackpotArea::TSide TJackpotArea::AddSide(gcn::Container* parent, const char* place) {
     const TScreenArea& area = PictureArea(place);

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "station/screen/jackpot_area.h"
+#include "station/gui/panels/panel_base.h"
+#include "station/screen/jackpot_source.h"
 
 // The pot, the lucky number and the bet that takes part, on the 1024 x 768 screen.
 class TJackpotInfo {

@@ -5,7 +5,7 @@
 #include "station/gui/drawing/utf8_text.h"
 #include "station/screen/amount_text.h"
 #include "station/screen/fitting_text.h"
-#include "station/screen/jackpot_area.h"
+#include "station/screen/jackpot_source.h"
 
 namespace {
 
