@@ -4,6 +4,7 @@
 #include <exception>
 
 #include "framework/log_manager.h"
+#include "platform/main_loop_rest.h"
 
 namespace brix2 {
 namespace {
@@ -30,6 +31,7 @@ void Run(TActionHandler& handler, const std::string& name, intptr_t data) {
 void TActionMan::GenerateAction(const std::string& name, intptr_t data) {
     std::lock_guard<std::mutex> lock(queueMutex);
     queue.push_back({name, data});
+    platform::WakeMainLoop();
 }
 
 void TActionMan::AddActionListener(const std::string& name, TActionHandler* handler) {

@@ -6,6 +6,7 @@
 #include "framework/quit_signal_handler.h"
 #include "platform/driver_report.h"
 #include "platform/machine.h"
+#include "platform/main_loop_rest.h"
 
 namespace brix2 {
 namespace {
@@ -96,6 +97,7 @@ int TApplication::ProcessNextEvent() {
 void TApplication::PostEvent(SDL_Event event) {
     std::lock_guard<std::mutex> lock(waitingEventsMutex);
     if (!waitingEvents.empty() || SDL_PushEvent(&event) != 0) waitingEvents.push_back(event);
+    platform::WakeMainLoop();
 }
 
 bool TApplication::TakeEvent() {

@@ -18,6 +18,7 @@
 #include "framework/application.h"
 #include "framework/log_time.h"
 #include "framework/old_logs.h"
+#include "platform/main_loop_rest.h"
 
 namespace brix2 {
 namespace {
@@ -102,6 +103,7 @@ int TLogManager::Log::Queue(unsigned type, int64_t gameId, std::string text) {
     std::lock_guard<std::mutex> lock(queueMutex);
     queued.entry.LogEntryIndex = nextIndex++;
     queue.push_back(std::move(queued));
+    platform::WakeMainLoop();
     return 0;
 }
 

@@ -11,6 +11,7 @@
 
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
+#include "platform/main_loop_rest.h"
 
 namespace brix2 {
 namespace {
@@ -59,6 +60,7 @@ bool TParamMan::Store::Admit() {
     if (loopEnded) return false;
     const unsigned mine = round;
     ++waiting;
+    platform::WakeMainLoop();
     turn.wait_for(lock, PATIENCE, [&] { return round != mine || loopEnded; });
     if (round != mine) return true;
     --waiting;
@@ -161,6 +163,7 @@ TAppParam* TParamMan::SetParam(const std::string& userAddress, const std::string
     if (persistent) {
         // A copy: the same name may be stored for two addresses before the next poll.
         store->writes.push_back({userAddress, name, value, param->caption, param->description, quiet});
+        platform::WakeMainLoop();
     }
     return param.get();
 }

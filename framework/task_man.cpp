@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "platform/main_loop_rest.h"
+
 namespace brix2 {
 
 TTimedTaskHandler* TTaskMan::AddTimedTask(TTimedTaskHandler* task) {
     if (!task) return nullptr;
     std::lock_guard<std::mutex> lock(tasksMutex);
     tasks.emplace_back(task);
+    platform::WakeMainLoop();
     return task;
 }
 

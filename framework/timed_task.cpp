@@ -4,6 +4,7 @@
 
 #include "framework/my_utils.h"
 #include "platform/clock.h"
+#include "platform/main_loop_rest.h"
 
 namespace brix2 {
 
@@ -17,12 +18,15 @@ TTimedTaskHandler::TTimedTaskHandler(uint32_t interval, TTaskType type, intptr_t
 void TTimedTaskHandler::Enable() {
     LastExecuted = platform::Ticks();
     Enabled = true;
+    platform::WakeMainLoop();
 }
 
 bool TTimedTaskHandler::ExecuteConditional() {
     if (!Enabled) return false;
     if (TaskType == EXECUTE_COUNT_NO_FREE && ExecutionCounter >= ExecutionsLimit) return false;
-    if (!MyUtils::IsTime(LastExecuted, Interval, true) && Interval != 0) return false;
+    const bool isDue = MyUtils::IsTime(LastExecuted, Interval, true) || Interval == 0;
+    platform::NeedMainLoopAt(uint64_t{LastExecuted} + Interval + 1);
+    if (!isDue) return false;
     try {
         execute(UserData);
     } catch (...) {

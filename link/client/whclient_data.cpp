@@ -96,7 +96,9 @@ bool TMyData::SleepUnlessQuit(uint32_t milliseconds) {
 void TMyData::MainInThread() {
     uint32_t lastCall = platform::Ticks();
     ValidResponseTimestamp = lastCall;
-    while (SleepUnlessQuit(PASS_MS)) {
+    // Polling is due in every second pass only, and the one between isn't worth waking up for.
+    const auto isPolling = [this] { return CurrentState == &TMyData::stateWheelhostPoll && !OnEntry; };
+    while (SleepUnlessQuit(isPolling() ? 2 * PASS_MS : PASS_MS)) {
         ExpectCall(0);
         if (MyUtils::IsTime(lastCall, PollTime, true)) (this->*CurrentState)();
         if (JudgeSilence && CurrentState != &TMyData::stateCommunicationError &&

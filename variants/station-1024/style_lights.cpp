@@ -1,6 +1,7 @@
 #include "variants/station-1024/style_lights.h"
 
 #include "framework/application.h"
+#include "platform/main_loop_rest.h"
 #include "station/game/bets/bets.h"
 #include "station/gui/board/light2.h"
 #include "variants/station-1024/style_lights_button.h"
@@ -50,6 +51,7 @@ void TStyleLights::ProcessStateRun() {
     runPosition = (runPosition + 1) % lights.size();
     runMark.set(runPosition);
     Running = lights[runPosition].number != TargetNumber;
+    platform::WakeMainLoop();  // it runs a lamp a frame
 }
 
 void TStyleLights::Check() {

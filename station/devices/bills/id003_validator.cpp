@@ -168,7 +168,7 @@ void TId003Validator::stateStatusRequest() {
         if (const char* reason = RejectReason(answer->Data[0])) std::puts(reason);
         Wait(REJECT_PAUSE_MS);
     }
-    Wait(IDLE_PAUSE_MS + POLL_PAUSE_MS);
+    RestLonger(IDLE_PAUSE_MS + POLL_PAUSE_MS);
 }
 
 // Goes on with the setting that failed in the last pass.

@@ -2,6 +2,7 @@
 
 #include "station/devices/coins/coin_board.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "framework/application.h"
@@ -19,7 +20,8 @@ namespace {
 
 constexpr int TRIES = 20;
 constexpr int ANSWER_MS = 200;
-constexpr int EEPROM_ANSWER_MS = 400;  // a whole block is on the line for 130
+constexpr int STATUS_EXCHANGE_MS = 25;  // the time that a whole answer is given on the line
+constexpr int EEPROM_ANSWER_MS = 400;   // a whole block is on the line for 130
 constexpr int RETRY_PAUSE_MS = 100;
 constexpr int BUSY_PAUSE_MS = 500;
 constexpr int FLUSH_AFTER_MS = 3000;
@@ -135,6 +137,7 @@ void TCoinBoard::stateCommunicationError() {
 void TCoinBoard::stateStatusRequest() {
     if (state.Entering()) cycle = 0;
     ++cycle;
+    const TStopwatch exchange;
     const bool mayOrder = !unansweredStatus && (cycle & COMMAND_CYCLES) != 0;
     if (configChanged && !unansweredStatus) {
         SendReceiveInitPacket();
@@ -143,6 +146,9 @@ void TCoinBoard::stateStatusRequest() {
     } else if (!AskStatus()) {
         Tell(EVENT_COIN_BOARD_RESET);
         return state.Go(EState::CommunicationError);
+    } else if (commands.Size() == 0) {
+        // A board that answers sooner isn't asked more often for it.
+        RestLonger(static_cast<int>(std::max<int64_t>(0, STATUS_EXCHANGE_MS - exchange.Ms())));
     }
 
     const bool wasFlushed = std::exchange(flushed, silence.Ms() > FLUSH_AFTER_MS);

@@ -63,7 +63,7 @@ void TDriver::StateOperationMode() {
     }
     if (sinceAnswer.Ms() >= SILENT_AFTER_MS) return state.Go(State::CommunicationError);
     WatchHealth(status && !status->Error);
-    Wait(STATUS_EVERY_MS);
+    RestLonger(STATUS_EVERY_MS);
 }
 
 void TDriver::StatePrintTicket() {

@@ -5,6 +5,7 @@
 #include <cstdarg>
 #include <cstdio>
 #include <cstring>
+#include <utility>
 
 #include "framework/log_manager.h"
 #include "platform/driver_report.h"
@@ -73,7 +74,8 @@ bool TSerialDriver::Search() {
 }
 
 void TSerialDriver::MainInThread() {
-    for (int restMs = line.FirstWaitMs; Wait(restMs); restMs = line.PeriodMs) {
+    for (int restMs = line.FirstWaitMs; Wait(restMs);
+         restMs = line.PeriodMs + std::exchange(furtherRestMs, 0)) {
         try {
             Pass();
         } catch (const std::exception& error) {

@@ -82,7 +82,8 @@ protected:
     bool Send(const std::string& text) { return Send(TBytes(text.begin(), text.end())); }
     void DropInput();
 
-    bool Wait(int ms);  // false at once on Stop
+    bool Wait(int ms);                                // false at once on Stop
+    void RestLonger(int ms) { furtherRestMs += ms; }  // after this pass; unlike Wait, it costs no wake-up
     bool Stopping() const { return stopping; }
 
     // A port whose adapter was pulled out closes by itself.
@@ -111,6 +112,7 @@ private:
     std::string portName;
     TStopwatch sinceOpen;
     TDeadline lastEnd;  // of the last wait that ran out
+    int furtherRestMs = 0;
     std::atomic<bool> stopping{false};
     std::mutex stopMutex;
     std::condition_variable stopRequested;

@@ -11,6 +11,7 @@
 #include "platform/clock.h"
 #include "platform/machine.h"
 #include "station/devices/human_input_devices.h"
+#include "station/game/application/frame_pace.h"
 #include "station/game/application/roulette_client_object.h"
 #include "station/game/application/screen_copy.h"
 #include "station/game/application/station_version.h"
@@ -21,7 +22,6 @@ using namespace brix2;
 
 namespace {
 
-constexpr uint32_t FRAME_MS = 17;  // never more than 60 frames a second
 constexpr int START_MESSAGE_MS = 10000;
 constexpr int KEY_MESSAGE_MS = 3000;
 
@@ -34,6 +34,7 @@ const char* const EVENT_LISTENERS[] = {"ScreenSaver1",   "Help1",      "LastGame
 
 int TRouletteClientObject::Run() {
     StartPlaying();
+    TFramePace pace;
     for (;;) {
         const uint32_t start = platform::Ticks();
         bool hadEvent = false;
@@ -53,7 +54,7 @@ int TRouletteClientObject::Run() {
         } catch (...) {
             std::puts("Unknown exception");
         }
-        if (!hadEvent) WaitForNextFrame(start);
+        hadEvent ? pace.NoteEvent() : pace.WaitForNextFrame(start);
     }
 }
 
@@ -174,9 +175,4 @@ void TRouletteClientObject::CountFrame() {
     framesPerSecond = frames;
     frames = 0;
     countStart = now;
-}
-
-void TRouletteClientObject::WaitForNextFrame(uint32_t frameStart) const {
-    const uint32_t used = platform::Ticks() - frameStart;
-    if (used < FRAME_MS) platform::SleepMs(FRAME_MS - used);
 }

@@ -90,7 +90,6 @@ private:
     void ShowTopLayer();
     brix2::TAppGuiModule* TopLayer() const;
     void CountFrame();
-    void WaitForNextFrame(uint32_t frameStart) const;
 
     void DestroyModules(const std::vector<const char*>& names);
 

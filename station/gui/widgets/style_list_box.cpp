@@ -1,6 +1,7 @@
 #include "station/gui/widgets/style_list_box.h"
 
 #include "platform/clock.h"
+#include "platform/main_loop_rest.h"
 
 namespace {
 
@@ -173,5 +174,6 @@ void TStyleListBox::logic() {
         }
     }
     if (ShowForMs != 0 && platform::Ticks() - ShownAt > ShowForMs) NHide();
+    if (SlidingIn || SlidingOut) platform::WakeMainLoop();  // it slides a step a frame
     logicChildren();
 }

@@ -1,6 +1,7 @@
 #include "station/gui/widgets/style_time_bar.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
@@ -8,6 +9,10 @@
 namespace {
 
 constexpr uint32_t FLICKER_MS = 10;
+// It moves for half of every game, and by a pixel or two: every second frame is smooth enough.
+constexpr uint32_t MOVE_MS = 33;
+constexpr int STEPS_IN_A_MOVE = 2;
+constexpr double ARRIVED = 0.05;  // percent; less than a pixel
 
 // The bar slows down towards its end.
 double StepsTo(int target) {
@@ -16,7 +21,7 @@ double StepsTo(int target) {
 
 }  // namespace
 
-TStyleTimeBar::TStyleTimeBar() : task(brix2::pApp->RunEvery(1, this, &TStyleTimeBar::AnimateTask, "")) {
+TStyleTimeBar::TStyleTimeBar() : task(brix2::pApp->RunEvery(MOVE_MS, this, &TStyleTimeBar::AnimateTask, "")) {
     setFocusable(false);
     setTabInEnabled(false);
 }
@@ -34,15 +39,15 @@ void TStyleTimeBar::SetPosition(int percent, bool animate) {
     }
     target = percent;
     if (!animateFromZero && position == 0) position = percent;
-    if (!task->Enabled) task->Enable();
+    if (!task->Enabled && (position != target || blinkBelow != 0)) task->Enable();
 }
 
 void TStyleTimeBar::AnimateTask() {
     showEmpty = !(blinkBelow != 0 && target <= blinkBelow && MyUtils::IsTime(blinkTick, FLICKER_MS, true) &&
                   showEmpty);
-    const double step = (target - position) / StepsTo(target);
-    position += step;
-    if ((step < 0 && position < target) || (step > 0 && position > target)) position = target;
+    for (int step = 0; step < STEPS_IN_A_MOVE; ++step) position += (target - position) / StepsTo(target);
+    if (std::abs(target - position) < ARRIVED) position = target;
+    if (position == target && blinkBelow == 0) task->Disable();
 }
 
 void TStyleTimeBar::draw(gcn::Graphics* graphics) {

@@ -3,9 +3,12 @@
 #include <future>
 #include <memory>
 
+#include "platform/main_loop_rest.h"
+
 void TCallbackGate::Post(std::function<void()> call) {
     std::lock_guard<std::mutex> lock(mutex);
     if (isOpen) waiting.push_back(std::move(call));
+    platform::WakeMainLoop();
 }
 
 bool TCallbackGate::Call(const std::function<void()>& call) {

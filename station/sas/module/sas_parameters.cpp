@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/application.h"
+#include "platform/main_loop_rest.h"
 #include "station/data/game_db_srv.h"
 #include "station/sas/line/sas_text.h"
 #include "station/sas/module/sas_parameter_table.h"
@@ -37,6 +38,7 @@ void TSASParameters::Set(const std::string& name, const std::string& value, bool
     if (Get(name) == value) return;
     pApp->SetParam(name, value);
     changed[name] = quiet;
+    platform::WakeMainLoop();
 }
 
 void TSASParameters::Set(const TParameterValues& values) {
