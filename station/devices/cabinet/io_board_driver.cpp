@@ -13,6 +13,7 @@ namespace {
 constexpr size_t MAX_WAITING = 1000;
 constexpr int TRIES = 5;
 constexpr int ANSWER_WITHIN_MS = 60;
+constexpr int IDLE_PAUSE_MS = 20;  // with the period, a cycle of 80 ms
 constexpr int MAX_REFUSALS = 10;
 constexpr int MAX_DUPLICATES = 10;
 constexpr int SILENT_AFTER_MS = 3000;
@@ -221,6 +222,7 @@ void TDriver::StateStatusRequest() {
     KeepOpen();
     if (!unsettled) unsettled = Number(NextCommand());
     Settle();
+    if (!unsettled && planned.empty() && commands.Size() == 0) RestLonger(IDLE_PAUSE_MS);
     if (sinceGood.Ms() <= SILENT_AFTER_MS) return;
     if (duplicates >= MAX_DUPLICATES)
         Print("Too many duplicated commands received, going to communication error.");

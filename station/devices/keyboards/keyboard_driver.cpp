@@ -21,6 +21,7 @@ enum : uint8_t {
 
 constexpr size_t STATUS_LENGTH = 9;  // flags, key, seven bytes of the attendant's key
 constexpr uint8_t PRESSED = 0x01, RELEASED = 0x02, USER_KEY_IN = 0x04;
+constexpr int PERIOD_MS = 15;
 constexpr int REPLY_WITHIN_MS = 50;
 constexpr int SILENT_AFTER_MS = 500;
 constexpr size_t MAX_WAITING = 50;
@@ -32,7 +33,7 @@ void Log(unsigned level, const std::string& text) {
 }  // namespace
 
 TDriver::TDriver(int type, const TKeyMap& keyMap, TTiming timing)
-    : TSerialDriver({"keyboard1", {115200}, 15, 0, {}}),
+    : TSerialDriver({"keyboard1", {115200}, PERIOD_MS, 0, {}}),
       TKeySlot(DEVICE_KEYBOARD_READER),
       type(type),
       keyMap(keyMap),
@@ -56,7 +57,7 @@ void TDriver::Queue(easyserial::TMessage command) {
 }
 
 // The keyboard tells each press once, so a status that comes late is taken too, whatever was asked meanwhile.
-std::optional<uint8_t> TDriver::Ask(const easyserial::TMessage& request, int tries) {
+std::optional<uint8_t> TDriver::TakeReply(int waitMs) {
     const auto takeAll = [this](TReceived& received) {
         std::optional<uint8_t> last;
         while (const auto reply = easyserial::Decode(received)) {
@@ -66,10 +67,14 @@ std::optional<uint8_t> TDriver::Ask(const easyserial::TMessage& request, int tri
         }
         return last;
     };
+    return Receive(takeAll, waitMs);
+}
+
+std::optional<uint8_t> TDriver::Ask(const easyserial::TMessage& request, int tries) {
     std::optional<uint8_t> reply;
     for (; tries > 0 && !reply; --tries) {
         Send(easyserial::Encode(request));
-        reply = Receive(takeAll, REPLY_WITHIN_MS);
+        reply = TakeReply(REPLY_WITHIN_MS);
     }
     return reply;
 }
@@ -120,14 +125,19 @@ void TDriver::StateResetKeyboard() {
     }
 }
 
+// The status comes in during the rest between two passes: waiting for it would wake the thread twice as
+// often.
 void TDriver::StateStatusRequest() {
+    if (std::exchange(statusIsAsked, false)) TakeReply(REPLY_WITHIN_MS - PERIOD_MS);
     if (const auto command = commands.Pop()) {
         Ask(*command, 3);
         sinceAnswer.Restart();
+    } else if (sinceAnswer.Ms() > SILENT_AFTER_MS && Ask({STATUS_REQUEST, {}}) != STATUS) {
+        GiveUp("stateStatusRequest");
     } else {
-        Ask({STATUS_REQUEST, {}});
+        Send(easyserial::Encode({STATUS_REQUEST, {}}));
+        statusIsAsked = true;
     }
-    if (sinceAnswer.Ms() > SILENT_AFTER_MS) GiveUp("stateStatusRequest");
 }
 
 void TDriver::GiveUp(const char* stateName) {

@@ -35,6 +35,7 @@ private:
 
     void Queue(easyserial::TMessage command);
     std::optional<uint8_t> Ask(const easyserial::TMessage& request, int tries = 1);  // the reply's code
+    std::optional<uint8_t> TakeReply(int waitMs);
     void TakeStatus(const TBytes& status);
     void GiveUp(const char* stateName);
 
@@ -44,6 +45,7 @@ private:
     TCommandQueue<easyserial::TMessage> commands;
     TDriverState<State> state{State::CommunicationError};
     TStopwatch sinceAnswer;
+    bool statusIsAsked = false;
     bool errorLogged = false;
 };
 

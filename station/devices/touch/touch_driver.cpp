@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int LOOK_FOR_REQUESTS_MS = 100;
+constexpr int LOOK_FOR_REQUESTS_MS = 200;
 constexpr int ASK_WHEN_QUIET_MS = 1000;
 constexpr int TARGET_WITHIN_MS = 60000;
 

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr uint32_t FRAME_MS = 17;  // never more than 60 frames a second
-constexpr uint32_t RESTING_FRAME_MS = 3 * FRAME_MS;
+constexpr uint32_t RESTING_FRAME_MS = 100;
 constexpr uint32_t IN_USE_MS = 1000;  // after an event: held keys and buttons repeat by the frame
 constexpr int NO_INPUT = -1;
 

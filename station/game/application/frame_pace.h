@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <optional>
 
-// When the next frame begins: 60 times a second while somebody uses the station or something moves, else 20
+// When the next frame begins: 60 times a second while somebody uses the station or something moves, else 10
 // times. A touch, or work from another thread, ends the rest at once.
 class TFramePace {
 public:
