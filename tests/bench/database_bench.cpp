@@ -16,7 +16,7 @@ using namespace platform;
 
 constexpr const char* INSERT = "update or insert into T (ID, NAME, MONEY) values (?, ?, ?) matching (ID)";
 constexpr const char* SELECT = "select NAME, MONEY from T where ID = ?";
-constexpr int ROWS = 1000;
+constexpr int ROWS = 100;
 
 const TrialDatabase& Trial() {
     static const TrialDatabase trial;
@@ -172,7 +172,7 @@ double SecondsFor(Rounds& rounds, int firstRow) {
     return ProcessorSeconds() - start;
 }
 
-// Both in turn, so that a busy machine slows both alike.
+// Both in short turns, so that a busy machine slows both alike, and for long: the difference is small.
 void BoundStatementAgainstBareCalls(benchmark::State& state) {
     BareRounds bare;
     LayerRounds layer;
@@ -183,7 +183,7 @@ void BoundStatementAgainstBareCalls(benchmark::State& state) {
     }
     state.counters["ratio"] = layerSeconds / bareSeconds;
 }
-BENCHMARK(BoundStatementAgainstBareCalls);
+BENCHMARK(BoundStatementAgainstBareCalls)->MinTime(10);
 
 }  // namespace
 

@@ -6,11 +6,13 @@ import sys
 
 MS = "ms"  # the benchmark's own time, in place of a counter
 FRAME_MS = 1000 / 60
+TOUCHES = "a new chip|a touch anywhere"
 
-# What is measured, the program, its benchmarks (the worst one counts), the figure, and its limit.
+# What is measured, the program, its benchmarks (the worst one counts), the figure, and its limit if any.
 LIMITS = [
     ("A bound statement / the bare client", "database", "BoundStatement", "ratio", "<=", 1.1),
     ("An action from another thread / a plain queue", "framework", "ActionFromAnotherThread", "ratio", "<=", 2),
+    ("Log lines / write and sync", "framework", "LogLines", "ratio", None, None),
     ("Answers of the master / the bare library", "link", "GetGameState", "ratio", ">=", 0.8),
     ("40 stations polling, % of a core", "link", "FortyStations", "percent_of_a_core", "<=", 5),
     ("99 of 100 answers to them, ms", "link", "FortyStations", "ms_of_99_in_100", "<=", 10),
@@ -21,9 +23,11 @@ LIMITS = [
     ("A small station at rest, % of a core", "round", "StationAtRest/1024", "percent_of_a_core", "<=", 4),
     ("An attendant's panel / a copy of the screen", "gui", "WholeAttendantPanel", "ratio", "<=", 4),
     ("A changed screen / a copy of it", "screen", "", "ratio", "<=", 4),
-    ("From a touch to its chip, ms", "screen", "a new chip", MS, "<=", FRAME_MS),
+    ("... fading chips at 16 bits", "screen", "fading chips, 16", "ratio", "<=", 4),
+    ("The slowest touch to its chip, ms", "screen", TOUCHES, "slowest_ms", "<=", FRAME_MS),
     ("A changed small screen / a copy of it", "screen_1024", "", "ratio", "<=", 4),
-    ("From a touch to its chip there, ms", "screen_1024", "a new chip", MS, "<=", FRAME_MS),
+    ("... fading chips at 16 bits", "screen_1024", "fading chips, 16", "ratio", "<=", 4),
+    ("The slowest touch to its chip there, ms", "screen_1024", TOUCHES, "slowest_ms", "<=", FRAME_MS),
     ("A full cabinet at rest, % of a core", "cabinet", "FullCabinet", "percent_of_a_core", "<=", 4),
     ("A frame with dead devices / without any", "cabinet", "FrameWithDead", "work_ratio", "<=", 1.1),
     ("A serial touch after the pointer's, ms", "cabinet", "TouchToChip", "serial_later_ms", "<=", FRAME_MS),
@@ -70,12 +74,15 @@ def main(files):
         values = [figure_of(run, figure) for run in results[program] if re.match(names, run["name"])]
         if not values or None in values:
             shown, verdict = "-", "NOT MEASURED"
+        elif limit is None:
+            shown, verdict = f"{max(values):.2f}", "has no limit"
         else:
             worst = max(values) if relation == "<=" else min(values)
             holds = worst <= limit if relation == "<=" else worst >= limit
             shown, verdict = f"{worst:.2f}", "holds" if holds else "DOESN'T HOLD"
-        all_hold &= verdict == "holds"
-        print(f"{what:48}{shown:>9}  {relation} {limit:<7.4g}{verdict}")
+        all_hold &= verdict in ("holds", "has no limit")
+        bound = f"{relation} {limit:.4g}" if limit else ""
+        print(f"{what:48}{shown:>9}  {bound:10}{verdict}")
     return 0 if all_hold else 1
 
 

@@ -2,7 +2,9 @@
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
 #include <chrono>
+#include <ctime>
 #include <functional>
 #include <memory>
 
@@ -25,6 +27,7 @@ public:
             {"everything", [] { screen->RedrawAll(); }},
             {"the other view", [] { brix2::pApp->GenerateAction("ToggleTrackMode", 3); }},
             {"a new chip", [corner] { AddChip(corner); }},
+            {"a touch anywhere", TouchAnywhere},
             {"fading chips", FadeChips},
             {"nothing new", [] {}},
         };
@@ -47,6 +50,13 @@ private:
         return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     }
 
+    // For the slowest of many frames, which by the wall clock is the one that the machine interrupted.
+    static double ProcessorMs() {
+        timespec now{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+        return 1e3 * static_cast<double>(now.tv_sec) + 1e-6 * static_cast<double>(now.tv_nsec);
+    }
+
     // Half of all numbers and every outside bet
     static void FillTable() {
         for (int x = 2; x < BET_COLUMNS; x += 2)
@@ -65,13 +75,31 @@ private:
         FillTable();
     }
 
-    // From the finger on
     static void AddChip(TScreenPoint corner) {
-        auto& board = *brix2::pApp->FindModule<TPlayboard>("Playboard1");
         if (screen->Game.Client.GetBet(13, 2) > 20) screen->Game.Client.ClrBet(13, 2);
+        Touch(corner);
+    }
+
+    // All over the board, each time in place of the bet before
+    static void TouchAnywhere() {
+        static int touches = 0;
+        static bool added = false;
+        auto& client = screen->Game.Client;
+        if (added) client.BetsUndo();
+        const int before = client.GetClientBetCredit();
+        ++touches;
+        const TScreenPoint place{TBoardGraphics::pbX + touches * 137 % TBoardGraphics::pbW,
+                                 TBoardGraphics::pbY + touches * 59 % TBoardGraphics::pbH};
+        Touch(place);
+        added = client.GetClientBetCredit() > before;
+    }
+
+    // From the finger on
+    static void Touch(TScreenPoint place) {
+        auto& board = *brix2::pApp->FindModule<TPlayboard>("Playboard1");
         SDL_Event finger{};
-        finger.button.x = static_cast<Uint16>(corner.x);
-        finger.button.y = static_cast<Uint16>(corner.y);
+        finger.button.x = static_cast<Uint16>(place.x);
+        finger.button.y = static_cast<Uint16>(place.y);
         for (const Uint8 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
             finger.type = type;
             board.Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&finger));
@@ -92,12 +120,15 @@ private:
         playboard.Init(brix2::pApp, "Playboard1", brix2::LOAD_NOW);
         playboard.Enable();
         SDL_Surface* const copy = SDL_DisplayFormat(SDL_GetVideoSurface());
-        double ours = 0, plain = 0;
+        double ours = 0, plain = 0, slowest = 0;
         for (auto _ : state) {
+            const double start = ProcessorMs();
             ours += SecondsOf([&] { change(), screen->Frame(); });
+            slowest = std::max(slowest, ProcessorMs() - start);
             plain += SecondsOf([&] { SDL_BlitSurface(copy, nullptr, SDL_GetVideoSurface(), nullptr); });
         }
         state.counters["ratio"] = ours / plain;
+        state.counters["slowest_ms"] = slowest;
         SDL_FreeSurface(copy);
         brix2::pApp->RemoveModule(&playboard);
     }
