@@ -24,4 +24,8 @@ const char* __asan_default_options() {
 const char* __tsan_default_options() {
     return "detect_deadlocks=0";
 }
+// It guards its pages with latches of its own, which the sanitizer can't see.
+const char* __tsan_default_suppressions() {
+    return "race:libEngine12.so\n";
+}
 }
