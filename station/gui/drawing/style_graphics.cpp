@@ -2,6 +2,7 @@
 
 #include <SDL_gfxPrimitives.h>
 
+#include <cstring>
 #include <unordered_map>
 #include <utility>
 
@@ -29,6 +30,25 @@ public:
 private:
     SDL_Surface* surface;
 };
+
+bool IsPlainCopy(const SDL_Surface& picture, const SDL_Surface& target) {
+    const SDL_PixelFormat &from = *picture.format, &to = *target.format;
+    return (picture.flags & (SDL_SRCALPHA | SDL_SRCCOLORKEY)) == 0 && !SDL_MUSTLOCK((&picture)) &&
+           !SDL_MUSTLOCK((&target)) && &picture != &target && !from.palette &&
+           from.BytesPerPixel == to.BytesPerPixel && from.Rmask == to.Rmask && from.Gmask == to.Gmask &&
+           from.Bmask == to.Bmask && from.Amask == to.Amask;
+}
+
+// SDL's own copy writes past the processor's cache, so all that is blended on top of it waits for the memory.
+void CopyRows(const SDL_Surface& picture, const SDL_Rect& source, SDL_Surface& target,
+              const SDL_Rect& place) {
+    const auto pixel = [](const SDL_Surface& surface, int x, int y) {
+        return static_cast<Uint8*>(surface.pixels) + y * surface.pitch + x * surface.format->BytesPerPixel;
+    };
+    for (int row = 0; row < place.h; ++row)
+        std::memcpy(pixel(target, place.x, place.y + row), pixel(picture, source.x, source.y + row),
+                    size_t{place.w} * target.format->BytesPerPixel);
+}
 
 struct TMark {
     enum TKind { Copy, Fill, Line };
@@ -76,7 +96,11 @@ struct TMark {
             case Copy: {
                 SDL_Rect source{static_cast<Sint16>(x1 + part.x - area.x),
                                 static_cast<Sint16>(y1 + part.y - area.y), place.w, place.h};
-                SDL_BlitSurface(surface.Get(), &source, target, &place);
+                if (IsPlainCopy(*surface.Get(), *target)) {
+                    CopyRows(*surface.Get(), source, *target, place);
+                } else {
+                    SDL_BlitSurface(surface.Get(), &source, target, &place);
+                }
                 break;
             }
             case Fill:
@@ -235,7 +259,8 @@ void TStyleGraphics::_endDraw() {
             }
         }
     }
-    for (const TScreenArea& area : changed) PaintArea(mTarget, pass->next, area);
+    const TScreenArea whole{0, 0, mTarget->w, mTarget->h};
+    for (const TScreenArea& area : changed) PaintArea(mTarget, pass->next, area.Common(whole));
     SDL_SetClipRect(mTarget, nullptr);
 
     pass->everything = false;
