@@ -3,7 +3,6 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <chrono>
 #include <ctime>
 #include <functional>
 #include <memory>
@@ -23,11 +22,12 @@ public:
         const struct {
             const char* name;
             std::function<void()> change;
+            void (*tidyUp)() = [] {};  // not measured
         } frames[] = {
             {"everything", [] { screen->RedrawAll(); }},
             {"the other view", [] { brix2::pApp->GenerateAction("ToggleTrackMode", 3); }},
             {"a new chip", [corner] { AddChip(corner); }},
-            {"a touch anywhere", TouchAnywhere},
+            {"a touch anywhere", TouchAnywhere, TakeTouchBack},
             {"fading chips", FadeChips},
             {"nothing new", [] {}},
         };
@@ -35,7 +35,7 @@ public:
             for (const auto& frame : frames)
                 benchmark::RegisterBenchmark(
                     (std::string(frame.name) + ", " + std::to_string(depth) + " bits").c_str(), Compare,
-                    [change = frame.change, everyFrame] { change(), everyFrame(); }, depth)
+                    [change = frame.change, everyFrame] { change(), everyFrame(); }, frame.tidyUp, depth)
                     ->Unit(benchmark::kMillisecond)
                     ->Iterations(1000);
         benchmark::Initialize(&argc, argv);
@@ -44,17 +44,16 @@ public:
     }
 
 private:
-    static double SecondsOf(const std::function<void()>& work) {
-        const auto start = std::chrono::steady_clock::now();
+    // The processor's time: by the wall clock, one interruption outweighs a hundred frames.
+    static double MillisecondsOf(const std::function<void()>& work) {
+        const auto now = [] {
+            timespec time{};
+            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+            return 1e3 * static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_nsec);
+        };
+        const double start = now();
         work();
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-    }
-
-    // For the slowest of many frames, which by the wall clock is the one that the machine interrupted.
-    static double ProcessorMs() {
-        timespec now{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-        return 1e3 * static_cast<double>(now.tv_sec) + 1e-6 * static_cast<double>(now.tv_nsec);
+        return now() - start;
     }
 
     // Half of all numbers and every outside bet
@@ -80,18 +79,17 @@ private:
         Touch(corner);
     }
 
-    // All over the board, each time in place of the bet before
     static void TouchAnywhere() {
         static int touches = 0;
-        static bool added = false;
-        auto& client = screen->Game.Client;
-        if (added) client.BetsUndo();
-        const int before = client.GetClientBetCredit();
         ++touches;
-        const TScreenPoint place{TBoardGraphics::pbX + touches * 137 % TBoardGraphics::pbW,
-                                 TBoardGraphics::pbY + touches * 59 % TBoardGraphics::pbH};
-        Touch(place);
-        added = client.GetClientBetCredit() > before;
+        betBeforeTouch = screen->Game.Client.GetClientBetCredit();
+        Touch({TBoardGraphics::pbX + touches * 137 % TBoardGraphics::pbW,
+               TBoardGraphics::pbY + touches * 59 % TBoardGraphics::pbH});
+    }
+
+    static void TakeTouchBack() {
+        if (screen->Game.Client.GetClientBetCredit() > betBeforeTouch) screen->Game.Client.BetsUndo();
+        screen->Frame();
     }
 
     // From the finger on
@@ -114,7 +112,8 @@ private:
         board.ChipsAlpha = alpha;
     }
 
-    static void Compare(benchmark::State& state, const std::function<void()>& change, int depth) {
+    static void Compare(benchmark::State& state, const std::function<void()>& change, void (*tidyUp)(),
+                        int depth) {
         ShowFilledTable(depth);
         TPlayboard playboard;
         playboard.Init(brix2::pApp, "Playboard1", brix2::LOAD_NOW);
@@ -122,10 +121,11 @@ private:
         SDL_Surface* const copy = SDL_DisplayFormat(SDL_GetVideoSurface());
         double ours = 0, plain = 0, slowest = 0;
         for (auto _ : state) {
-            const double start = ProcessorMs();
-            ours += SecondsOf([&] { change(), screen->Frame(); });
-            slowest = std::max(slowest, ProcessorMs() - start);
-            plain += SecondsOf([&] { SDL_BlitSurface(copy, nullptr, SDL_GetVideoSurface(), nullptr); });
+            const double frame = MillisecondsOf([&] { change(), screen->Frame(); });
+            ours += frame;
+            tidyUp();
+            slowest = std::max(slowest, frame);
+            plain += MillisecondsOf([&] { SDL_BlitSurface(copy, nullptr, SDL_GetVideoSurface(), nullptr); });
         }
         state.counters["ratio"] = ours / plain;
         state.counters["slowest_ms"] = slowest;
@@ -133,5 +133,6 @@ private:
         brix2::pApp->RemoveModule(&playboard);
     }
 
+    inline static int betBeforeTouch = 0;
     inline static std::unique_ptr<TTrialScreenOf<Layout>> screen;
 };
