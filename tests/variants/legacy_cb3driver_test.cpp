@@ -20,7 +20,14 @@ bool Comes(Condition condition) {
 // A board that is silent, at the start or later, is waited for. When it answers, nothing happens at the wheel
 // that was asked for long ago, but the meters get their counts.
 template <class Driver>
-class SilentBoard : public testing::Test {};
+class SilentBoard : public testing::Test {
+protected:
+    SilentBoard() {
+        setenv("INSTALL_ROOT", root.Path("").c_str(), 1);
+    }  // the driver notes the board's version
+    ~SilentBoard() override { unsetenv("INSTALL_ROOT"); }
+    TemporaryFolder root;
+};
 using Drivers = testing::Types<TCB3Driver, TLegacyCB3Driver>;
 TYPED_TEST_SUITE(SilentBoard, Drivers);
 
