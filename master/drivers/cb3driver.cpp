@@ -200,10 +200,15 @@ void TCB3Driver::stateReadDeviceConfigurationFromEEPROM() {
 void TCB3Driver::stateResetDevice() {
     const auto answer = Ask({cb3::RESET, {}}, MAX_SEND_RECEIVE_RETRIES);
     if (answer && answer->Command == cb3::ACK) {
-        WithState([](TCylinderState& now) {
+        // A board that restarts drops its drum, and the game would wait more than a minute for the ball.
+        const bool isRaiseCut = runningRaise && IsDrumCommandPending();
+        WithState([isRaiseCut](TCylinderState& now) {
             now.ForgetCounts();
             now.LocalErrorClear();
+            now.DrumPending = isRaiseCut;
         });
+        if (isRaiseCut && Send(*runningRaise) != 0) GiveUp(*runningRaise);
+        runningRaise.reset();
         relayChecked = false;
         IdentifyBoard();
         SetNextState(&TCB3Driver::stateStatusRequest);
@@ -264,6 +269,7 @@ bool TCB3Driver::SendQueuedCommand() {
     if (answer && answer->Command == cb3::ACK) {
         if (command.Command == cb3::ERROR_CLEAR)
             WithState([](TCylinderState& now) { now.LocalErrorClear(); });
+        if (command.Command == cb3::RAISE_DRUM) runningRaise = command;
         lastValidExchange = platform::Ticks();
     } else if (answer && answer->Command != cb3::DEVICE_NOT_INITIALIZED) {
         LogCommandRefused(command, *answer);
@@ -304,6 +310,7 @@ void TCB3Driver::TakeReport(const TBoardStatus& report) {
         now.CommunicationOK = true;
         return errors;
     });
+    if (!IsDrumCommandPending()) runningRaise.reset();
     for (const auto& output : OUTPUT_TEXTS) {
         if (lastReport.*output.Flag == report.*output.Flag) continue;
         WriteLog(brix2::LT_MESSAGE, 0, "%s", report.*output.Flag ? output.On : output.Off);

@@ -90,6 +90,7 @@ private:
     int configurationIndex = 0;
     bool configurationKnown = false;
     bool relayChecked = false;
+    std::optional<easyserial::TMessage> runningRaise;  // taken by the board, and not ended
     TBoardStatus lastReport;
 
     std::mutex commandQueueMutex;

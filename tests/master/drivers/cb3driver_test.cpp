@@ -172,6 +172,21 @@ TEST_F(BoardOnACable, BoardThatLostItsPowerIsSetUpAgain) {
         Comes([&] { return !board->WithWheel([](TWheelBoard& wheel) { return wheel.IsRelayOn(); }); }));
 }
 
+TEST_F(BoardOnACable, ARaiseThatARestartOfTheBoardCutsOffIsMadeAgain) {
+    Connect();
+    const auto ballIs = [&](auto place) {
+        return board->WithWheel([=](TWheelBoard& wheel) { return wheel.Ball() == place; });
+    };
+    LetTimeFly();
+    ASSERT_EQ(driver.Blow(SLOT_ANY, 2000, 0), 0);
+    ASSERT_TRUE(Comes([&] { return ballIs(TWheelBoard::BALL_ON_WHEEL); }));
+    platform::ReleaseClock();
+    ASSERT_EQ(driver.RaiseDrum(SLOT_ANY, 0, 30), 0);
+    ASSERT_TRUE(Comes([&] { return driver.IsDrumEnabled(); }));
+    board->Order("board restarts");
+    EXPECT_TRUE(Comes([&] { return driver.IsBallReady(); }));
+}
+
 // Parameters of both sizes reach the board, and are read from it by the next run of the program.
 TEST_F(BoardOnACable, KeepsItsParameters) {
     Connect();
