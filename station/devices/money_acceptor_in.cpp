@@ -155,9 +155,10 @@ void TMoneyAcceptorObject::OnBillStacked(const TDeviceEvent& event) {
 }
 
 // Its record loses its value: an unconfirmed one that has a value may be a bill in the stacker.
-void TMoneyAcceptorObject::OnBillReturned(const TDeviceEvent&) {
+void TMoneyAcceptorObject::OnBillReturned(const TDeviceEvent& event) {
     EndPlayersWait();
-    if (pendingBill && pendingBill->MoneyId > 0) {
+    const bool mayBeAnother = event.Data2 != 0;
+    if (!mayBeAnother && pendingBill && pendingBill->MoneyId > 0) {
         Log(INFO, "BA: Bill with MCID=%d went back. Monetary ID=%d is void.", pendingBill->MCID,
             pendingBill->MoneyId);
         pGameDBSrv->SQLExecute(

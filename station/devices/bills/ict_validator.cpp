@@ -30,6 +30,7 @@ constexpr int ANSWER_MS = 50;
 constexpr int STEP_MS = 100;
 constexpr int WAKING_MS = 500;
 constexpr int GIVE_UP_MS = 10000;
+constexpr int STACKING_MS = 5000;  // from the order until a bill is in, or back after all
 constexpr int BYTES_IN_A_PASS = 256;
 
 struct TReport {
@@ -99,6 +100,7 @@ void TIctValidator::SendWish() {
 
 void TIctValidator::Order(uint8_t command) {
     Send(TBytes(3, command));
+    if (command == ACCEPT) sinceStackOrder.emplace();
     EndEscrow();
 }
 
@@ -216,6 +218,7 @@ void TIctValidator::Act(uint8_t code) {
         std::puts("ict_drv debuginfo: GOT BILL");
         bill = EBill::AwaitingType;
         billType = 0;
+        sinceStackOrder.reset();
     } else if (code == LINE_ERROR || code == INITIALIZE) {
         Wake();
         SendWish();
@@ -227,8 +230,11 @@ void TIctValidator::Act(uint8_t code) {
 void TIctValidator::ReportBillsEnd(uint8_t code) {
     if (code != STACKED && code != RETURNED) return;
     if (code == STACKED) NoteStacked(BillMCID(billType));
+    // A cut cable may have swallowed both the end of our bill and the coming of the next one.
+    const bool mayBeAnother = code == RETURNED && sinceStackOrder && sinceStackOrder->Ms() > STACKING_MS;
+    sinceStackOrder.reset();
     const int event = code == STACKED ? EVENT_BILL_STACKED : EVENT_BILL_RETURNED;
-    Post(DEVICE_ICT | event, BillMCID(std::exchange(billType, 0)));
+    Post(DEVICE_ICT | event, BillMCID(std::exchange(billType, 0)), mayBeAnother);
 }
 
 void TIctValidator::EndEscrow() {

@@ -33,6 +33,7 @@ private:
 
     TDriverState<EState> state{EState::Initializing};
     TStopwatch silence;
+    std::optional<TStopwatch> sinceStackOrder;
     std::string statusText;
     EBill bill = EBill::None;
     int billType = 0;  // from its announcement until it is stacked or returned

@@ -384,6 +384,19 @@ TEST_F(MoneyIn, TheBoardKnowsLimitAndLightsAlsoAfterItLostItsPower) {
     EXPECT_EQ(board->LastData(0xE0).at(23), 0) << "no bill is so small";
 }
 
+TEST_F(MoneyIn, TheReturnOfAnUnheardBillLeavesTheRecordOfTheOneBefore) {
+    Open(EAcceptor::Ict);
+    acceptor->At(EBillStep::Stacking, [&] { acceptor->SetSilent(true); });
+    ASSERT_TRUE(Insert(3));
+    ASSERT_TRUE(Eventually([&] { return !acceptor->StackedBills().empty(); }));
+    ASSERT_TRUE(Insert(1));
+    ASSERT_TRUE(Eventually([&] { return acceptor->Step() == EBillStep::Escrow; }));
+    Linger(1000);
+    acceptor->SetSilent(false);
+    ASSERT_TRUE(Heard("BillReturned"));
+    EXPECT_EQ(Recorded("MON_C_ID = 2004 and CONFIRMED = 0"), BILL_CENTS[3]);
+}
+
 TEST_F(MoneyIn, NoMoneyIsTakenWhileThePrinterCouldNotPayItOut) {
     TPlugged<TSimulatedGen2> printer(folder.Path("printer"));
     printer.Order("taker 0");
