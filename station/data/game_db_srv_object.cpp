@@ -222,29 +222,33 @@ void TGameDBSrvObject::EndEarlierConnection() {
         "where MON$VARIABLE_NAME = 'STATION_SERVICE' and MON$VARIABLE_VALUE = ?)";
     knownConnection = connection.ConnectionNumber();
     ++ConnectionsMade;
-    int64_t attachment = 0;
-    for (int i = 0; i < TRIES; ++i) {
-        DatabaseTransaction look(connection, MODE);
-        DatabaseStatement newest(look,
-                                 "select coalesce(max(MON$ATTACHMENT_ID), 0), current_connection " + others);
-        newest.Execute(name);
-        newest.Fetch();
-        attachment = newest.Integer(1);
-        if (newest.Integer(0) == 0) break;
-        if (ConnectionName.empty() && namedAttachment != 0 && newest.Integer(0) > namedAttachment)
-            GiveWayToTwin();
-        DatabaseStatement(look, "delete " + others).Execute(name);
-        look.Commit();
-        platform::SleepMs(50);
-    }
-    namedAttachment = attachment;
-    hasTwin = false;
+    const auto endOthers = [&] {
+        int64_t attachment = 0;
+        for (int i = 0; i < TRIES; ++i) {
+            DatabaseTransaction look(connection, MODE);
+            DatabaseStatement newest(
+                look, "select coalesce(max(MON$ATTACHMENT_ID), 0), current_connection " + others);
+            newest.Execute(name);
+            newest.Fetch();
+            attachment = newest.Integer(1);
+            if (newest.Integer(0) == 0) break;
+            if (ConnectionName.empty() && namedAttachment != 0 && newest.Integer(0) > namedAttachment)
+                GiveWayToTwin();
+            DatabaseStatement(look, "delete " + others).Execute(name);
+            look.Commit();
+            platform::SleepMs(50);
+        }
+        namedAttachment = attachment;
+    };
+    endOthers();
     DatabaseTransaction mark(connection, MODE);
     DatabaseStatement set(mark,
                           "select rdb$set_context('USER_SESSION', 'STATION_SERVICE', ?) from RDB$DATABASE");
     set.Execute(name);
     set.Fetch();
     mark.Commit();
+    endOthers();  // twins that are switched on together have both found the name free
+    hasTwin = false;
 }
 
 // Two stations of one number would both recover the same bets and both pay their win.

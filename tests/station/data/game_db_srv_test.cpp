@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "framework/return_codes.h"
 #include "platform/clock.h"
 #include "platform/database_statement.h"
@@ -185,6 +187,37 @@ TEST_F(GameDBSrvTest, OfTwoStationsWithOneNumberOnlyTheLaterOnePlays) {
     platform::AdvanceClock(3000);
     EXPECT_EQ(db.IsClientInGame(station.Address), 0);
     platform::ReleaseClock();
+}
+
+// As when the whole wheel is switched on.
+TEST_F(GameDBSrvTest, OfTwoStationsWithOneNumberThatStartTogetherOnlyOnePlays) {
+    struct Twin : TGameDBSrvObject {
+        explicit Twin(brix2::TApplication& station) {
+            ModuleName = "GameDBSrv2";
+            pApplication = &station;
+        }
+        ~Twin() override { pApplication = nullptr; }
+    };
+    const auto address = wheel.Address();
+    for (int round = 0; round < 10; ++round) {
+        Twin one(station), other(station);
+        const auto start = [&](Twin* twin) {
+            twin->DBConnect(address.Server, address.Path, address.User, address.Password);
+        };
+        std::thread beside(start, &other);
+        start(&one);
+        beside.join();
+
+        const auto plays = [&](Twin& twin) { return twin.IsClientInGame(station.Address) == 0; };
+        platform::TakeOverClock();
+        int playing = 0;
+        for (int look = 0; look < 3; ++look) {
+            platform::AdvanceClock(3000);
+            playing = plays(one) + plays(other);
+        }
+        platform::ReleaseClock();
+        EXPECT_EQ(playing, 1) << "round " << round;
+    }
 }
 
 TEST_F(GameDBSrvTest, MoneyBecomesCreditsOnce) {
