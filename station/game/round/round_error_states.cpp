@@ -124,10 +124,9 @@ int TStateUnregisterError::Decide() {
     }
     if (databaseWasAway || (game > 0 && game != round.RegisteredGameID)) {
         databaseWasAway = false;
-        if (game > 0) {
-            Log(WARNING, "The client is registred in %d. Trying to unregister...", game);
-            round.RegisteredGameID = game;
-        }
+        if (game > 0) Log(WARNING, "The client is registred in %d. Trying to unregister...", game);
+        // Another game is that of a twin which was switched off: its bets may not be settled yet.
+        if (game > 0 && game != round.RegisteredGameID) return GoTo<TStatePrepareClient>();
         return GoTo<TStateUnregisterFromGame>();
     }
     if (game > 0)

@@ -320,6 +320,20 @@ TEST_F(GameRound, LeavesTheGameAfterTheDatabaseWasAway) {
     EXPECT_TRUE(Reach(3));
 }
 
+TEST_F(GameRound, SettlesTheGameThatItsTwinLeftBehindBeforeLeavingIt) {
+    client.Unregistration = database.RegisteredIn = UNKNOWN;
+    round.RegisteredGameID = GAME;
+    round.SetNext(new TStateUnregisterFromGame(round));
+    ASSERT_TRUE(Reach(203));
+    client.Told.clear();
+    client.Unregistration = 0;
+    database.RegisteredIn = client.RegGameId = GAME + 2;
+    database.Number = 5;
+    master.Game = GAME + 3;
+    ASSERT_TRUE(Reach(3));
+    EXPECT_EQ(client.Told, "recover win5 unregister");
+}
+
 TEST_F(GameRound, RegistersAgainAfterTheDatabaseWasAway) {
     ASSERT_TRUE(Reach(4));
     client.Registration = -3;
