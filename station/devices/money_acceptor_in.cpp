@@ -26,6 +26,10 @@ bool IsUnanswered(int result) {
     return result == RET_GENERAL_ERROR || result == RET_TRANSACTION_ERROR;
 }
 
+EBillAcceptor AcceptorOf(int eventCode) {
+    return HasAllBits(eventCode, DEVCLASS_COINS) ? ACCEPTOR_ON_COIN_BOARD : ACCEPTOR_ON_OWN_PORT;
+}
+
 }  // namespace
 
 void TMoneyAcceptorObject::OnBillTrouble(const TDeviceEvent&) {
@@ -41,13 +45,14 @@ void TMoneyAcceptorObject::OnStackerClosed(const TDeviceEvent&) {
 // --- Escrow
 
 TEscrow* TMoneyAcceptorObject::EscrowOf(const TDeviceEvent& event) {
-    if (HasAllBits(event.Code, DEVCLASS_COINS)) return coins ? &coins->Escrow : nullptr;
+    if (AcceptorOf(event.Code) == ACCEPTOR_ON_COIN_BOARD) return coins ? &coins->Escrow : nullptr;
     return validator ? &validator->Escrow : nullptr;
 }
 
 void TMoneyAcceptorObject::BeginEscrow(const TDeviceEvent& event) {
     EndPlayersWait();
-    ForgetPendingBill();
+    escrowAcceptor = AcceptorOf(event.Code);
+    ForgetPendingBill(escrowAcceptor);
     escrow = event.Data2 == 0 ? EscrowOf(event) : nullptr;
     if (escrow) escrow->NoteAnnounced();
 }
@@ -57,9 +62,9 @@ void TMoneyAcceptorObject::EndPlayersWait() {
     if (pEscrowTimeoutTask) pEscrowTimeoutTask->Disable();
 }
 
-void TMoneyAcceptorObject::ForgetPendingBill() {
-    pendingBill.reset();
-    unbookedFile.Expect(std::nullopt);
+void TMoneyAcceptorObject::ForgetPendingBill(EBillAcceptor acceptor) {
+    pendingBills[acceptor].reset();
+    unbookedFile.Expect(acceptor, std::nullopt);
 }
 
 // A bill that waits for the player's key has no money record yet: an order for it is a late one for a ticket.
@@ -128,6 +133,7 @@ void TMoneyAcceptorObject::RefuseBill() {
 
 void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
     EndPlayersWait();
+    std::optional<TMoneyIn>& pendingBill = pendingBills[escrowAcceptor];
     Log(INFO, "BA: Got bill with MCID=%d. Monetary ID=%d.", mcid, pendingBill ? pendingBill->MoneyId : -1);
     const int moneyId = pGameClient->PayIN(mcid, 1.0, false, nullptr, alreadyStacked);
     if (moneyId < 1 && !alreadyStacked) {
@@ -135,7 +141,7 @@ void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
         return RefuseBill();
     }
     pendingBill = TMoneyIn{mcid, std::max(0, moneyId)};
-    if (!alreadyStacked) unbookedFile.Expect(pendingBill);
+    if (!alreadyStacked) unbookedFile.Expect(escrowAcceptor, pendingBill);
     BillAcceptorStatus = "GOT BILL";
     StackItem();
     Log(LS_BILL | LT_MESSAGE, "BA: Stacking bill with MCID=%d...", mcid);
@@ -143,8 +149,9 @@ void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
 }
 
 void TMoneyAcceptorObject::OnBillStacked(const TDeviceEvent& event) {
-    if (const auto bill = pendingBill; bill && bill->MCID == event.Data1) {
-        ForgetPendingBill();
+    const EBillAcceptor acceptor = AcceptorOf(event.Code);
+    if (const auto bill = pendingBills[acceptor]; bill && bill->MCID == event.Data1) {
+        ForgetPendingBill(acceptor);
         return TakeIn(*bill);
     }
     unbookedFile.Store(unbooked, event.Data1);
@@ -156,7 +163,9 @@ void TMoneyAcceptorObject::OnBillStacked(const TDeviceEvent& event) {
 
 // Its record loses its value: an unconfirmed one that has a value may be a bill in the stacker.
 void TMoneyAcceptorObject::OnBillReturned(const TDeviceEvent& event) {
-    EndPlayersWait();
+    const EBillAcceptor acceptor = AcceptorOf(event.Code);
+    if (acceptor == escrowAcceptor) EndPlayersWait();
+    const std::optional<TMoneyIn>& pendingBill = pendingBills[acceptor];
     const bool mayBeAnother = event.Data2 != 0;
     if (!mayBeAnother && pendingBill && pendingBill->MoneyId > 0) {
         Log(INFO, "BA: Bill with MCID=%d went back. Monetary ID=%d is void.", pendingBill->MCID,
@@ -166,7 +175,7 @@ void TMoneyAcceptorObject::OnBillReturned(const TDeviceEvent& event) {
             "0",
             {int64_t{pendingBill->MoneyId}});
     }
-    ForgetPendingBill();
+    ForgetPendingBill(acceptor);
 }
 
 // --- Coins

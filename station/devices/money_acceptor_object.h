@@ -159,7 +159,7 @@ private:
     TEscrow* EscrowOf(const TDeviceEvent& event);
     void BeginEscrow(const TDeviceEvent& event);
     void EndPlayersWait();
-    void ForgetPendingBill();
+    void ForgetPendingBill(EBillAcceptor acceptor);
     void RefuseBill();
     void BillPayin(int mcid, bool alreadyStacked);
     bool ReadUnbooked();
@@ -227,7 +227,8 @@ private:
     int EscrowPendingMCID = 0;  // waits for the player's key
     std::optional<uint32_t> LastEscrowConfirmTicks;
     brix2::TTimedTaskHandler* pEscrowTimeoutTask = nullptr;
-    std::optional<TMoneyIn> pendingBill;    // waits for "stacked"
+    EBillAcceptor escrowAcceptor = ACCEPTOR_ON_OWN_PORT;               // of the item that was announced last
+    std::array<std::optional<TMoneyIn>, BILL_ACCEPTORS> pendingBills;  // wait for "stacked"
     std::deque<TMoneyIn> unbooked;          // in the machine, and not yet on the credit
     std::deque<std::string> ticketNumbers;  // that queued actions point to
 

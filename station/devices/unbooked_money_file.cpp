@@ -5,6 +5,7 @@
 #include <fstream>
 #include <utility>
 
+#include "framework/log_manager.h"
 #include "platform/durable_file.h"
 #include "station/devices/money_channels.h"
 
@@ -30,10 +31,10 @@ void TUnbookedMoneyFile::HearTakenUnasked(int mcid) {
     Write();
 }
 
-void TUnbookedMoneyFile::HearStacked(int mcid) {
+void TUnbookedMoneyFile::HearStacked(EBillAcceptor acceptor, int mcid) {
     const std::lock_guard lock(mutex);
-    if (!expected || expected->MCID != mcid) return;
-    heard.push_back(*std::exchange(expected, std::nullopt));
+    if (!expected[acceptor] || expected[acceptor]->MCID != mcid) return;
+    heard.push_back(*std::exchange(expected[acceptor], std::nullopt));
     Write();
 }
 
@@ -51,9 +52,9 @@ std::deque<TMoneyIn> TUnbookedMoneyFile::Load(const std::string& folder) {
     return withModule;
 }
 
-void TUnbookedMoneyFile::Expect(std::optional<TMoneyIn> bill) {
+void TUnbookedMoneyFile::Expect(EBillAcceptor acceptor, std::optional<TMoneyIn> bill) {
     const std::lock_guard lock(mutex);
-    expected = bill;
+    expected[acceptor] = bill;
 }
 
 void TUnbookedMoneyFile::SetTestMode(bool on) {
@@ -75,11 +76,15 @@ bool TUnbookedMoneyFile::Write() {
     if (text == stored || path.empty()) return true;
     if (!text.empty() && platform::ReplaceFile(path, text)) {
         stored = text;
+        hasComplained = false;
         return true;
     }
     // On a full disk no list is better than an old one, by which money would be credited twice.
     std::error_code failure;
     std::filesystem::remove(path, failure);
     if (!failure) stored.clear();
-    return stored.empty();
+    if ((failure || !text.empty()) && !std::exchange(hasComplained, true))
+        brix2::logman::WriteLog(brix2::LS_BILL | brix2::LT_ERROR, "BA: Can not write " + path);
+    // An old line with a record does no harm: the next start asks the database about it.
+    return stored.find(" 0\n") == std::string::npos;
 }

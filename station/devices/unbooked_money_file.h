@@ -1,9 +1,13 @@
 #pragma once
 
+#include <array>
 #include <deque>
 #include <mutex>
 #include <optional>
 #include <string>
+
+// A cabinet may have both, each with a bill on its way.
+enum EBillAcceptor { ACCEPTOR_ON_OWN_PORT, ACCEPTOR_ON_COIN_BOARD, BILL_ACCEPTORS };
 
 // A coin or a bill on its way to becoming credit.
 struct TMoneyIn {
@@ -20,16 +24,16 @@ public:
     // --- For the drivers' threads, before they post the event and before the device may forget it. The money
     // module can be held up by the database for many seconds.
 
-    void HearTakenUnasked(int mcid);  // a coin, or a bill that never waited in escrow
-    void HearStacked(int mcid);       // counts only for the bill that is expected
+    void HearTakenUnasked(int mcid);                     // a coin, or a bill that never waited in escrow
+    void HearStacked(EBillAcceptor acceptor, int mcid);  // counts only for the bill that is expected
 
     // --- For the money module
 
     std::deque<TMoneyIn> Load(const std::string& folder);
-    void Expect(std::optional<TMoneyIn> bill);
+    void Expect(EBillAcceptor acceptor, std::optional<TMoneyIn> bill);
     void SetTestMode(bool on);
     // `handledMCID` is that of an event: its money is among the waiting now, or gives no credit. False when
-    // the file may still tell something older.
+    // the file may still list money without the record that it has by now.
     bool Store(const std::deque<TMoneyIn>& waiting, int handledMCID = 0);
 
 private:
@@ -38,7 +42,8 @@ private:
     std::mutex mutex;
     std::string path;
     std::deque<TMoneyIn> withModule, heard;
-    std::optional<TMoneyIn> expected;
+    std::array<std::optional<TMoneyIn>, BILL_ACCEPTORS> expected;
     bool isTestMode = false;
     std::string stored;
+    bool hasComplained = false;
 };

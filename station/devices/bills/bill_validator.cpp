@@ -5,7 +5,7 @@
 #include "station/devices/unbooked_money_file.h"
 
 void TBillValidator::NoteStacked(int mcid) {
-    if (unbooked) unbooked->HearStacked(mcid);
+    if (unbooked) unbooked->HearStacked(ACCEPTOR_ON_OWN_PORT, mcid);
 }
 
 void StoreBillFirmwareVersion(const std::string& oldGamesDir, const std::string& version) {

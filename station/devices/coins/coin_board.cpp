@@ -325,7 +325,8 @@ void TCoinBoard::TakeBillEvent(TStatusNews::TCcTalkEvent event) {
         EndEscrow();
         if (IsTicket(event.A)) return Tell(EVENT_TICKET_STACKED);
         const bool wasAsked = GetDeviceConfig().BillEscrow;
-        if (unbooked) wasAsked ? unbooked->HearStacked(mcid) : unbooked->HearTakenUnasked(mcid);
+        if (unbooked)
+            wasAsked ? unbooked->HearStacked(ACCEPTOR_ON_COIN_BOARD, mcid) : unbooked->HearTakenUnasked(mcid);
         if (!wasAsked) Tell(EVENT_BILL_IN_ESCROW, mcid, 1);
         Tell(EVENT_BILL_STACKED, mcid);
     } else if (event.B == BILL_IN_ESCROW && !isRepeated) {

@@ -265,6 +265,46 @@ TEST_F(MoneyIn, WhatWaitsForTheDatabaseOutlivesTheStationsPower) {
     EXPECT_EQ(Recorded("1 = 1"), 820);
 }
 
+TEST_F(MoneyIn, AListThatCanNoLongerBeChangedHoldsUpNoMoneyWhileItIsHarmless) {
+    Open(EAcceptor::BoardWithEscrow);
+    auto& board = dynamic_cast<TSimulatedCoinBoard&>(*acceptor);
+    ASSERT_TRUE(Insert(1));
+    ASSERT_TRUE(Eventually([&] { return board.Step() >= EBillStep::Stacking; }));
+    LetOnlyTheDriverHear();
+
+    // As on a disk that has turned read-only, it can be neither replaced nor removed.
+    const std::string list = folder.Path("games/unbooked_money.txt");
+    ASSERT_TRUE(std::filesystem::remove(list));
+    std::filesystem::create_directories(list + "/held");
+    ASSERT_TRUE(BalanceBecomes(500));
+    ASSERT_TRUE(Eventually([&] { return board.InsertCoin(3); }));
+    EXPECT_TRUE(BalanceBecomes(520));
+}
+
+TEST_F(MoneyIn, EachOfTwoAcceptorsHasItsOwnBillOnTheWay) {
+    for (const bool secondGoesBack : {false, true}) {
+        SCOPED_TRACE(secondGoesBack);
+        NextStation();
+        const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
+        Set("BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", 0);
+        Open(EAcceptor::Id003);
+        constexpr uint8_t STACK = 0x90, BUSY = 0x4E;
+        if (secondGoesBack) board->OnCommand(STACK, [] { return BUSY; });
+
+        acceptor->At(EBillStep::Stacking, [&] { acceptor->SetSilent(true); });
+        ASSERT_TRUE(Insert(2));
+        ASSERT_TRUE(Eventually([&] { return acceptor->Step() >= EBillStep::Stacking; }));
+        ASSERT_TRUE(Eventually([&] { return board->InsertBill(1); }));
+        ASSERT_TRUE(Heard(secondGoesBack ? "BillReturned" : "BillStacked"));
+        acceptor->SetSilent(false);
+
+        const int taken = secondGoesBack ? 1000 : 1500;
+        EXPECT_TRUE(BalanceBecomes(taken)) << Client().GetPlayerBalance();
+        EXPECT_EQ(Recorded("1 = 1"), taken);
+        station.reset();
+    }
+}
+
 TEST_F(MoneyIn, ThePlayersKeyConfirmsOnlyTheBillThatWaits) {
     Set("WAIT_BILL_ESCROW_CONFIRMATION_SEC", 15);
     Open(EAcceptor::Id003);
