@@ -13,8 +13,9 @@ target_link_libraries(real_time_main PUBLIC platform GTest::gtest)
 #   NEEDS      the programs that it runs and the pictures that it shows
 #   ONLY       the tests that count, as a filter
 #   REAL_TIME  its tests run the real programs: they start first, leave each other room, and are watched for stalls
+#   ALONE      the test that needs the whole machine
 function(house_tests folder)
-  cmake_parse_arguments(PARSE_ARGV 1 ITS REAL_TIME ONLY "LIBRARIES;SOURCES;NEEDS")
+  cmake_parse_arguments(PARSE_ARGV 1 ITS REAL_TIME "ONLY;ALONE" "LIBRARIES;SOURCES;NEEDS")
   house_files(sources tests/${folder} *_test.cpp *_fixture.cpp)
   list(REMOVE_ITEM unbuilt_tests ${sources})
   set(unbuilt_tests ${unbuilt_tests} PARENT_SCOPE)
@@ -33,6 +34,11 @@ function(house_tests folder)
     add_dependencies(${name} ${ITS_NEEDS})
   endif()
 
+  if(ITS_ALONE)
+    gtest_discover_tests(${name} TEST_PREFIX "${folder}: " TEST_FILTER ${ITS_ALONE} DISCOVERY_TIMEOUT 120
+                         PROPERTIES ${properties} RUN_SERIAL ON COST 1000)
+    string(APPEND ITS_ONLY -${ITS_ALONE})
+  endif()
   gtest_discover_tests(${name} TEST_PREFIX "${folder}: " TEST_FILTER "${ITS_ONLY}" DISCOVERY_TIMEOUT 120
                        PROPERTIES ${properties})
 endfunction()
@@ -68,7 +74,7 @@ house_program(inspected-station tests/variants/station-1024/table/inspected_stat
 
 house_tests(real_time REAL_TIME ONLY "SecondTry.*")
 house_tests(system/master REAL_TIME LIBRARIES simulated_board database NEEDS wheelhost)
-house_table_tests(system)
+house_table_tests(system ALONE Round.StationCutOffAtAnyMoment)
 house_table_tests(system/fairness LIBRARIES simulated_board link_client NEEDS wheelhost-legacy)
 house_table_tests(system/cabinet LIBRARIES station_data simulated_cabinet NEEDS kv7-1024 artwork-1024)
 house_table_tests(system/sas LIBRARIES simulated_cabinet)
@@ -83,7 +89,7 @@ house_tests(variants REAL_TIME LIBRARIES simulated_board master_legacy database
 # Of the round's tests the small station takes the power cuts.
 house_table_tests(variants/station-1024/table SOURCES tests/system/round_test.cpp
                   NEEDS played-station-1024 kv7-1024 inspected-station artwork-1024
-                  ONLY "*SmallStation*:Round.StationCutOffAtAnyMoment")
+                  ONLY "*SmallStation*" ALONE Round.StationCutOffAtAnyMoment)
 target_compile_definitions(test_variants_station_1024_table PRIVATE STATION_BUILD="-1024")
 
 if(unbuilt_tests)

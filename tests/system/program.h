@@ -96,8 +96,8 @@ private:
     void TellFault() const {
         const std::string all = Output();
         size_t first = std::string::npos;
-        for (const char* sign :
-             {"Sanitizer:", "runtime error:", "CRITICAL: Signal 6 ", "CRITICAL: Signal 11 "})
+        for (const char* sign : {"Sanitizer:", "runtime error:", "CRITICAL: Signal 4 ", "CRITICAL: Signal 6 ",
+                                 "CRITICAL: Signal 7 ", "CRITICAL: Signal 8 ", "CRITICAL: Signal 11 "})
             first = std::min(first, all.find(sign));
         if (first == std::string::npos) return;
         ++Faulty;

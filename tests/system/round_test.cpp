@@ -230,6 +230,9 @@ class Centre : public Round, public testing::WithParamInterface<TPowerCut> {};
 TEST_P(Centre, CutOffAtAnyMoment) {
     const TPowerCut& cut = GetParam();
     for (int i = 0; i < 4; ++i) AddStation("station " + std::to_string(i + 1), {});
+    // One that is still starting would end for want of its database.
+    for (const Program& station : casino.stations)
+        ASSERT_TRUE(casino.WaitFor([&] { return station.Count("Waiting communication") > 0; }, 120));
     for (const auto& step : ROUND_STEPS) {
         const int seen = casino.stations[0].Count(step.Sign);
         ASSERT_TRUE(casino.WaitFor([&] { return casino.stations[0].Count(step.Sign) > seen; }, 120))

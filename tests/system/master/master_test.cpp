@@ -113,7 +113,9 @@ TEST(Master, KilledInEveryPhase) {
                 master.Start();
                 test.WasKilled = true;
             }
-            isDone = isDone && test.WasKilled && Numbers(master).size() >= 2;
+            // A number is stored before it is shown.
+            const bool areShown = test.BallNumbers.size() >= (test.Phase == 40 ? 3u : 2u);
+            isDone = isDone && test.WasKilled && areShown && Numbers(master).size() >= 2;
         }
         return isDone;
     };
