@@ -193,7 +193,7 @@ TEST_F(WhClient, DoorsThatMoveAreActions) {
     TClient client(master.Port);
     const auto happened = [&] {
         application.ProcessActions();
-        return !(doors ? seen.opened : seen.closed).empty();
+        return (doors ? seen.opened : seen.closed).find("Big") != std::string::npos;
     };
     EXPECT_TRUE(Until(happened));
     EXPECT_EQ(seen.opened, "doorOpenCoupola doorOpenBig ");

@@ -28,10 +28,15 @@ protected:
         int64_t staked = 0, won = 0;
         for (const auto& game : casino.Games(station)) {
             const int64_t played = game.Staked - game.Returned;
-            EXPECT_TRUE(played == 0 || played == TrialCasino::STAKE)
+            // Bets may close while a player who has just come back is still pressing his keys.
+            const std::string saved =
+                "game(" + std::to_string(game.Id) + "); amount=" + std::to_string(played) + " ";
+            EXPECT_TRUE(played == 0 || played == TrialCasino::STAKE ||
+                        (played < TrialCasino::STAKE && casino.stations[station].Count(saved) > 0))
                 << name << ": game " << game.Id << " took " << game.Staked << " and gave back "
                 << game.Returned;
-            EXPECT_EQ(game.Won, played == 0 ? 0 : TrialCasino::WinOf(station, game.Number))
+            const bool isReached = game.Number < TrialCasino::FirstNumber(station) + played;
+            EXPECT_EQ(game.Won, isReached ? TrialCasino::WinOf(station, game.Number) : 0)
                 << name << ": win of game " << game.Id;
             EXPECT_TRUE(played == 0 || game.Number >= 0) << name << ": game " << game.Id << " has no number";
             balance += game.Won - played;
