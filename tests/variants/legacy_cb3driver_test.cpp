@@ -17,17 +17,18 @@ bool Comes(Condition condition) {
     return HoldsWithin(20, condition, Sleeping(std::chrono::milliseconds(1)));
 }
 
+// A driver notes the board's version in the installation.
+class LegacyDriver : public testing::Test {
+protected:
+    LegacyDriver() { setenv("INSTALL_ROOT", root.Path("").c_str(), 1); }
+    ~LegacyDriver() override { unsetenv("INSTALL_ROOT"); }
+    TemporaryFolder root;
+};
+
 // A board that is silent, at the start or later, is waited for. When it answers, nothing happens at the wheel
 // that was asked for long ago, but the meters get their counts.
 template <class Driver>
-class SilentBoard : public testing::Test {
-protected:
-    SilentBoard() {
-        setenv("INSTALL_ROOT", root.Path("").c_str(), 1);
-    }  // the driver notes the board's version
-    ~SilentBoard() override { unsetenv("INSTALL_ROOT"); }
-    TemporaryFolder root;
-};
+class SilentBoard : public LegacyDriver {};
 using Drivers = testing::Types<TCB3Driver, TLegacyCB3Driver>;
 TYPED_TEST_SUITE(SilentBoard, Drivers);
 
@@ -96,7 +97,7 @@ void LookAt(int* commandsFirst, std::string* refusal, int* resultOfSilence) {
     *resultOfSilence = driver.SetLights(1);
 }
 
-TEST(LegacyDriver, DiffersInCommandsAndSilence) {
+TEST_F(LegacyDriver, DiffersInCommandsAndSilence) {
     int commandsFirst = 0, resultOfSilence = 1;
     std::string refusal;
     LookAt<TCB3Driver>(&commandsFirst, &refusal, &resultOfSilence);
