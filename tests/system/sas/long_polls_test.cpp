@@ -95,6 +95,7 @@ TEST(LongPolls, AreAnsweredByteForByte) {
     cabinet.Set("VIRTUAL_CREDIT_COEFF_3", 5);
     casino.AddStation();
     ASSERT_TRUE(cabinet.ComesUp());
+    EXPECT_TRUE(cabinet.Host.Hears(0x17));
     EXPECT_EQ(cabinet.Host.Heard(0x17), 1);
 
     for (const auto& [poll, answer] : EXCHANGES) {
