@@ -235,7 +235,8 @@ TEST_P(Cheat, NeverGainsACredit) {
     EXPECT_GT(lost, 0) << "his bets were never taken";
     EXPECT_EQ(casino.Counter(0, 11), TrialCasino::PAID_IN - lost);
     EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
-    if (HasFailure()) std::printf("%s\n", casino.master.Output().c_str());
+    if (HasFailure())
+        std::printf("%s\n%s\n", casino.master.Output().c_str(), table.Station().Output().c_str());
 }
 
 INSTANTIATE_TEST_SUITE_P(Masters, Cheat, testing::Values("wheelhost", "wheelhost-legacy"),
