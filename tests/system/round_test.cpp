@@ -26,13 +26,17 @@ protected:
         EXPECT_TRUE(casino.stations[station].IsRunning()) << name << ": has ended by itself";
         int64_t balance = TrialCasino::PAID_IN;
         int64_t staked = 0, won = 0;
+        std::string chips = "0";  // on the numbers' fields
+        for (int x = 0; x <= 24; x += 2)
+            for (const int y : {1, 3, 5}) chips += " + X" + std::to_string(x) + "Y" + std::to_string(y);
         for (const auto& game : casino.Games(station)) {
             const int64_t played = game.Staked - game.Returned;
             // Bets may close while a player who has just come back is still pressing his keys.
-            const std::string saved =
-                "game(" + std::to_string(game.Id) + "); amount=" + std::to_string(played) + " ";
-            EXPECT_TRUE(played == 0 || played == TrialCasino::STAKE ||
-                        (played < TrialCasino::STAKE && casino.stations[station].Count(saved) > 0))
+            const auto stored =
+                casino.Sql("select count(*) from BETS_HISTORY where CLIENT_IP = '" +
+                           TrialCasino::Ip(station) + "' and GAME_ID = " + std::to_string(game.Id) + " and " +
+                           chips + " = " + std::to_string(played));
+            EXPECT_TRUE(played == 0 || (played <= TrialCasino::STAKE && stored.at(0).at(0) == 1))
                 << name << ": game " << game.Id << " took " << game.Staked << " and gave back "
                 << game.Returned;
             const bool isReached = game.Number < TrialCasino::FirstNumber(station) + played;
