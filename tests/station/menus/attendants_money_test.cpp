@@ -67,20 +67,23 @@ TEST(AttendantsMoney, ACommitWhoseAnswerWasLostIsNotBookedAgain) {
     GiveMoney(station, 1000);
     for (const auto& [panel, credits] : {std::pair{"PayIN", 100}, {"PayOUT", -100}}) {
         int lostAnswers = 0, payments = 0;
-        for (int packets = 30, hasFailed = true; hasFailed; ++packets, ++payments) {
-            const int64_t before = station.Counter(ACCOUNT_CASHABLE);
-            station.Insert(MASTER_KEY);
-            station.Touch({panel, "+1"});
-            if (credits < 0) station.Touch("OK");
-            station.Logged();
-            station.CutDatabase(packets);
-            station.Press("btnRepeat");
-            hasFailed = station.IsMenuOpen();
-            lostAnswers += hasFailed && station.Counter(ACCOUNT_CASHABLE) != before;
-            station.MendDatabase();
-            if (hasFailed) station.Press("btnRepeat");
-            ASSERT_FALSE(station.IsMenuOpen()) << panel << packets;
-            ASSERT_EQ(station.Counter(ACCOUNT_CASHABLE), before + credits) << panel << packets;
+        // Two payments may differ by a packet, and then a sweep steps over the commit.
+        for (int sweep = 0; sweep < 4 && lostAnswers == 0; ++sweep) {
+            for (int packets = 30, hasFailed = true; hasFailed; ++packets, ++payments) {
+                const int64_t before = station.Counter(ACCOUNT_CASHABLE);
+                station.Insert(MASTER_KEY);
+                station.Touch({panel, "+1"});
+                if (credits < 0) station.Touch("OK");
+                station.Logged();
+                station.CutDatabase(packets);
+                station.Press("btnRepeat");
+                hasFailed = station.IsMenuOpen();
+                lostAnswers += hasFailed && station.Counter(ACCOUNT_CASHABLE) != before;
+                station.MendDatabase();
+                if (hasFailed) station.Press("btnRepeat");
+                ASSERT_FALSE(station.IsMenuOpen()) << panel << packets;
+                ASSERT_EQ(station.Counter(ACCOUNT_CASHABLE), before + credits) << panel << packets;
+            }
         }
         EXPECT_GT(lostAnswers, 0) << panel;
         EXPECT_EQ(station.Raised(credits > 0 ? "OnAttendantPayin" : "OnAttendantPayout"), payments);
