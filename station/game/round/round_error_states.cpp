@@ -99,7 +99,11 @@ int TStateRegistrationError::Decide() {
 }
 
 int TStateRegistrationError::OnExecute() {
-    if (databaseWasAway && IsNowAndThen()) Decide();
+    // A station that stood still may have asked for a game that was closed meanwhile: the next one takes it.
+    if (Master().IsConnected() && Master().GameID() > 0 && Master().GameID() != round.RegisteredGameID)
+        GoTo<TStatePrepareClient>();
+    else if (databaseWasAway && IsNowAndThen())
+        Decide();
     return Raise("SAOnRegistrationError");
 }
 

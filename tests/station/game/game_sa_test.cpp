@@ -298,12 +298,17 @@ TEST_F(GameRound, TiltsWithoutLeavingTheGame) {
     }
 }
 
-TEST_F(GameRound, GivesUpARegistrationThatKeepsFailing) {
+TEST_F(GameRound, GivesUpARegistrationThatKeepsFailingUntilTheNextGame) {
     client.Registration = -3;
     ASSERT_TRUE(Reach(202));
     EXPECT_EQ(client.Told, "register register register register");
     Polls(20);
-    EXPECT_EQ(State(), 202) << "the database knows of no game: only an operator can help";
+    EXPECT_EQ(State(), 202) << "the database knows of no game";
+
+    client.Registration = 0;
+    master.Game = GAME + 1;
+    ASSERT_TRUE(Reach(5));
+    EXPECT_EQ(round.RegisteredGameID, GAME + 1);
 }
 
 // The database went while the station left its game, and was back before anybody asked it.
