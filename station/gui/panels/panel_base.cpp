@@ -140,7 +140,10 @@ int TPanelBase::Hide() {
     if (Modal && wasVisible) pApp->GenerateAction("releaseGUICHAN_MODAL_FOCUS");
     OnHide();
     TStyleContainer::setVisible(false);
-    if (wasVisible && getParent() && getParent()->_getFocusHandler()) getParent()->requestFocus();
+    gcn::Widget* const parent = getParent();
+    if (!wasVisible || !parent || !parent->_getFocusHandler()) return 0;
+    // Behind a modal window no key arrives: the focus would only be lost to whoever types in front.
+    if (!parent->_getFocusHandler()->getModalFocused() || parent->isModalFocused()) parent->requestFocus();
     return 0;
 }
 

@@ -183,6 +183,29 @@ TEST_F(Panels, TheCabinetsKeysTypeIntoTheFieldThatHasTheFocus) {
     EXPECT_TRUE(panel.limit->isFocused()) << "the field before";
 }
 
+// As the choice of the credit's value does in a station's first game, and when credits arrive.
+TEST_F(Panels, APopUpThatClosesBehindTheMenuTakesNoKeyFromIt) {
+    StoreAll();
+    auto* table = new TPanelBase(window.panel, 0, 0, 100, 100);
+    auto* popUp = new TPanelBase(table, 0, 0, 50, 50);
+    popUp->setFocusable(false);
+    table->Show();
+    TTrialSetup& panel = *new TTrialSetup(window.panel);
+    panel.Show();
+    panel.requestModalFocus();
+    window.Frame();
+    window.Click(*panel.name);
+    popUp->Show();
+    popUp->Hide();
+    window.Type("End s");
+    EXPECT_EQ(panel.name->getText(), "Bars");
+
+    panel.releaseModalFocus();
+    popUp->Show();
+    popUp->Hide();
+    EXPECT_TRUE(table->isFocused());
+}
+
 TEST_F(Panels, AReportShowsAThousandRowsPageByPage) {
     pilot.dbExecuteSQL("delete from LOG");
     pilot.dbExecuteSQL(
