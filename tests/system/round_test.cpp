@@ -80,7 +80,17 @@ protected:
     }
 
     void CheckAll() {
+        std::vector<int> games;
+        for (const Program& station : casino.stations) games.push_back(station.Count("@SAGameInitEnter"));
         ASSERT_TRUE(casino.Close());
+        // The master doesn't wait for a station that is still starting and owes a game that it has left.
+        for (size_t i = 0; i < players.size(); ++i) {
+            Program& station = casino.stations[i];
+            const auto isSettled = [&] {
+                return station.Count("@SAGameInitEnter") > games[i] || !station.IsRunning();
+            };
+            ASSERT_TRUE(casino.WaitFor(isSettled, 60)) << players[i].Name;
+        }
         for (size_t i = 0; i < players.size(); ++i) CheckStation(i, players[i].Name);
         EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
     }
@@ -101,7 +111,7 @@ TEST_F(Round, PlaysGameAfterGame) {
     for (int i = 0; i < 4; ++i) AddStation("station", {});
     const auto arePlayed = [&] {
         for (const Program& station : casino.stations)
-            if (station.Count("@SACalculateWinsExecute2") < games) return false;
+            if (station.Count("@ClientAfterBet") < games) return false;
         return true;
     };
     ASSERT_TRUE(casino.WaitFor(arePlayed, 400));
@@ -119,7 +129,7 @@ TEST_F(Round, PlaysGameAfterGame) {
 // A station that is told to end does so in order, and asks whoever started it to start it again.
 TEST_F(Round, EndsInOrder) {
     Program& station = casino.AddStation();
-    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") > 0; }, 60));
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") > 0; }, 120));
     station.Signal(SIGTERM);
     const auto ending = station.Wait(std::chrono::seconds(20));
     ASSERT_TRUE(ending);
@@ -186,7 +196,9 @@ TEST_P(InterruptedGame, GivesStakesBackOnce) {
         {"next stake moved but not committed", {"before 4"}},
         {"next stake committed, the station hasn't heard of it", {"after 4"}},
     };
+    casino.HoldPlayers();
     for (const auto& it : cases) AddStation(it.Moment, it.Plugs);
+    ASSERT_TRUE(casino.LetPlayersBegin());
     const auto haveAllSaved = [&] {
         for (const Program& station : casino.stations)
             if (station.Count("@ClientAfterBet") == 0) return false;

@@ -107,9 +107,20 @@ public:
         stations[index].Start(settings);
     }
 
+    // The players of the stations bet no more.
+    void HoldPlayers() { std::ofstream(folder / "closing-time") << "\n"; }
+    // Stations come up at any moment of a betting time. Players who were held until now all begin in the same
+    // game, and have all its time.
+    bool LetPlayersBegin() {
+        for (const Program& station : stations)
+            if (!WaitFor([&] { return station.Count("@SAGameInitEnter") > 0; }, 120)) return false;
+        const int balls = master.Count("Phase 31: ");
+        return WaitFor([&] { return master.Count("Phase 31: ") > balls; }, 120) &&
+               std::filesystem::remove(folder / "closing-time");
+    }
     // Players stop betting, and whoever still plays a game plays it to its end.
     bool Close() {
-        std::ofstream(folder / "closing-time") << "\n";
+        HoldPlayers();
         const int games = master.Count("Phase 20: New game");
         return WaitFor([&] { return master.Count("Phase 20: New game") >= games + 2; }, 120);
     }
