@@ -69,7 +69,7 @@ public:
     bool Serve() {
         Idle();
         Sync();
-        Bytes answer = Raw({0x80 | ADDRESS}, isUp ? PATIENCE_MS : 100);
+        Bytes answer = Raw({0x80 | ADDRESS}, isUp ? PATIENCE_MS : PatienceWhileDownMs);
         if (answer.size() == 1 && answer[0] > ADDRESS && answersUntilLoss-- == 0)
             answer = Raw({0x80 | ADDRESS});
         const bool wasUp = std::exchange(isUp, answer.size() == 1 && answer[0] != ADDRESS);
@@ -143,6 +143,7 @@ public:
     bool IsAttentive = true;  // else it only listens
     bool GrantsNumbers = true;
     bool ReadsRecords = true;
+    int PatienceWhileDownMs = 100;  // an event that is told later is acknowledged unheard
     std::function<void()> Idle = [] { std::this_thread::sleep_for(std::chrono::milliseconds(30)); };
 
 private:

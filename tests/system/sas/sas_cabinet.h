@@ -19,6 +19,7 @@ public:
         Set("ONLINE_SYSTEM_PORT", Host.Port());
         Set("ONLINE_SYSTEM_TIMEOUT_MS", 200000);
         Set("ONLINE_SYSTEM_RESPONSE_TIMEOUT_MS", 1000);
+        Host.PatienceWhileDownMs = host::TrialHost::PATIENCE_MS;
         Set("BILL_ACC_TYPE", DEVICE_ID003);
         Set("BILL_ACC_PORT", Validator.Port());
         Set("TICKET_TYPE", DEVICE_GEN2);
