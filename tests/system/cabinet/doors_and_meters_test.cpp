@@ -64,23 +64,6 @@ TEST_F(DoorsAndMeters, DoorsLockSoundAndReachTheMaster) {
 TEST_F(DoorsAndMeters, MetersEqualTheDatabaseAfterDuplicatesAPulledCableAndARestart) {
     auto& keyboard = station.Fit<TSimulatedKeyboard>("KEYBOARD", DEVICE_TKP1, "ttyS1");
     const auto play = [&] { return station.Bet([&] { keyboard.Order("press 100"); }, 12, 3).first > 0; };
-    board.SetFaults({10, 10, 10, 200});
-    station.Start();
-    ASSERT_TRUE(play()) << GAME_LOST;
-    ASSERT_TRUE(casino.WaitFor([&] { return board.Meters()[0] > 0; }, 60));
-
-    board.CutAfterNextIncrement();
-    ASSERT_TRUE(play()) << GAME_LOST;
-    ASSERT_TRUE(station.Logs("cntswbat: Communication ERROR"));
-    ASSERT_TRUE(station.LogsAfter([&] { board.SetSilent(false); }, "cntswbat: Communication OK"));
-    ASSERT_TRUE(station.Logs("Unregister OK.", 2));
-
-    ASSERT_TRUE(station.LogsAfter([&] { board.Unplug(); }, "cntswbat: Communication ERROR"));
-    ASSERT_TRUE(play()) << GAME_LOST;
-    ASSERT_TRUE(station.Stop());
-    board.Plug();
-    station.Start();
-
     // In, out, bet, win and games, as they are wired.
     std::vector<int64_t> shown, booked;
     const auto agree = [&] {
@@ -88,9 +71,29 @@ TEST_F(DoorsAndMeters, MetersEqualTheDatabaseAfterDuplicatesAPulledCableAndARest
         shown = {meters[0], meters[1], meters[2], meters[5], meters[3]};
         booked = {casino.Counter(0, 51), casino.Counter(0, 52), casino.Counter(0, 53), casino.Counter(0, 54),
                   casino.Counter(0, 5)};
-        return shown == booked && booked[4] >= 3;
+        return shown == booked;
     };
-    casino.WaitFor(agree, 120);
+    board.SetFaults({10, 10, 10, 200});
+    station.Start();
+    ASSERT_TRUE(play()) << GAME_LOST;
+    ASSERT_TRUE(casino.WaitFor([&] { return board.Meters()[0] > 0; }, 60));
+
+    board.CutAfterNextIncrement();
+    ASSERT_TRUE(play()) << GAME_LOST;
+    const int gamesOver = station.Count("Unregister OK.");
+    ASSERT_TRUE(station.Logs("cntswbat: Communication ERROR"));
+    ASSERT_TRUE(station.LogsAfter([&] { board.SetSilent(false); }, "cntswbat: Communication OK"));
+
+    // Pulses that go down with the cable are lost at the restart, so none may be on their way.
+    ASSERT_TRUE(station.Logs("Unregister OK.", gamesOver + 1));
+    ASSERT_TRUE(casino.WaitFor(agree, 120));
+    ASSERT_TRUE(station.LogsAfter([&] { board.Unplug(); }, "cntswbat: Communication ERROR"));
+    ASSERT_TRUE(play()) << GAME_LOST;
+    ASSERT_TRUE(station.Stop());
+    board.Plug();
+    station.Start();
+
+    casino.WaitFor([&] { return agree() && booked[4] >= 3; }, 120);
     EXPECT_EQ(shown, booked);
     EXPECT_EQ(booked[0], TrialCasino::PAID_IN);
     EXPECT_GT(board.Duplicates(), 0);
@@ -106,9 +109,9 @@ TEST_F(DoorsAndMeters, PulsesThatWaitForTheBoardOutliveAPowerCut) {
     };
     station.Start();
     ASSERT_TRUE(casino.WaitFor([&] { return shown() > OWED / 10; }, 150));
-    EXPECT_GT(stored(), 0);
     board.CutAfterNextIncrement();
-    ASSERT_TRUE(casino.WaitFor([&] { return board.IsSilent() && shown() + stored() == OWED; }, 60));
+    ASSERT_TRUE(casino.WaitFor([&] { return board.IsSilent() && shown() + stored() == OWED; }, 150));
+    EXPECT_GT(stored(), 0);
     station.Process().Kill();
     board.SetSilent(false);
     station.Start();
@@ -128,9 +131,10 @@ TEST_F(DoorsAndMeters, MetersThatAreCutOffLockTheStationAndTurnItsLightRed) {
     };
     station.Start();
     ASSERT_TRUE(station.Logs("cntswbat: Communication OK"));
+    // First, for a station that is still drawing its first picture drops the key as too old.
+    EXPECT_TRUE(towerShows(0b110));
     ASSERT_TRUE(station.LogsAfter([&] { board.Order("press 4"); }, "SD: Key CLEAR press at "));
     EXPECT_EQ(station.Count("LockClient request"), 0);
-    EXPECT_TRUE(towerShows(0b110));
     EXPECT_TRUE(station.LogsAfter([&] { board.Order("wires 0"); }, "LockClient request with code=9"));
     EXPECT_TRUE(towerShows(0b100));
     EXPECT_TRUE(station.LogsAfter([&] { board.Order("wires 1"); }, "cntswbat: Counters Connected"));

@@ -152,22 +152,31 @@ TEST_F(CabinetInput, TheTouchScreenThatIsAMouseIsCalibratedTurnedAndBetsAfterARe
     start();
     // The glass covers only the middle of the pointer's field. A finger leaps to its place and trembles
     // there.
-    const auto finger = [](int x, int y, int trembles) {
-        std::string moves = "xdotool sleep 0.9";
-        for (int i = 0; i < trembles; ++i)
+    const auto tremble = [](int x, int y) {
+        std::string moves = "xdotool";
+        for (int i = 0; i < 4; ++i)
             moves += " mousemove " + std::to_string(1160 - x * 3 / 4 + i % 2) + " " +
                      std::to_string(828 - y * 3 / 4) + " sleep 0.06";
-        pointer::Shell(moves + " mousedown 1 mouseup 1");
+        pointer::Shell(moves);
+    };
+    const auto lift = [] { pointer::Shell("xdotool mousedown 1 mouseup 1"); };
+    const auto finger = [&](int x, int y) { tremble(x, y), lift(); };
+    // The station times a hold, and the pause after it, from when it gets round to the events.
+    const auto holdUntil = [&](int x, int y, const char* line) {
+        const bool isTaken = HoldsWithin(
+            10, [&] { return station.Count(line) > 0; }, [&] { tremble(x, y); });
+        lift();
+        return isTaken;
     };
     ASSERT_TRUE(station.Logs("Touch first point."));
-    finger(160, 896, 14);
-    finger(1120, 128, 14);
-    ASSERT_TRUE(station.Logs("Calibration successful."));
-    finger(346, 835, 3);
+    ASSERT_TRUE(holdUntil(160, 896, "Touch second point."));
+    std::this_thread::sleep_for(std::chrono::seconds(2));
+    ASSERT_TRUE(holdUntil(1120, 128, "Calibration successful."));
+    finger(346, 835);
     ASSERT_TRUE(casino.WaitFor([&] { return IsCalibrationStored(station); }, 60));
     ASSERT_TRUE(station.Stop());
     start();
-    ExpectBetOn17(station, [&] { finger(595, 580, 2); });
+    ExpectBetOn17(station, [&] { finger(595, 580); });
 }
 
 TEST_F(CabinetInput, EachKeyboardPlacesABet) {
