@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <fstream>
 
 #include "station/data/commands/command_file.h"
@@ -29,6 +30,7 @@ constexpr TPoint RESTART_WHEEL = Small(45, 240), UNDO = Small(200, 361);
 constexpr TPoint STATION_2 = Large(92, 70), STATION_3 = Large(172, 70), PAY_OUT_STATION = Large(280, 250);
 constexpr TPoint CREDIT_LOG = Large(90, 190), MONEY_LOG = Large(198, 190), LEAVE = Large(12, 648);
 constexpr TPoint HOPPERS = Small(200, 295), PAY_BY_HAND = Small(110, 287), EXIT = Small(25, 361);
+constexpr TPoint ABORT_HOPPER_1 = Large(227, 227);
 constexpr TPoint GAME_BEFORE{171, 966}, GAME_DETAILS{307, 966};
 constexpr TPoint RED{530, 879}, CASH_OUT{713, 288};
 
@@ -145,7 +147,8 @@ TEST_F(Attendant, PaysInAndConfirmsTheHandPayOfWhatWasPlayed) {
     bool isShown = false;
     for (int back = 0; back < 12 && !isShown; ++back) {
         if (back > 0) Touch(GAME_BEFORE);
-        isShown = casino.WaitFor([&] { return Shows(picture); }, 3);
+        // One more look, for the last may have begun before the picture was drawn.
+        isShown = casino.WaitFor([&] { return Shows(picture); }, 3) || Shows(picture);
     }
     EXPECT_TRUE(isShown);
     Touch(GAME_DETAILS);
@@ -154,6 +157,8 @@ TEST_F(Attendant, PaysInAndConfirmsTheHandPayOfWhatWasPlayed) {
 
 TEST_F(Attendant, PaysWhatAnEmptyHopperOwesAndRefillsItWithoutCredit) {
     constexpr int COIN_OF_2 = 6;
+    constexpr uint8_t RESET_HOPPER_1 = 0xD0;
+    std::atomic<bool> isAborted{false};
     for (const std::string& statement : money_setup::Statements()) casino.Sql(statement);
     TPlugged<TSimulatedCoinBoard> board((casino.folder / "coins").string());
     casino.Set(casino.Ip(0), "COIN_SYS_TYPE", DEVICE_COIN_BOARD);
@@ -176,8 +181,11 @@ TEST_F(Attendant, PaysWhatAnEmptyHopperOwesAndRefillsItWithoutCredit) {
     EXPECT_EQ(board.Paid(2), 1);
     EXPECT_EQ(casino.Counter(0, 52), 600);
 
+    board.OnCommand(RESET_HOPPER_1, [&] { return isAborted = true, 0; });
     InsertKey();
     Touch(HOPPERS);
+    // That button appears with the refill mode, before which a coin would be a player's.
+    ASSERT_TRUE(casino.WaitFor([&] { return Touch(ABORT_HOPPER_1), isAborted.load(); }, 60));
     Look("hoppers");
     ASSERT_TRUE(casino.WaitFor([&] { return board.InsertCoin(COIN_OF_2); }, 150));
     ASSERT_TRUE(Says(Station(), "without giving credits"));
@@ -189,6 +197,9 @@ TEST_F(Attendant, PaysWhatAnEmptyHopperOwesAndRefillsItWithoutCredit) {
 
 TEST_F(Attendant, WithAPinEmptiesTheStationThatHeConfirms) {
     Open(3, 100);
+    // A station makes its folder some seconds after its start, and may take bets before that.
+    for (size_t number = 1; number <= 3; ++number)
+        ASSERT_TRUE(casino.WaitFor([&] { return std::filesystem::exists(Folder(number) / "CMD"); }, 60));
     ASSERT_TRUE(SendCommandFile(Folder(1) / "CMD/", "OPEN_ADMIN_MENU_CUSTOM_ACCESS_WITH_PIN 97531975 "));
     ASSERT_TRUE(Says(Station(), "OPEN_ADMIN_MENU_CUSTOM_ACCESS_WITH_PIN"));
     for (const char digit : std::string("97531975")) {
