@@ -14,7 +14,9 @@ constexpr TPoint KEY_DENOMINATION{316, 246};
 constexpr TPoint KEY_REPEAT{1227, 769};
 constexpr TPoint KEY_UNDO{1227, 862};
 constexpr TPoint KEY_VIEW{52, 861};
+constexpr TPoint KEY_NEIGHBOURS_0{69, 965};
 constexpr TPoint KEY_NEIGHBOURS_1{163, 965};
+constexpr TPoint CHIP_1{966, 965};
 constexpr TPoint CHIP_5{1096, 965};
 constexpr TPoint RED{530, 879};
 constexpr TPoint BLACK{750, 879};
@@ -76,7 +78,7 @@ TEST_F(PlayerScreen, GamesArePlayedByTouch) {
     ASSERT_TRUE(WaitForBets(1));
     const std::string empty = Look("1-bets-open");
     Touch(KEY_DENOMINATION);
-    Touch(CHIP_5);
+    ASSERT_TRUE(TouchKey(CHIP_5, CHIP_1));
     for (const TPoint place : {RED, BLACK, BOTH_ZEROS, NUMBER_17}) Touch(place);
     Touch(KEY_UNDO);
     Touch(KEY_REPEAT);  // with bets on the table it doubles them
@@ -86,7 +88,7 @@ TEST_F(PlayerScreen, GamesArePlayedByTouch) {
         const auto hasChip = [&](TPoint place) { return Part(bets, place) != Part(empty, place); };
         return hasChip(RED) && hasChip(BLACK) && hasChip(BOTH_ZEROS) && !hasChip(NUMBER_17);
     };
-    const bool wereShown = casino.WaitFor(showsChips, 5);
+    const bool wereShown = casino.WaitFor(showsChips, 15);
 
     ASSERT_TRUE(casino.WaitFor([&] { return Station().Count("Saved bets") == 1; }, 150)) << GAME_LOST;
     EXPECT_TRUE(wereShown) << "the chips in player-screen-2-chips.png";
@@ -100,8 +102,8 @@ TEST_F(PlayerScreen, GamesArePlayedByTouch) {
     Touch(KEY_REPEAT);
     ASSERT_TRUE(WaitForWins(2));
     ASSERT_TRUE(WaitForBets(3));
-    Touch(KEY_VIEW);
-    Touch(KEY_NEIGHBOURS_1);
+    ASSERT_TRUE(TouchKey(KEY_VIEW, KEY_NEIGHBOURS_0));
+    ASSERT_TRUE(TouchKey(KEY_NEIGHBOURS_1, KEY_NEIGHBOURS_0));
     Touch(TRACK_9);
     Look("5-racetrack");
     ASSERT_TRUE(WaitForWins(3));

@@ -1,8 +1,11 @@
 #pragma once
 
+#include <cstdio>
 #include <cstdlib>
 #include <stdexcept>
 #include <string>
+
+#include "tests/waiting.h"
 
 // A hand and an eye at the display that UseTrialDisplay() has opened.
 namespace pointer {
@@ -18,6 +21,26 @@ inline void Shell(const std::string& command) {
 inline void Touch(TPoint point) {
     Shell("xdotool mousemove " + std::to_string(point.x) + " " + std::to_string(point.y) +
           " mousedown 1 sleep 0.05 mouseup 1 sleep 0.05");
+}
+
+inline std::string PixelsAround(TPoint point) {
+    const std::string command = "import -window root -crop 80x80+" + std::to_string(point.x - 40) + "+" +
+                                std::to_string(point.y - 40) + " -depth 8 rgb:-";
+    std::string pixels(80 * 80 * 3, '\0');
+    FILE* const picture = popen(command.c_str(), "r");
+    if (!picture) throw std::runtime_error(command);
+    pixels.resize(std::fread(pixels.data(), 1, pixels.size(), picture));
+    if (pclose(picture) != 0) throw std::runtime_error(command);
+    return pixels;
+}
+
+// A key acts in the station's next frame and the table at once, so after a slow frame the next touch would
+// come first. This waits until the key has changed the screen at `sign`.
+[[nodiscard]] inline bool TouchKey(TPoint key, TPoint sign) {
+    const std::string before = PixelsAround(sign);
+    Touch(key);
+    return HoldsWithin(
+        10, [&] { return PixelsAround(sign) != before; }, Sleeping(std::chrono::milliseconds(20)));
 }
 
 inline void PressKey(const std::string& key) {

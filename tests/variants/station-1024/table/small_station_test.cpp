@@ -13,10 +13,12 @@ using namespace pointer;
 
 constexpr TPoint KEY_START{872, 143};
 constexpr TPoint KEY_VIEW{42, 640};
+constexpr TPoint KEY_NEIGHBOURS_0{44, 718};
 constexpr TPoint KEY_NEIGHBOURS_2{183, 718};
 constexpr TPoint KEY_HELP{432, 193};
 constexpr TPoint KEY_STATISTICS{50, 60};
 constexpr TPoint HELP_LAST{1000, 15};
+constexpr TPoint CHIP_1{636, 718};
 constexpr TPoint CHIP_5{806, 718};
 constexpr TPoint RED{440, 635};
 constexpr TPoint SECOND_DOZEN{510, 567};
@@ -90,13 +92,17 @@ TEST_P(SmallStationWindow, GamesArePlayedByTouch) {
     ASSERT_TRUE(WaitFor("Bets are allowed.", 1));
     Look("1-start");
     Touch(KEY_HELP);
+    ASSERT_TRUE(WaitFor("Showing Help", 1));
     Touch(HELP_LAST);
     Look("2-help");
     Touch(RED);  // closes it, and bets nothing
     Touch(KEY_START);
 
+    if (hasNeighbour) {
+        ASSERT_TRUE(casino.WaitFor([&] { return casino.stations[1].Count("@SAGameInitEnter") > 0; }, 150));
+    }
     ASSERT_TRUE(WaitForNextBets());
-    Touch(CHIP_5);
+    ASSERT_TRUE(TouchKey(CHIP_5, CHIP_1));
     for (const TPoint place : {RED, SECOND_DOZEN, ZERO}) Touch(place);
     Slide(NUMBER_17, SPLIT_17_20);
     TChips onTable{{1, 3, 5, 7, 9, 12, 14, 16, 18, 19, 21, 23, 25, 27, 30, 32, 34, 36},
@@ -113,9 +119,9 @@ TEST_P(SmallStationWindow, GamesArePlayedByTouch) {
     Look("5-number");
 
     ASSERT_TRUE(WaitFor("Bets are allowed.", results + 2));
-    Touch(KEY_VIEW);
+    ASSERT_TRUE(TouchKey(KEY_VIEW, KEY_NEIGHBOURS_0));
     Touch(TRACK_ORPHANS);
-    Touch(KEY_NEIGHBOURS_2);
+    ASSERT_TRUE(TouchKey(KEY_NEIGHBOURS_2, KEY_NEIGHBOURS_0));
     Touch(TRACK_ZERO);
     const TChips onTrack =
         doubleZero ? TChips{{33, 21}, {6, 18}, {31, 19}, {20, 32}, {17, 5}, {22, 34}, {14, 2}, {0}, {28, 9}}
