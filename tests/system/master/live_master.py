@@ -17,6 +17,15 @@ def expect(what, is_right):
         wrong.append(what)
 
 
+def comes(condition, seconds):
+    end = time.monotonic() + seconds
+    while not condition():
+        if time.monotonic() > end:
+            return False
+        time.sleep(0.1)
+    return True
+
+
 class Station(threading.Thread):
     """Looks at the game four times a second and must never be left waiting."""
 
@@ -48,12 +57,8 @@ def main(port):
     master = xmlrpc.client.ServerProxy(url)
 
     def reach(phases, seconds=60):
-        end = time.monotonic() + seconds
-        while time.monotonic() < end:
-            if master.GetGameState()[PHASE] in phases:
-                return
-            time.sleep(0.1)
-        expect(f"phase {phases} not reached, it is {master.GetGameState()[PHASE]}", False)
+        if not comes(lambda: master.GetGameState()[PHASE] in phases, seconds):
+            expect(f"phase {phases} not reached, it is {master.GetGameState()[PHASE]}", False)
 
     def call(method, *parameters, answer):
         got = getattr(master, method)(*parameters)
@@ -101,9 +106,8 @@ def main(port):
     call("RunScriptDetach", "true", CODE, answer=[0, 0])
     call("RunScript", "printf '%s' \"it's\"", CODE, answer=[0, 0, "it's"])
     call("RunScript", "echo no", CODE + "x", answer=())
-    time.sleep(0.5)
-    log = master.PopLogHistory()
-    expect(f"PopLogHistory: {log}", any("100 % text\n" in line for line in log))
+    expect("PopLogHistory lacks the text",
+           comes(lambda: any("100 % text\n" in line for line in master.PopLogHistory()), 5))
 
     call("PauseSA", answer=[0])
     reach({0}, 5)
@@ -116,7 +120,7 @@ def main(port):
     expect("the open cover isn't shown", master.GetGameState()[DOORS] & 1)
     call("StopCylinderDoor", answer=[0])
     call("CloseCylinder", answer=[0])
-    time.sleep(0.5)
+    expect("the closed cover isn't shown", comes(lambda: not master.GetGameState()[DOORS] & 1, 5))
     call("GameContinue", answer=[0])
     reach({22}, 20)
     call("StartBlow", 1500, answer=[0])
@@ -126,7 +130,7 @@ def main(port):
     game_id = master.GetGameState()[GAME_ID]
     call("ResetSA", answer=[0])
     reach({10}, 5)
-    reach({40}, 90)
+    reach({40}, 150)
     expect("the reset took the players' game", master.GetGameState()[GAME_ID] == game_id)
 
     stop.set()

@@ -12,7 +12,7 @@ namespace {
 // The real master with a wheel at the end of a cable and a database of its own.
 class TrialMaster {
 public:
-    explicit TrialMaster(int number, int demoTime = 5)
+    explicit TrialMaster(int number, int demoTime = 5, int startTime = 0)
         : folder(TrialFolder::Path() / ("master" + std::to_string(number))),
           port(std::to_string(TrialServer::FreePort())) {
         std::filesystem::create_directories(folder / "Wheelhost");
@@ -22,12 +22,13 @@ public:
             wheel.SerialNumber = 4711;
         });
         program = std::make_unique<Program>(BUILD_DIR "/wheelhost", folder / "master.out");
-        const std::map<std::string, std::string> settings = {{"CB_PORT", (folder / "board").string()},
-                                                             {"DEMO_TIME", std::to_string(demoTime)},
-                                                             {"BALL_OUT_TIME", "2"},
-                                                             {"WARN_BEFORE_GAME_TIME_ELAPSES", "1"},
-                                                             {"WAIT_FOR_IN_INITSA_STATE", "0"},
-                                                             {"SAME_WIN_NUMBER_MAX", "0"}};
+        const std::map<std::string, std::string> settings = {
+            {"CB_PORT", (folder / "board").string()},
+            {"DEMO_TIME", std::to_string(demoTime)},
+            {"BALL_OUT_TIME", "2"},
+            {"WARN_BEFORE_GAME_TIME_ELAPSES", "1"},
+            {"WAIT_FOR_IN_INITSA_STATE", std::to_string(startTime)},
+            {"SAME_WIN_NUMBER_MAX", "0"}};
         for (const auto& [name, value] : settings) {
             Sql("select RESULT from SET_PARAM('192.168.0.254', 'test', '" + name + "', null, null, 14, " +
                 std::to_string(std::atoi(value.c_str())) + ", '" + value + "')");
@@ -79,7 +80,7 @@ std::vector<int64_t> Numbers(const TrialMaster& master) {
 }  // namespace
 
 TEST(Master, AnswersEveryMethodWhileFortyStationsPoll) {
-    TrialMaster master(0, 25);
+    TrialMaster master(0, 25, 3);  // a start that lasts long enough to be seen
     master.Start();
     const platform::ChildResult result = platform::RunChild(
         {"python3", SOURCE_DIR "/tests/system/master/live_master.py", master.port}, 280000);
@@ -98,10 +99,10 @@ TEST(Master, KilledInEveryPhase) {
         std::vector<int> BallNumbers;
     };
     std::vector<TCase> cases;
-    for (const int phase : {20, 21, 22, 23, 24, 30, 31, 40}) {
+    for (const int phase : {20, 21, 22, 23, 24, 30, 31, 40})
         cases.push_back({phase, std::make_unique<TrialMaster>(phase), false, {}});
-        cases.back().Master->Start();
-    }
+    // Only now, or the first ones would be past their phase before the last has its database.
+    for (TCase& test : cases) test.Master->Start();
     const auto serve = [&] {
         bool isDone = true;
         for (TCase& test : cases) {
