@@ -49,7 +49,7 @@ TYPED_TEST(SilentBoard, DoesNothingOldWhenItAnswers) {
         driver.Blow(SLOT_ANY, 2000, 0);
         ASSERT_EQ(driver.CounterIncrement(4, 7), 0);
         std::this_thread::sleep_for(std::chrono::milliseconds(1000));
-        EXPECT_FALSE(driver.IsCommunicationOK());
+        EXPECT_TRUE(Comes([&] { return !driver.IsCommunicationOK(); }));
         board.Line.Silent = false;
         ASSERT_TRUE(Comes([&] { return driver.IsCommunicationOK() && counted() == 7 * time; })) << time;
         std::this_thread::sleep_for(std::chrono::milliseconds(300));

@@ -144,9 +144,11 @@ TEST(LegacyMaster, PlaysTwentyGamesWithAStation) {
         wheel.Habits.ReturnsAfter = 100;
     });
     TrialCasino casino(BUILD_DIR "/played-station", BUILD_DIR "/wheelhost-legacy", board.Port(), 4);
+    casino.HoldPlayers();
     Program& station = casino.AddStation();
+    ASSERT_TRUE(casino.LetPlayersBegin());
     ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") == GAMES; }, 450));
-    std::ofstream(casino.folder / "closing-time") << "\n";
+    casino.HoldPlayers();
     const int left = station.Count("@SAUnregister");
     ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@SAUnregister") >= left + 2; }, 60));
 
