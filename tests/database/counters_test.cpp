@@ -1,4 +1,5 @@
 #include "tests/database/wheel_test.h"
+#include "tests/same_day.h"
 
 namespace {
 
@@ -57,6 +58,7 @@ TEST_F(Counters, WheelIsTheSumOfItsStations) {
 
 // The daily reports count what was taken back, list days without play, and show money as it is written.
 TEST_F(Counters, FillTheDailyReports) {
+    StayWithinOneDay();
     Count("192.168.0.7", -3, "1000");
     Count("192.168.0.12", -3, "500");
     Count("192.168.0.7", -4, "900");

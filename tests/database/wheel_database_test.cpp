@@ -168,8 +168,13 @@ TEST_F(WheelDatabase, IsCreatedOnceByManyAtTheSameTime) {
 TEST_F(WheelDatabase, IsNeverHalfMade) {
     for (int milliseconds : {100, 400}) {
         const ChildResult cutOff = WheelDb({"create", path}, {}, milliseconds);
-        EXPECT_EQ(fs::exists(path), !cutOff.TimedOut) << "after " << milliseconds << " ms";
-        EXPECT_EQ(WheelDb({"update", path}).ExitCode, 0);
+        const bool isThere = fs::exists(path);  // also when only the program's end was cut off
+        EXPECT_TRUE(isThere || cutOff.TimedOut) << cutOff.Output;
+        const ChildResult next = WheelDb({"update", path});
+        EXPECT_EQ(next.ExitCode, 0);
+        EXPECT_EQ(next.Output, isThere ? "The database " + path + " is up to date.\n"
+                                       : "Created the database " + path + ".\n")
+            << "after " << milliseconds << " ms";
         EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1);
         fs::remove(path);
     }

@@ -1,10 +1,13 @@
 """Plagues a master with clients that mean harm or are broken, while a station polls it. The station must not notice."""
+import collections
 import socket
 import sys
 import threading
 import time
 import xmlrpc.client
 
+# A client that holds the master up does so in every round; a busy machine does it now and then.
+ROUNDS = 3
 POST = b"POST /RPC2 HTTP/1.1\r\nContent-Length: %d\r\n\r\n"
 
 
@@ -51,7 +54,7 @@ class Station(threading.Thread):
         super().__init__()
         self.master = xmlrpc.client.ServerProxy(f"http://127.0.0.1:{port}")
         self.stop = False
-        self.longest = 0
+        self.polls = []  # the beginning and the end of each
         self.failure = None
 
     def run(self):
@@ -59,7 +62,7 @@ class Station(threading.Thread):
             while not self.stop:
                 start = time.monotonic()
                 assert len(self.master.GetGameState(0)) == 32
-                self.longest = max(self.longest, time.monotonic() - start)
+                self.polls.append((start, time.monotonic()))
                 time.sleep(0.005)
         except Exception as error:  # noqa: BLE001: whatever it is, the station has noticed something
             self.failure = error
@@ -69,23 +72,36 @@ def main(port):
     station = Station(port)
     station.start()
     wrong = 0
-    for name, text, expected in CASES:
-        answer = talk(port, text)
-        if expected not in answer or (expected == NOTHING and answer):
-            print(f"{name}: {answer[:300]}")
-            wrong += 1
+    spans = collections.defaultdict(list)
+    for _ in range(ROUNDS):
+        for name, text, expected in CASES:
+            start = time.monotonic()
+            answer = talk(port, text)
+            time.sleep(0.05)  # what the master does once it has hung up counts too
+            spans[name].append((start, time.monotonic()))
+            if expected not in answer or (expected == NOTHING and answer):
+                print(f"{name}: {answer[:300]}")
+                wrong += 1
 
-    # More connections than the master keeps, all idle.
-    idle = [connect(port) for _ in range(300)]
-    time.sleep(0.5)
-    for connection in idle:
-        connection.close()
+        start = time.monotonic()
+        idle = [connect(port) for _ in range(300)]
+        time.sleep(0.5)
+        for connection in idle:
+            connection.close()
+        time.sleep(0.05)
+        spans["more idle connections than the master keeps"].append((start, time.monotonic()))
 
     station.stop = True
     station.join()
-    if station.failure or station.longest > 0.5:
-        print(f"the station noticed: {station.failure}, longest answer {station.longest:.3f} s")
+    if station.failure:
+        print(f"the station noticed: {station.failure}")
         wrong += 1
+    for name, times in spans.items():
+        longest = [max((end - begin for begin, end in station.polls if end > start and begin < stop), default=0)
+                   for start, stop in times]
+        if min(longest) > 0.5:
+            print(f"{name}: the station waited {longest} s")
+            wrong += 1
     return 1 if wrong else 0
 
 

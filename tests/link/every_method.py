@@ -1,5 +1,8 @@
 """Calls every method of a master the way a client of another maker does, and compares what comes back."""
+import pathlib
+import socket
 import sys
+import tempfile
 import threading
 import time
 import xmlrpc.client
@@ -101,6 +104,7 @@ def matches(answer, expected):
 
 
 def main(port):
+    socket.setdefaulttimeout(30)
     url = f"http://127.0.0.1:{port}"
     master = xmlrpc.client.ServerProxy(url)
     wrong = 0
@@ -125,26 +129,27 @@ def main(port):
     except xmlrpc.client.Fault:
         pass
 
-    # Two scripts at once, and the polls of a station meanwhile.
+    # Two scripts at once, which last until the polls of a station have been answered meanwhile.
     answers = {}
 
-    def run(name):
-        script = f"x={name}; sleep 1; echo $x"
+    def run(name, folder):
+        script = f"x={name}; cd '{folder}'; touch $x; while [ -e $x -a ! -e end ]; do sleep 0.05; done; echo $x"
         answers[name] = xmlrpc.client.ServerProxy(url).RunScript(script, CODE)
 
-    scripts = [threading.Thread(target=run, args=(name,)) for name in "ab"]
-    for script in scripts:
-        script.start()
-    time.sleep(0.2)
-    polls = 0
-    while not answers:
-        master.GetGameState(0)
-        polls += 1
-        time.sleep(0.01)
-    for script in scripts:
-        script.join()
-    if answers != {"a": [0, 0, "a\n"], "b": [0, 0, "b\n"]} or polls < 10:
-        print(f"two scripts at once: {answers}, {polls} polls meanwhile")
+    with tempfile.TemporaryDirectory() as path:
+        folder = pathlib.Path(path)
+        scripts = [threading.Thread(target=run, args=(name, folder)) for name in "ab"]
+        for script in scripts:
+            script.start()
+        while not any(folder.iterdir()) and all(script.is_alive() for script in scripts):
+            time.sleep(0.01)
+        for _ in range(10):
+            master.GetGameState(0)
+        (folder / "end").touch()
+        for script in scripts:
+            script.join()
+    if answers != {"a": [0, 0, "a\n"], "b": [0, 0, "b\n"]}:
+        print(f"two scripts at once: {answers}")
         wrong += 1
     return 1 if wrong else 0
 

@@ -9,9 +9,11 @@
 #include "link/server/station_watchdog.h"
 #include "platform/child_process.h"
 #include "platform/clock.h"
+#include "tests/framework/test_application.h"
 #include "tests/link/scripted_master.h"
 #include "tests/link/trial_modules.h"
 #include "tests/platform/trial_server.h"
+#include "tests/waiting.h"
 
 using XmlRpc::XmlRpcValue;
 
@@ -92,13 +94,18 @@ TEST(RpcServer, AConnectionThatDribblesIsDropped) {
 }
 
 TEST(RpcServer, ATakenPortIsTriedAgain) {
+    static constexpr char REFUSAL[] = "Can not bind and listen on port:";
     TTrialModules modules;
-    auto other = std::make_unique<TScriptedMaster>([](const auto&) { return ""; });
-    const int port = other->Port;
+    const int port = TrialServer::FreePort();
+    auto other = std::make_unique<TScriptedMaster>([](const auto&) { return ""; }, port);
     testing::internal::CaptureStdout();
     rpcsrv::TMyData* server = rpcsrv::Init(port, 0, 1000, TrialSettings());
     ASSERT_NE(server, nullptr);
-    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    const auto hasTried = [] {
+        std::fflush(stdout);
+        return TemporaryFolder::Content("/proc/self/fd/1").find(REFUSAL) != std::string::npos;
+    };
+    HoldsWithin(20, hasTried, Sleeping(std::chrono::milliseconds(10)));
     other.reset();
     TMasterClient client("127.0.0.1", port);
     XmlRpcValue answer;
@@ -109,8 +116,7 @@ TEST(RpcServer, ATakenPortIsTriedAgain) {
     }
     EXPECT_TRUE(answered);
     EXPECT_EQ(rpcsrv::Destroy(server), 0);
-    EXPECT_NE(testing::internal::GetCapturedStdout().find("Can not bind and listen on port:"),
-              std::string::npos);
+    EXPECT_NE(testing::internal::GetCapturedStdout().find(REFUSAL), std::string::npos);
 }
 
 TEST(RpcServer, RefusesWhatItCanNotServe) {

@@ -2,14 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <memory>
 
+#include "link/client/whclient_data.h"
 #include "link/game_status.h"
 #include "platform/clock.h"
 #include "tests/link/scripted_master.h"
 #include "tests/link/trial_modules.h"
+#include "tests/platform/trial_server.h"
 #include "tests/waiting.h"
 
 using namespace whclientdrv;
@@ -132,14 +135,13 @@ TEST_F(WhClient, KeepsWhatAnAnswerCarriesAndNothingElse) {
 TEST_F(WhClient, AMasterThatIsGoneShowsAndComesBackAfterElevenAnswers) {
     std::atomic<bool> silent{false};
     auto answer = [&](const auto&) { return silent ? SILENCE : Game(22); };
-    auto master = std::make_unique<TScriptedMaster>(answer);
-    const int port = master->Port;
+    const int port = TrialServer::FreePort();
+    auto master = std::make_unique<TScriptedMaster>(answer, port);
     TClient client(port, true);
     ASSERT_TRUE(Until([&] { return GamePhase(client) == 22; }));
 
     silent = true;
-    ASSERT_TRUE(Until([&] { return !IsServerCommunicationOK(client); }));
-    EXPECT_EQ(GamePhase(client), 71);
+    ASSERT_TRUE(Until([&] { return !IsServerCommunicationOK(client) && GamePhase(client) == 71; }));
     EXPECT_EQ(CurrentTimestamp(client), 0);
     EXPECT_EQ(IncrementGlobalMecanicalCounter(client, 4, 1, true), -3);
 
@@ -147,9 +149,10 @@ TEST_F(WhClient, AMasterThatIsGoneShowsAndComesBackAfterElevenAnswers) {
     silent = false;
     master = std::make_unique<TScriptedMaster>(answer, port);
     ASSERT_TRUE(Until([&] { return IsServerCommunicationOK(client); }));
-    const auto probes = master->Calls("GetGameState");
-    EXPECT_EQ(probes.size(), 11u);
-    EXPECT_EQ(probes[0].Body.find("<param>"), std::string::npos) << "a probe tells nothing about bets";
+    // A probe tells nothing about bets, and the polls that may have followed already do.
+    const auto calls = master->Calls("GetGameState");
+    const auto isPoll = [](const auto& call) { return call.Body.find("<param>") != std::string::npos; };
+    EXPECT_EQ(std::find_if(calls.begin(), calls.end(), isPoll) - calls.begin(), 11);
     EXPECT_TRUE(Until([&] { return GamePhase(client) == 22; }));
 }
 
@@ -203,21 +206,34 @@ TEST_F(WhClient, DoorsThatMoveAreActions) {
 }
 
 TEST_F(WhClient, ReadersNeverWaitForTheMaster) {
-    TScriptedMaster master([](const auto&) { return SILENCE; });
-    auto client = std::make_unique<TClient>(master.Port);
-    ASSERT_TRUE(Until([&] { return master.Calls("GetGameState").size() == 1; }));
-    const auto start = Clock::now();
-    GamePhase(*client);
-    WheelSpeed(*client);
-    SetBetFlag(*client);
-    EXPECT_EQ(GameStart(*client), 0);
-    client.reset();  // not even when it ends amid a call
-    EXPECT_LT(Clock::now() - start, std::chrono::milliseconds(500));
+    // A call lasts a second. Several of them tell waiting from a machine that stands for a moment.
+    constexpr int CALLS = 8;
+    Clock::duration waited{};
+    for (int call = 0; call < CALLS; ++call) {
+        TScriptedMaster master([](const auto&) { return SILENCE; });
+        auto client = std::make_unique<TClient>(master.Port);
+        ASSERT_TRUE(Until([&] { return !master.Calls("GetGameState").empty(); }));
+        const auto start = Clock::now();
+        GamePhase(*client);
+        WheelSpeed(*client);
+        SetBetFlag(*client);
+        EXPECT_EQ(GameStart(*client), 0);
+        client.reset();  // not even when it ends amid a call
+        waited += Clock::now() - start;
+    }
+    EXPECT_LT(waited / CALLS, std::chrono::milliseconds(500));
 }
 
 TEST_F(WhClient, CommandsAreTriedFiveTimesAndAHundredMayWait) {
-    std::atomic<bool> refusing{false};
+    std::atomic<bool> refusing{false}, callsMoveTheClock{false};
+    std::string order;  // of polls and tries
+    std::atomic<bool> isOrderKnown{false};
     TScriptedMaster master([&](const auto& call) {
+        if (refusing && !isOrderKnown) {
+            if (call.Method == "PauseSA" || !order.empty()) order += call.Method == "PauseSA" ? 't' : 'p';
+            isOrderKnown = order.size() == 7;
+        }
+        if (callsMoveTheClock) platform::AdvanceClock(150);
         if (call.Method == "GetGameState") return Game(22);
         return refusing ? std::string() : XmlRpcValue(XmlRpcValue::ValueArray{0}).toXml();
     });
@@ -238,9 +254,12 @@ TEST_F(WhClient, CommandsAreTriedFiveTimesAndAHundredMayWait) {
     EXPECT_EQ(queued, 100);
     EXPECT_EQ(PauseGame(client), RET_DEVICE_BUSY);
     EXPECT_EQ(ExecuteBashScript(client, "true", 1000), "!Error2!");
-    ASSERT_TRUE(Until([&] { return master.Calls("PauseSA").size() >= 6; }));
-    // The sixth try is the second command, with a poll between them.
-    EXPECT_EQ(master.Calls("PauseSA").size(), 6u);
+    // A clock that ran by itself could end the command's three seconds before its tries.
+    callsMoveTheClock = true;
+    platform::AdvanceClock(500);
+    ASSERT_TRUE(HoldsWithin(
+        20, [&] { return isOrderKnown.load(); }, Sleeping(std::chrono::milliseconds(5))));
+    EXPECT_EQ(order, "tttttpt") << "the sixth try is the second command, with a poll between them";
 }
 
 // A master that has only stood finds every try waiting, and would count each.
@@ -284,10 +303,14 @@ TEST_F(WhClient, SynchronousCallsSayWhatWentWrong) {
         TClient client(master.Port);
         for (int i = 0; i < 500 && !IsServerCommunicationOK(client); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        // Of a silent master the caller has then had enough after one second, and the first try after eleven.
+        client.Handle->Patience = 10;
+        const bool isSilent = expected.answer == SILENCE;
         const auto start = Clock::now();
-        EXPECT_EQ(ExecuteBashScript(client, "script", 1000), expected.script) << expected.what;
-        EXPECT_LT(Clock::now() - start, std::chrono::milliseconds(1500)) << expected.what;
-        if (expected.answer == SILENCE) continue;  // the others have longer patience
+        EXPECT_EQ(ExecuteBashScript(client, "script", isSilent ? 100 : 1000), expected.script)
+            << expected.what;
+        EXPECT_LT(Clock::now() - start, std::chrono::seconds(5)) << expected.what;
+        if (isSilent) continue;  // the others have longer patience
         EXPECT_EQ(PopLogHistory(client, 1000), expected.log) << expected.what;
         EXPECT_EQ(IncrementGlobalMecanicalCounter(client, 4, 0, true), 0);
         EXPECT_EQ(IncrementGlobalMecanicalCounter(client, 4, 7, true), expected.counter) << expected.what;

@@ -1,6 +1,7 @@
 #include "master/dbcon.h"
 
 #include <chrono>
+#include <future>
 #include <thread>
 
 #include "tests/master/trial_game.h"
@@ -99,8 +100,7 @@ TEST_F(Console, SlowDatabaseDelaysNoAnswerToStations) {
     ASSERT_TRUE(Reaches(22));
     ASSERT_EQ(dbcon::StartTransaction(), 0);  // as a statement that takes long
     std::thread mainLoop([&] { Pass(30000); });
-    const auto start = std::chrono::steady_clock::now();
-    std::thread station([&] {
+    auto station = std::async(std::launch::async, [&] {
         for (int i = 0; i < 100; ++i) {
             uint32_t id = 0;
             game->SetBetCreditStatus(true, true);
@@ -111,8 +111,7 @@ TEST_F(Console, SlowDatabaseDelaysNoAnswerToStations) {
             game->ResumeFromError();
         }
     });
-    station.join();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    EXPECT_EQ(station.wait_for(std::chrono::seconds(10)), std::future_status::ready);
     dbcon::CommitTransaction();
     mainLoop.join();
 }

@@ -138,7 +138,10 @@ TEST_F(Fairness, NoNumberPassesWhileTheLastOnesCanNotBeRead) {
 TEST_F(Fairness, BetsCloseWithoutTheMainThread) {
     Start();
     ASSERT_TRUE(Reaches(24));
-    EXPECT_NEAR(SecondsSinceBetsClosed(), -4, 2) << "the database knows when they are due to";
+    EXPECT_NEAR(Sql("select datediff(second from GAME_P24_START to GAME_P30_START) from GAME_PHASE_DATA "
+                    "order by GAME_ID descending")[0],
+                5, 1)
+        << "the database knows when they are due to";
     Stand(4000);
     EXPECT_EQ(Phase(), 24);
     Stand(1100);

@@ -84,6 +84,7 @@ protected:
         Start();
         server = new TJackpotServerObject;
         ASSERT_EQ(server->Init(application.get(), "JackpotServer1", brix2::LOAD_NOW), 0);
+        server->Unload();  // its thread goes by the real clock; the tests make its passes themselves
     }
     ~Jackpot() override {
         if (server) server->Destroy();

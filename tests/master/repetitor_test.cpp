@@ -34,7 +34,8 @@ TEST_F(Repetitor, ShowsTheOtherMastersGame) {
     int seen = 0;
     for (int look = 0; look < 20000 && seen < 5; ++look) {
         repetitor->GetGameData(&id, nullptr, nullptr, nullptr, nullptr, &phase, &number, nullptr, nullptr);
-        ASSERT_TRUE(phase != 40 || number == static_cast<int>(id % 37))
+        // The first answer may come between the id and the phase.
+        ASSERT_TRUE(number == (id == 0 ? -1 : static_cast<int>(id % 37)))
             << "game " << id << " with " << number;
         if (phase == 40 && static_cast<int>(id) == gameId) {
             ++seen;

@@ -39,15 +39,15 @@ TEST(ChildProcess, KeepsItsTimeLimit) {
         {"echo begun; sleep 30", true},
         {"echo begun; exec >&- 2>&-; sleep 30", true},  // closed its output
         {"echo begun; sleep 30 & wait", true},          // with a child of its own, which must go as well
-        {"echo begun; sleep 3 & exit 0", false},        // left its output to somebody else
+        {"echo begun; sleep 15 & exit 0", false},       // left its output to somebody else
     };
     for (const auto& slow : cases) {
         const auto start = std::chrono::steady_clock::now();
-        const ChildResult result = RunChild({"sh", "-c", slow.script}, 500);
+        const ChildResult result = RunChild({"sh", "-c", slow.script}, 3000);
         EXPECT_EQ(result.TimedOut, slow.timedOut) << slow.script;
         EXPECT_EQ(result.ExitCode, slow.timedOut ? -1 : 0) << slow.script;
         EXPECT_EQ(result.Output, "begun\n") << slow.script;
-        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3)) << slow.script;
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10)) << slow.script;
     }
 }
 

@@ -76,7 +76,8 @@ TEST(DatabaseServer, AMachineWithoutPowerIsNotWaitedFor) {
     DatabaseConnection connection({"127.0.0.1/" + std::to_string(ntohs(address.sin_port)), "/x.fdb", "", ""});
     const auto begin = std::chrono::steady_clock::now();
     EXPECT_THROW(connection.Connect(), DatabaseError);
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(2));
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5))
+        << "the system tries for two minutes";
     for (const int caller : callers) close(caller);
     close(silent);
 }

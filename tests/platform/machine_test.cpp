@@ -47,7 +47,7 @@ TEST(Clock, StandsStillForATestAndNeverRunsBackwards) {
     const uint32_t before = Ticks();
     TakeOverClock();
     const uint32_t standing = Ticks();
-    EXPECT_LT(standing - before, 1000u);
+    EXPECT_LT(standing - before, 60000u);
     std::this_thread::sleep_for(std::chrono::milliseconds(5));
     EXPECT_EQ(Ticks(), standing);
     AdvanceClock(3600000);

@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <functional>
 
 #include "master/drivers/cb3_protocol.h"
 #include "tests/framework/test_application.h"
@@ -14,7 +15,7 @@ namespace {
 
 template <class Condition>
 bool Comes(Condition condition) {
-    return HoldsWithin(20, condition, Sleeping(std::chrono::milliseconds(1)));
+    return HoldsWithin(60, condition, Sleeping(std::chrono::milliseconds(1)));
 }
 
 // A driver notes the board's version in the installation.
@@ -36,7 +37,7 @@ TYPED_TEST(SilentBoard, DoesNothingOldWhenItAnswers) {
     TSimulatedBoard board;
     board.Line.Silent = true;
     TypeParam driver;
-    driver.Times = {10, 20, 200, 400};
+    driver.Times = {10, 20, 200, 2500};
     std::string port = board.Port();
     ASSERT_EQ(driver.Load(port.data()), 0);
     const auto isUntouched = [&] {
@@ -48,7 +49,7 @@ TYPED_TEST(SilentBoard, DoesNothingOldWhenItAnswers) {
     for (const uint32_t time : {1u, 2u}) {
         driver.Blow(SLOT_ANY, 2000, 0);
         ASSERT_EQ(driver.CounterIncrement(4, 7), 0);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1000));
+        std::this_thread::sleep_for(std::chrono::milliseconds(driver.Times.TimeOut + 1500));
         EXPECT_TRUE(Comes([&] { return !driver.IsCommunicationOK(); }));
         board.Line.Silent = false;
         ASSERT_TRUE(Comes([&] { return driver.IsCommunicationOK() && counted() == 7 * time; })) << time;
@@ -61,6 +62,12 @@ TYPED_TEST(SilentBoard, DoesNothingOldWhenItAnswers) {
 template <class Driver>
 struct TOpenDriver : Driver {
     using Driver::Send;
+    ~TOpenDriver() override { this->Unload(); }
+    void stateStatusRequest() override {
+        Driver::stateStatusRequest();
+        if (AfterPass) AfterPass();
+    }
+    std::function<void()> AfterPass;  // on the driver's thread, so that nothing happens meanwhile
 };
 
 // What each driver does with the same board: commands sent before its next report, the log line of a refused
@@ -73,17 +80,23 @@ void LookAt(int* commandsFirst, std::string* refusal, int* resultOfSilence) {
     TSimulatedBoard board;
     std::string port = board.Port();
     {
+        bool isOrdered = false;
+        std::atomic<int> counted{-1};
         TOpenDriver<Driver> driver;
         driver.Times.PollEvery = 10;
+        driver.AfterPass = [&] {
+            if (!driver.IsCommunicationOK()) return;
+            if (!std::exchange(isOrdered, true)) {
+                driver.Send({cb3::SET_MOTOR_SPEED, {SLOT_ANY, 200}});
+                for (int i = 0; i < 40; ++i) driver.CounterIncrement(1, 1);
+                board.Order("big door open");
+            } else if (counted < 0 && driver.IsDoorOpen()) {
+                counted = board.WithWheel([](TWheelBoard& wheel) { return wheel.CounterValue(1); });
+            }
+        };
         ASSERT_EQ(driver.Load(port.data()), 0);
-        ASSERT_TRUE(Comes([&] { return driver.IsCommunicationOK(); }));
-        driver.Send({cb3::SET_MOTOR_SPEED, {SLOT_ANY, 200}});
-        for (int i = 0; i < 40; ++i) driver.CounterIncrement(1, 1);
-        ASSERT_TRUE(Comes(
-            [&] { return board.WithWheel([](TWheelBoard& wheel) { return wheel.CounterValue(1); }) > 0; }));
-        board.Order("big door open");
-        ASSERT_TRUE(Comes([&] { return driver.IsDoorOpen(); }));
-        *commandsFirst = board.WithWheel([](TWheelBoard& wheel) { return wheel.CounterValue(1); });
+        ASSERT_TRUE(Comes([&] { return counted >= 0; }));
+        *commandsFirst = counted;
         application.Poll();
         for (std::string line; !(line = application.PopLogHistory()).empty();) {
             if (line.find("error sending") != std::string::npos) *refusal = line.substr(line.find("CB3DRV"));
@@ -93,8 +106,12 @@ void LookAt(int* commandsFirst, std::string* refusal, int* resultOfSilence) {
     driver.Times.TimeOut = 300;
     board.Line.Silent = true;
     ASSERT_EQ(driver.Load(port.data()), 0);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1000));
-    *resultOfSilence = driver.SetLights(1);
+    // Fewer than fill its queue.
+    *resultOfSilence = 0;
+    for (int command = 0; command < 16 && *resultOfSilence == 0; ++command) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(250));
+        *resultOfSilence = driver.SetLights(1);
+    }
 }
 
 TEST_F(LegacyDriver, DiffersInCommandsAndSilence) {

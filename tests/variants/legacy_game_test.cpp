@@ -58,6 +58,7 @@ public:
         if (!jackpot) {
             jackpot = IsLegacy ? new TLegacyJackpotServer : new TJackpotServerObject;
             jackpot->Init(application.get(), "JackpotServer1", brix2::LOAD_NOW);
+            jackpot->Unload();  // its thread goes by the real clock, and would make a pass beside ours
         }
         Reaches(22);
         jackpot->UpdateJackpotStatus();

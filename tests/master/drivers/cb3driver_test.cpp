@@ -31,9 +31,12 @@ protected:
         fs::remove_all(folder);
     }
 
-    void Connect() {
+    void Load() {
         std::string port = board->Port();
         ASSERT_EQ(driver.Load(port.data()), 0);
+    }
+    void Connect() {
+        Load();
         ASSERT_TRUE(Comes([&] { return driver.IsCommunicationOK(); }));
     }
 
@@ -41,7 +44,7 @@ protected:
     void LetTimeFly() { platform::TakeOverClock(); }
 
     template <class Condition>
-    static bool Comes(Condition condition, int seconds = 20) {
+    static bool Comes(Condition condition, int seconds = 60) {
         return HoldsWithin(seconds, condition, Sleeping(std::chrono::microseconds(200)));
     }
 
@@ -126,7 +129,7 @@ TEST_F(BoardOnACable, DoorsAndMainsAreToldOnce) {
 // The cable is pulled out and put back: commands are refused meanwhile, nothing that was asked for before
 // happens afterwards, the meters miss nothing, and the stations get their power.
 TEST_F(BoardOnACable, ComesBackAfterALostLink) {
-    driver.Times.TimeOut = 400;
+    driver.Times.TimeOut = 3000;
     Connect();
     ASSERT_EQ(driver.ResetUniversalRelay(), 0);
     ASSERT_TRUE(Comes([&] { return !driver.IsUniversalRelayOn(); }));
@@ -166,8 +169,7 @@ TEST_F(BoardOnACable, BoardThatLostItsPowerIsSetUpAgain) {
     Connect();
     driver.ResetUniversalRelay();
     ASSERT_TRUE(Comes([&] { return !driver.IsUniversalRelayOn(); }));
-    board->Order("board restarts");
-    ASSERT_TRUE(board->WithWheel([](TWheelBoard& wheel) { return wheel.IsRelayOn(); }));
+    ASSERT_TRUE(board->WithWheel([](TWheelBoard& wheel) { return wheel.LosePower(), wheel.IsRelayOn(); }));
     EXPECT_TRUE(
         Comes([&] { return !board->WithWheel([](TWheelBoard& wheel) { return wheel.IsRelayOn(); }); }));
 }
@@ -216,9 +218,11 @@ TEST_F(BoardOnACable, LoadsNewFirmware) {
     std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(image.data()), image.size());
     board->Order("bad line");
 
-    Connect();
+    Load();
+    EXPECT_TRUE(Comes([&] { return !fs::exists(file); }));
+    board->Order("good line");  // the version is asked for five times only
+    ASSERT_TRUE(Comes([&] { return driver.IsCommunicationOK(); }));
     EXPECT_EQ(board->WithWheel([](TWheelBoard& wheel) { return wheel.Firmware(); }), image);
-    EXPECT_FALSE(fs::exists(file));
     EXPECT_EQ(std::distance(fs::directory_iterator(file.parent_path()), {}), 1);
     std::string version;
     std::getline(std::ifstream(folder / "Wheelhost/VER/firmware_version_control_board.txt"), version);

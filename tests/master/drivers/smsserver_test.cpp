@@ -74,11 +74,12 @@ TEST_F(SmsServer, KnowsItsCommandsAndNothingElse) {
 
 // Commands count from the listed phones alone, each once, and the reply goes to the one who asked.
 TEST_F(SmsServer, AnswersItsOwnPeopleThroughTheSpoolFolders) {
-    smsserver::TMyData* server = smsserver::Init(settings);
-    ASSERT_NE(server, nullptr);
+    // Before the server runs, which would take a file that is still empty.
     std::ofstream(folder / "in/GSM1.aaa") << "From: 38640999999\nAlphabet: ISO\n\nRDOLM BLOW 1";
     std::ofstream(folder / "in/GSM1.bbb") << "From: 0038640111222\nSubject: GSM1\n\nWHO\n";
     std::ofstream(folder / "in/GSM1.ccc") << std::string(100000, 'x');
+    smsserver::TMyData* server = smsserver::Init(settings);
+    ASSERT_NE(server, nullptr);
     for (int wait = 0; wait < 500 && !(IsIncomingEmpty() && !Outgoing().empty()); ++wait) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }

@@ -5,7 +5,6 @@
 
 #include <filesystem>
 #include <fstream>
-#include <thread>
 
 #include "station/data/commands/command_file.h"
 #include "tests/framework/test_application.h"
@@ -13,6 +12,7 @@
 #include "tests/station/data/trial_station.h"
 #include "tests/station/game/idle_modules.h"
 #include "tests/station/gui/idle_cabinet.h"
+#include "tests/waiting.h"
 
 namespace fs = std::filesystem;
 using testing::ElementsAre;
@@ -53,9 +53,13 @@ public:
         std::atomic<bool> isIn{false};
         std::atomic<bool> comesOff{true};
         std::atomic<int> mounts{0};
+        int looks = 0;  // none while it is being read
     };
     explicit TrialStick(State& state) : state(state) {}
-    bool IsInserted() override { return state.isIn; }
+    bool IsInserted() override {
+        ++state.looks;
+        return state.isIn;
+    }
     int Mount(const std::string&, const std::string&) override {
         ++state.mounts;
         return 0;
@@ -85,10 +89,7 @@ public:
     }
 
     void Pass(int seconds) {
-        for (int i = 0; i < seconds; ++i) {
-            screen.Pass(1000);
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));  // for the stick's own thread
-        }
+        for (int i = 0; i < seconds; ++i) screen.Pass(1000);
     }
 
     LockedClient* Client;
@@ -169,20 +170,25 @@ TEST_F(FileCommands, OfAStickRunOnceForEachTimeItIsPutIn) {
     Write(folder.Path("stick/.roulette.cmd"), "UNLOCK\n");
     stick.isIn = true;
     stick.comesOff = false;
+    const auto letLook = [&](FileCommandStation& station, int times) {
+        const int looks = stick.looks + times;
+        const auto hasLooked = [&] { return station.Pass(1), stick.looks >= looks; };
+        EXPECT_TRUE(HoldsWithin(30, hasLooked, Sleeping(std::chrono::milliseconds(5))));
+    };
     {
         FileCommandStation station(wheel.Address(), folder, stick);
-        station.Pass(20);
+        letLook(station, 4);
         EXPECT_EQ(station.Client->unlocks, 1);
     }
     // It was a restart, say, and the stick is still in.
     FileCommandStation station(wheel.Address(), folder, stick);
-    station.Pass(20);
+    letLook(station, 4);
     EXPECT_EQ(station.Client->unlocks, 0);
     EXPECT_EQ(stick.mounts, 2);
     stick.isIn = false;
-    station.Pass(6);
+    letLook(station, 1);
     stick.isIn = true;
-    station.Pass(20);
+    letLook(station, 4);
     EXPECT_EQ(station.Client->unlocks, 1);
 }
 

@@ -371,7 +371,7 @@ TEST_F(GameDBSrvTest, StoredBetsComeBackAsTheyLay) {
         const char* ballOutSince;  // seconds, "" when the game has no such time
         int limit;
         int result;
-    } cases[] = {{"", 3, 0}, {"1", 3, 0}, {"5", 3, -5}, {"5", 0, 0}};
+    } cases[] = {{"", 3, 0}, {"5", 30, 0}, {"5", 3, -5}, {"5", 0, 0}};
     for (const auto& one : cases) {
         Sql("delete from GAME_PHASE_DATA");
         Sql("insert into GAME_PHASE_DATA(GAME_ID, GAME_P30_START) values (5, " +

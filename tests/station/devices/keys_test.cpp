@@ -83,10 +83,16 @@ TEST_F(Keys, AKeyboardLosesNoPressToALateAnswerAndTakesNoneFromAShortOne) {
     TPlugged<TSimulatedKeyboard> device(Port());
     const auto keyboard = StartDriver<keyboard_drv::TDriver>(Port(), DEVICE_TKP1, TKP1KeyCodes());
     keyboard->Beep(2);
-    ASSERT_TRUE(Eventually([&] { return device.Commands().size() >= 3; }));
-    EXPECT_EQ(device.Commands()[0], (TBytes{0xFC, 0x05, 0xC0, 0xC3, 0x30}));
-    EXPECT_EQ(device.Commands()[1], (TBytes{0xFC, 0x08, 0xA0, 0x50, 0x05, 0x00, 0xD4, 0xBC}));
-    EXPECT_EQ(device.Commands().back(), SyncFrame(0xB0, {2}));
+    std::vector<TBytes> commands;
+    ASSERT_TRUE(Eventually([&] {
+        commands = device.Commands();
+        // One whose answer takes more than 50 ms is sent again.
+        commands.erase(std::unique(commands.begin(), commands.end()), commands.end());
+        return commands.size() >= 3;
+    }));
+    EXPECT_THAT(commands,
+                ElementsAre(TBytes{0xFC, 0x05, 0xC0, 0xC3, 0x30},
+                            TBytes{0xFC, 0x08, 0xA0, 0x50, 0x05, 0x00, 0xD4, 0xBC}, SyncFrame(0xB0, {2})));
     EXPECT_THAT(events, ElementsAre(TEvent{0x21001, 0, 0}));
 
     events.clear();

@@ -67,7 +67,8 @@ void PrintTo(const TModel& model, std::ostream* out) {
 
 class Printer : public DriverTest, public testing::WithParamInterface<TModel> {
 protected:
-    Printer() : DriverTest(10) {
+    // No faster, so that the five seconds after which a printer counts as silent or faulty outlast a stall.
+    Printer() : DriverTest(3) {
         if (GetParam().Type == DEVICE_GEN2)
             device = std::make_unique<TPlugged<TSimulatedGen2>>(Port());
         else

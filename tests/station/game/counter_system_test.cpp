@@ -5,6 +5,7 @@
 
 #include "station/devices/system_devices.h"
 #include "station/game/counters/counter_system_object.h"
+#include "tests/same_day.h"
 #include "tests/station/data/trial_station.h"
 #include "tests/station/game/idle_modules.h"
 
@@ -62,6 +63,7 @@ protected:
 };
 
 TEST_F(Counters, CountInAllSetsOfAKindAndByYear) {
+    StayWithinOneDay();
     EXPECT_EQ(Known(53), 0);
     EXPECT_EQ(counters->IncrementBetsCounters(40), 0);
     EXPECT_EQ(counters->DecrementBetsCounters(15), 0);

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "link/client/whclient_data.h"
 #include "link/client/whclientdrv.h"
 #include "link/game_status.h"
 #include "station/game/application/roulette_client.h"
@@ -33,6 +34,7 @@ protected:
         setenv("INSTALL_ROOT", folder.Path("").c_str(), 1);
         station.OutputToConsole = false;
         station.hWhClient = whclientdrv::Init("127.0.0.1", master.Port, false);
+        SetReachable(true);
         pRouletteClient = &station;
     }
     ~FileParamEdit() override {
@@ -41,6 +43,10 @@ protected:
         unsetenv("INSTALL_ROOT");
     }
 
+    void SetReachable(bool on) {
+        isReachable = on;
+        station.hWhClient->Patience = on ? 30 : 1;
+    }
     TFileParamEdit* Edit(const std::string& key, int mode) {
         auto* edit = new TFileParamEdit(window.panel, 300, 100, 200, 24, "/network", key, mode, "Caption");
         edit->Reload();
@@ -93,7 +99,7 @@ TEST_F(FileParamEdit, AFailureLeavesTheFieldMarkedAndTheFileAsItWas) {
     std::ofstream(file) << "GATEWAY=1\n";
     TFileParamEdit* edit = Edit("GATEWAY=", 0);
     edit->setText("2");
-    isReachable = false;
+    SetReachable(false);
     EXPECT_EQ(edit->Save(), -1);
     window.Frame();
     EXPECT_TRUE(window.Shows(EDIT_CHANGED, 310, 120));
@@ -101,7 +107,7 @@ TEST_F(FileParamEdit, AFailureLeavesTheFieldMarkedAndTheFileAsItWas) {
     edit->Reload();
     EXPECT_EQ(edit->getText(), "!timeout!");
     edit->setText("!timeout");
-    isReachable = true;
+    SetReachable(true);
     EXPECT_EQ(edit->Save(), -1) << "what the file holds isn't known";
     EXPECT_EQ(TemporaryFolder::Content(file), "GATEWAY=1\n");
 }

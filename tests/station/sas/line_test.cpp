@@ -90,14 +90,15 @@ TEST_F(Line, RealTimeEventsTakeTheAnswersPlaceButNotABroadcasts) {
 }
 
 TEST_F(Line, ASilentHostIsCalledAndHasToSynchronizeAgain) {
-    Link.linkTimeoutMs = 3000;
+    Link.linkTimeoutMs = 8000;
     Start();
+    LetClockRun();
     ASSERT_TRUE(Alone([&] { return Logged("SAS Link Down!") > 0 && Sas->ChannelStateGet(nullptr) == 4; }));
     EXPECT_EQ(Host.Listen(3), Hex("01 01 01"));
     EXPECT_EQ(Logged("SAS communication broken."), 1);
 
     Host.Sync();  // ends the outage and is lost
-    std::this_thread::sleep_for(std::chrono::milliseconds(400));
+    std::this_thread::sleep_for(std::chrono::milliseconds(1500));
     EXPECT_EQ(Host.Raw(Hex("01 1A"), SILENCE_MS), Bytes{});
     ASSERT_TRUE(Host.Connect());
     const char* text = nullptr;

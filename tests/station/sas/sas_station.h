@@ -59,7 +59,7 @@ private:
 };
 
 // "SAS1" with the real database, game client, counters and attendant's module, and a host on its line. The
-// station's frames run between the host's polls, and its clock leaps with each of them.
+// station's frames run between the host's polls, and its clock moves only with them.
 class SasTest : public testing::Test {
 protected:
     using Settings = std::map<std::string, std::string>;
@@ -68,7 +68,10 @@ protected:
         std::filesystem::remove_all(folder);
         std::filesystem::create_directories(folder);
         Host.Idle = [this] { Frame(); };
+        Host.PatienceWhileDownMs = TrialHost::PATIENCE_MS;  // a late answer would be taken for the next one
+        platform::TakeOverClock();
     }
+    ~SasTest() override { platform::ReleaseClock(); }
     void TearDown() override {
         station.reset();
         EXPECT_EQ(database::CheckCredits(database), std::vector<std::string>{});
@@ -78,6 +81,11 @@ protected:
     void Start(const Settings& settings = {}, int centsToACredit = 1) {
         ASSERT_EQ(Load(settings, centsToACredit), 0);
         Sas->Open();
+        // The line has to settle before it hears a poll.
+        for (int step = 0; step < 3; ++step) {
+            Leap(300);
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        }
         ASSERT_TRUE(Host.Connect());
     }
     int Load(const Settings& settings, int centsToACredit = 1) {
@@ -117,9 +125,14 @@ protected:
         Sas->Poll();
         Leap(50);
     }
-    static void Leap(uint32_t milliseconds) {
-        platform::TakeOverClock();
+    void Leap(uint32_t milliseconds) {
+        if (isClockRunning) platform::TakeOverClock();
         platform::AdvanceClock(milliseconds);
+        if (isClockRunning) platform::ReleaseClock();
+    }
+    // For what the line does by itself while the host listens.
+    void LetClockRun() {
+        isClockRunning = true;
         platform::ReleaseClock();
     }
     // By the station's clock, with the host at work.
@@ -187,4 +200,6 @@ private:
         module->Init(station.get(), name, nullptr);
         return module;
     }
+
+    bool isClockRunning = false;
 };

@@ -1,4 +1,5 @@
 #include "tests/platform/trial_server.h"
+#include "tests/same_day.h"
 #include "tests/station/data/cut_line.h"
 #include "tests/station/sas/sas_station.h"
 
@@ -113,6 +114,7 @@ TEST_F(Transfers, AreRefusedAtOnceWhenTheRequestIsUnfit) {
 }
 
 TEST_F(Transfers, AreAnsweredPendingAndThenWithTheirRecord) {
+    StayWithinOneDay();
     Start(allKinds);
     EXPECT_EQ(Host.Ask("72 02 FF 05"), Hex("72 03 00 FF FF"));
     Transfer transfer{0x00, 1250, 300, 0, false, "AB", 0x03};
@@ -378,7 +380,11 @@ TEST_F(TransfersOnABadLine, TheHostIsToldWhatTheDatabaseDid) {
     // Halving finds the commit: the first packet after which the money has moved.
     int early = 0, late = 1024;
     while (late - early > 1) (isMovedWithCutAfter((early + late) / 2) ? late : early) = (early + late) / 2;
-    for (int packets = early - 2; packets <= late + 2; ++packets) isMovedWithCutAfter(packets);
+    // Two transfers may differ by a few packets, and then a narrow sweep steps over the commit.
+    for (const int reach : {2, 5, 12}) {
+        for (int packets = early - reach; packets <= late + reach; ++packets) isMovedWithCutAfter(packets);
+        if (Logged("It stays pending") > 0) break;
+    }
     EXPECT_GT(refused, 1);
     EXPECT_GT(Logged("It stays pending"), 0);
 }

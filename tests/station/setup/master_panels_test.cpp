@@ -91,6 +91,7 @@ protected:
     void SendMasterAway() {
         station.hWhClient->Patience = 1;
         isAway = true;
+        SDL_Delay(2);  // a poll that was answered in this millisecond would count as the next one
     }
     template <class Condition>
     bool Until(Condition condition) {

@@ -61,6 +61,9 @@ void TSimulatedDevice::Unplug() {
 
 void TSimulatedDevice::SetSilent(bool on) {
     const auto lock = Lock();
+    // What was sent into the cut cable is lost, also if this device's thread hasn't had its turn since.
+    while (silent && !on && Listen()) {
+    }
     silent = on;
 }
 

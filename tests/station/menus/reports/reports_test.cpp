@@ -14,6 +14,7 @@
 #include "station/menus/reports/sas_log.h"
 #include "station/menus/reports/tickets_log.h"
 #include "station/menus/reports/totals_all_log.h"
+#include "tests/same_day.h"
 #include "tests/station/menus/reports/report_reader.h"
 
 namespace {
@@ -174,6 +175,7 @@ TEST_F(Reports, MoneyAndCreditsOfAnEveningStandInTheirLogsAndTotals) {
 }
 
 TEST_F(Reports, DailyTotalsFollowTheStationsAndTheDays) {
+    StayWithinOneDay();
     for (const auto& [counter, credits] :
          {std::pair{-1, 1999}, {-2, 5499}, {-3, 100}, {-4, 3600}, {322, 5000}, {603, 250}})
         Count("192.168.0.1", counter, credits);
@@ -208,6 +210,7 @@ TEST_F(Reports, DailyTotalsFollowTheStationsAndTheDays) {
 }
 
 TEST_F(Reports, TotalsShowEveryPageForEverAndByYear) {
+    StayWithinOneDay();
     const int year = std::stoi(Today("%Y"));
     const auto slot = [](int year) { return year % 5 * 1000 + 1000; };
     Count("192.168.0.1", 53, 80000);
