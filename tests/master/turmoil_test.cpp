@@ -68,15 +68,18 @@ protected:
         for (int second = 1; second < 900 && numbers.size() < wanted; ++second) {
             Pass(1000);
             if (second % 60 != 0) continue;
+            // After two minutes without the mains the master has switched itself off.
+            if (Phase() == 106 && hadMainsFailure) CutPower();
             if (Phase() == 120 || Phase() == 121) game->SetAfterGameFinishState(120);
             if (Phase() == 0 || Phase() > 50) game->ResumeFromError();
         }
+        hadMainsFailure = false;
         return numbers.size() >= wanted;
     }
 
     std::map<uint32_t, int> numbers;
     uint32_t lastId = 0;
-    bool hasSpun = false, wasSeen = false;
+    bool hasSpun = false, wasSeen = false, hadMainsFailure = false;
     int stepsToWait = -1, waitMs = 0;
 };
 
@@ -109,7 +112,12 @@ TEST_F(Turmoil, CostsNobodyAnything) {
         {"speed by hand", [&] { board->SetMotorSpeed(SLOT_ANY, below(8)); }},
         {"error of the board", [&] { board->Raise(static_cast<TBoardError>(below(BOARD_ERRORS))); }},
         {"link", [&] { board->LinkIsUp = !board->LinkIsUp; }},
-        {"mains", [&] { wheel([&](TWheelBoard& now) { now.SetMainPower(below(2)); }); }},
+        {"mains",
+         [&] {
+             const bool isGood = below(2);
+             hadMainsFailure |= !isGood;
+             wheel([&](TWheelBoard& now) { now.SetMainPower(isGood); });
+         }},
         {"ball gone", [&] { wheel([](TWheelBoard& now) { now.PutBall(TWheelBoard::BALL_GONE); }); }},
         {"ball back", [&] { wheel([](TWheelBoard& now) { now.PutBall(TWheelBoard::BALL_IN_EJECT); }); }},
         {"ball sticks", [&] { wheel([&](TWheelBoard& now) { now.Habits.BallSticks = below(2); }); }},
