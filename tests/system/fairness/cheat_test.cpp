@@ -41,7 +41,12 @@ public:
 
     void QueuedResumes() {
         Wheel([](TWheelBoard& wheel) { wheel.Habits.DrumFails = true; });
-        Next(Station(), "@SAOpenBetsEnter");
+        // They may be open already, and without the drum no other game follows.
+        const auto areBetsOpen = [&] {
+            const std::string told = Station().Output();
+            return told.rfind("@SAOpenBetsEnter") > told.rfind("@SACloseBetsEnter");
+        };
+        EXPECT_TRUE(casino.WaitFor(areBetsOpen, PATIENCE));
         sleep_for(500ms);
         // If this game has got its ball already, the next one waits for it.
         const auto isPaused = [&] {
@@ -62,8 +67,9 @@ public:
         casino.server.Signal(SIGCONT);
     }
     void GamesRowIsHeld() {
-        Next(casino.master, "Phase 23: ");
         platform::DatabaseConnection connection(casino.address);
+        connection.Connect();  // may take as long as the phase
+        Next(casino.master, "Phase 23: ");
         platform::DatabaseTransaction transaction(connection);
         platform::DatabaseStatement(transaction, "update GAME_PHASE_DATA set LAST_STATE = LAST_STATE")
             .Execute();
