@@ -34,8 +34,11 @@ TEST_F(DoorsAndMeters, DoorsLockSoundAndReachTheMaster) {
             30);
     };
     for (const char* door : {"LOGIC", "SMALL"}) station.Set(std::string("LOCK_IF_") + door + "_DOOR_OPEN", 1);
-    station.Start(
-        {{"WORKING_DIR", home}, {"SDL_AUDIODRIVER", "disk"}, {"SDL_DISKAUDIOFILE", home / "played"}});
+    // At the disk driver's own pace an alarm lasts so long that the next may follow without a silence.
+    station.Start({{"WORKING_DIR", home},
+                   {"SDL_AUDIODRIVER", "disk"},
+                   {"SDL_DISKAUDIOFILE", home / "played"},
+                   {"SDL_DISKAUDIODELAY", "5"}});
     ASSERT_TRUE(station.Logs("cntswbat: Communication OK") && station.Logs("Bets are allowed."));
 
     ASSERT_TRUE(station.LogsAfter([&] { board.Order("open 1"); }, "SD: DEPOSIT BOX DOOR open at "));
