@@ -84,7 +84,8 @@ void TStyleButton2::logic() {
         pressStartTick = 0;
         return;
     }
-    if (repeatDelay != 0 && repeatInterval != 0 && MyUtils::IsTime(pressStartTick, repeatDelay, false) &&
+    const bool isHeld = firstPressTick != 0 && MyUtils::IsTime(firstPressTick, repeatDelay, false);
+    if (isHeld && repeatDelay != 0 && repeatInterval != 0 &&
         MyUtils::IsTime(lastRepeatTick, repeatInterval, true))
         generateAction();
 }

@@ -131,6 +131,13 @@ TEST_F(PushButton, RepeatsItsActionWhileItIsHeld) {
     window.Pass(1000);
     EXPECT_THAT(panel.TakeEvents(), IsEmpty()) << "the finger has gone without a release";
     window.Release();
+
+    panel.TakeEvents();
+    for (int tap = 0; tap < 10; ++tap) {
+        window.Click(*button);
+        window.Pass(200);
+    }
+    EXPECT_EQ(panel.TakeEvents().size(), 10u) << "quick taps are no resting finger";
 }
 
 TEST_F(PushButton, SwitchesTheLightOfItsKey) {
