@@ -212,6 +212,8 @@ TEST_P(InterruptedGame, GivesStakesBackOnce) {
                std::string(isPlayedAgain ? "GAME_P30_START = dateadd(-1 hour to GAME_P30_START)"
                                          : "GAME_P41_START = current_timestamp") +
                " where GAME_ID = " + std::to_string(game));
+    // A station looks for a lost master only every 5 s, which the new betting time can't spare.
+    casino.Set("192.168.0.254", "WAIT_FOR_IN_INITSA_STATE", 8);
     casino.StartMaster();
     PullPlugs();
     CheckAll();
