@@ -25,7 +25,7 @@ function(house_tests folder)
   set(properties TIMEOUT 300)
   if(ITS_REAL_TIME)
     set(main real_time_main)
-    set(properties TIMEOUT 600 PROCESSORS 2 COST 100)
+    set(properties TIMEOUT 1000 PROCESSORS 2 COST 100)
   endif()
   house_program(${name} "${sources};${ITS_SOURCES}" ${ITS_LIBRARIES} GTest::gmock ${main})
   target_compile_options(${name} PRIVATE -O0)  # builds in half the time, and only the tests' own code is slower

@@ -2,6 +2,7 @@
 
 #include <regex>
 
+#include "tests/same_day.h"
 #include "tests/station/devices/simulated/simulated_keyboard.h"
 #include "tests/station/devices/simulated/simulated_printer.h"
 #include "tests/station/devices/simulated/simulated_touch_screen.h"
@@ -100,6 +101,7 @@ protected:
 };
 
 TEST_F(ReadingAttendant, FindsTheGamesOfTwoStationsInEveryReport) {
+    StayWithinOneDay(7);
     Start();
     casino.stations.emplace_back(BUILD_DIR "/played-station", casino.folder / "station2.out");
     casino.StartStation(1);
