@@ -203,6 +203,8 @@ void TCoinBoard::EndPayCommand(const TCommand& command, const std::optional<TMes
     if (code != CMD_OK) {
         const bool refused =
             code == CMD_ERR || code == CRC_ERR || code == BUSY_RESPONSE || code == CMD_UNKNOWN;
+        // The board may be paying, and the last status is older than that.
+        if (!refused) board.With([](TCoinsBoardState& known) { known.IsCurrent = false; });
         return Tell(refused ? EVENT_PAYOUT_NOTHING_TO_BOOK : EVENT_PAYOUT_UNANSWERED, command.Payer,
                     command.Count);
     }

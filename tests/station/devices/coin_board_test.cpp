@@ -120,6 +120,23 @@ TEST_F(CoinBoard, IsFoundAndKeepsItsMemoryOnABadLine) {
     EXPECT_EQ(log.find("Master inhibit"), log.rfind("Master inhibit"));
 }
 
+// Else the money module takes the hopper for idle, and later hands over a rest that no credit has paid for.
+TEST_F(CoinBoard, TheLastStatusSaysNothingOfAPayCommandWithoutAnAnswer) {
+    TPlugged<TSimulatedCoinBoard> device(Port());
+    const auto driver = Start(Port());
+    ASSERT_TRUE(Eventually([&] { return driver->State().IsCurrent; }));
+    device.OnCommand(CMD_H1_PAY, [&] {
+        device.OnCommand(CMD_STATUS_RQ, [&] { return device.SetSilent(true), 0; });
+        return CMD_VERSION_INFO;  // neither yes nor no
+    });
+    ASSERT_EQ(driver->HopperPayOut(1, 3), 0);
+    ASSERT_TRUE(Heard(DEVICE_COIN_BOARD | EVENT_PAYOUT_UNANSWERED));
+    EXPECT_FALSE(driver->State().IsCurrent);
+
+    device.SetSilent(false);
+    EXPECT_TRUE(Eventually([&] { return driver->State().IsCurrent; }));
+}
+
 TEST_F(CoinBoard, GetsANewFirmwareOnce) {
     const std::string image = ":" + std::string(9000, 'A') + "\n";
     std::ofstream(folder.Path("image.hex")) << image;
