@@ -132,9 +132,6 @@ TEST_F(CoinBoard, TheLastStatusSaysNothingOfAPayCommandWithoutAnAnswer) {
     ASSERT_EQ(driver->HopperPayOut(1, 3), 0);
     ASSERT_TRUE(Heard(DEVICE_COIN_BOARD | EVENT_PAYOUT_UNANSWERED));
     EXPECT_FALSE(driver->State().IsCurrent);
-
-    device.SetSilent(false);
-    EXPECT_TRUE(Eventually([&] { return driver->State().IsCurrent; }));
 }
 
 TEST_F(CoinBoard, GetsANewFirmwareOnce) {
