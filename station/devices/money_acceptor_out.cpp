@@ -248,6 +248,8 @@ void TMoneyAcceptorObject::LeaveToAttendant(int device, int count, const std::st
         count, UnitsOf(device), AmountText(device, count).c_str(), what.c_str());
     Payer(device).Unbooked = true;
     heldForAttendant = true;
+    // An unlock whose action is still queued was given without knowing of this.
+    if (pGameClient->GetClientLock() != LOCK_HOPPER) lastLock = LOCK_NONE;
     KeepHopperLock();
 }
 

@@ -338,4 +338,20 @@ TEST_F(CashOut, CoinsThatMayHaveFallenUnbookedKeepTheStationLocked) {
     ExpectSettled(0, {0});
 }
 
+TEST_F(CashOut, AnUnlockDoesNotSettleWhatGoesWrongAfterIt) {
+    Open("the events come before the unlock's action");
+    When(PAY_2, [&] { board->SetSilent(true); });
+    Press();
+    Pump();
+    Client().UnlockClient();
+    const auto isLockedAgain = [&] {
+        station->ProcessNextEvent();
+        return Client().GetClientLock() == LOCK_HOPPER;
+    };
+    ASSERT_TRUE(HoldsWithin(40, isLockedAgain, Sleeping(std::chrono::milliseconds(3))));
+    ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
+    board->SetSilent(false);
+    ExpectLeftToTheAttendant("Hoper2: 3 coins (6.00EUR)");
+}
+
 }  // namespace
