@@ -58,9 +58,10 @@ void TTicketRedemption::TicketIn(const std::string& barCode) {
     const auto lock = module.LockState();
     const std::string number = LastDigits(barCode, NUMBER_DIGITS);
     if (number == insertedTicketNumber) return;
+    insertedTicketNumber.clear();  // the end of the one before may have gone untold
     module.TicketWaitingInBA = true;
     const bool isOffered = parameters.IsOn("TICKET_REDEMPTION") || parameters.IsOn("TICKET_PROMO_REDEMPTION");
-    if (!isOffered || module.IsLinkDown() || isCrediting)
+    if (!isOffered || module.IsLinkDown() || isCrediting || isCreditUntold)
         return module.Request(&TSASModule::OnTicket_BA_ReturnRequest);
 
     insertedTicketNumber = number;
@@ -82,6 +83,12 @@ void TTicketRedemption::OnTicketGone() {
     const auto lock = module.LockState();
     module.TicketWaitingInBA = false;
     insertedTicketNumber.clear();
+}
+
+// A frame after its booking, which may have taken so long that the validator holds another ticket.
+void TTicketRedemption::StackTicket(const std::string& number) {
+    const auto lock = module.LockState();
+    if (number == insertedTicketNumber) module.OnTicket_BA_StackRequest();
 }
 
 void TTicketRedemption::ReturnTicket(const std::string& reason) {
@@ -108,6 +115,7 @@ std::optional<TRedemptionAnswer> TTicketRedemption::TicketInAfter071(const TRede
     if (state > NUMBER_SENT) {
         const bool isRepeated = request.Number == answer.Number &&
                                 (request.Amount == granted.Amount || request.Amount == answer.Amount);
+        if (isRepeated) isCreditUntold = false;
         return isRepeated ? std::optional(answer) : std::nullopt;
     }
     if (request.Number.empty() || request.Number != lp70ValidationData) {
@@ -128,6 +136,7 @@ std::optional<TRedemptionAnswer> TTicketRedemption::TicketInAfter071(const TRede
 
 TRedemptionAnswer TTicketRedemption::AskStatus() {
     if (state == ENDED) state = READ;
+    isCreditUntold = false;
     return answer;
 }
 
@@ -208,7 +217,7 @@ void TTicketRedemption::PlanCredit(TSASMovement& movement) {
         SAS_Log(LT_INFO, "Ticket in finish: %s %s", module.MoneyText(cents).c_str(),
                 MaskedTicketNumber(granted.Number).c_str());
         End(granted.TransferCode);
-        module.Request(&TSASModule::OnTicket_BA_StackRequest);
+        module.Gate.Post([this, number = granted.Number] { StackTicket(number); });
         module.ReleaseAFTLock();
     };
     if (const uint64_t rest = cents % module.Machine.BaseAccountUnit) {
@@ -220,6 +229,7 @@ void TTicketRedemption::PlanCredit(TSASMovement& movement) {
 void TTicketRedemption::End(uint8_t status) {
     answer.Status = status;
     state = ENDED;
+    isCreditUntold = status <= TICKET_NONRESTRICTED;
     module.SASExceptionAdd(EXC_TICKET_TRANSFER_COMPLETE);
     redemptionDoneTimer.Start(REMINDER_MS);
 }

@@ -61,6 +61,7 @@ private:
     void End(uint8_t status);
     void Refuse(ETicketStatus status);
     void StopReedemption(ETicketStatus status);
+    void StackTicket(const std::string& number);
     void ReturnTicket(const std::string& reason);
 
     TSASModule& module;
@@ -69,6 +70,7 @@ private:
 
     ERedemptionState state = IDLE;
     bool isCrediting = false;
+    bool isCreditUntold = false;  // the host would ask for a new ticket first, and never hear of this one
     std::string insertedTicketNumber;
     std::string lp70ValidationData;
     TRedemptionRequest granted;

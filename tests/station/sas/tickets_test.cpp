@@ -241,6 +241,32 @@ TEST_F(Tickets, ARedemptionNeverGoesBackAndNeverCreditsATicketThatHasGone) {
     EXPECT_EQ(Devices->Stacked, 1);
 }
 
+// While the station stood in the booking, the validator gave the ticket back and drew in another.
+TEST_F(Tickets, TheNextTicketIsNotTakenForTheOneThatWasJustCredited) {
+    Start();
+    for (const bool isReturnTold : {true, false}) {
+        SCOPED_TRACE(isReturnTold);
+        const std::string first = Host.IssueTicket(500), second = Host.IssueTicket(300);
+        const int64_t before = Balance();
+        bool isSwapped = false;
+        Host.Idle = [&] {
+            Frame();
+            if (isSwapped || Balance() == before) return;
+            isSwapped = true;
+            if (isReturnTold) Devices->ReturnItem();
+            Devices->Insert(second);
+            Frame();
+        };
+        Devices->Insert(first);
+        EXPECT_TRUE(Host.Until([&] { return isSwapped && !Devices->HoldsTicket(); }));
+        Host.Idle = [this] { Frame(); };
+        Pass(2000);
+        EXPECT_EQ(Devices->Stacked, 0);
+        EXPECT_EQ(Balance() - before, 500);
+        EXPECT_TRUE(Host.Tickets[first].IsRedeemed) << "the player has it back";
+    }
+}
+
 TEST_F(Tickets, NoLostAnswerDoublesOrHidesMoney) {
     SasTest::Start();
     const auto cashOut = [&](const char* way) {
