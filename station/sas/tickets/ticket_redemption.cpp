@@ -61,7 +61,7 @@ void TTicketRedemption::TicketIn(const std::string& barCode) {
     insertedTicketNumber.clear();  // the end of the one before may have gone untold
     module.TicketWaitingInBA = true;
     const bool isOffered = parameters.IsOn("TICKET_REDEMPTION") || parameters.IsOn("TICKET_PROMO_REDEMPTION");
-    if (!isOffered || module.IsLinkDown() || isCrediting || isCreditUntold)
+    if (!isOffered || module.IsLinkDown() || isCrediting || mayBeRedeemedAgain)
         return module.Request(&TSASModule::OnTicket_BA_ReturnRequest);
 
     insertedTicketNumber = number;
@@ -87,8 +87,11 @@ void TTicketRedemption::OnTicketGone() {
 
 // A frame after its booking, which may have taken so long that the validator holds another ticket.
 void TTicketRedemption::StackTicket(const std::string& number) {
-    const auto lock = module.LockState();
-    if (number == insertedTicketNumber) module.OnTicket_BA_StackRequest();
+    auto lock = module.LockState();
+    if (number != insertedTicketNumber) return;
+    mayBeRedeemedAgain = false;
+    lock.unlock();
+    module.OnTicket_BA_StackRequest();
 }
 
 void TTicketRedemption::ReturnTicket(const std::string& reason) {
@@ -115,7 +118,7 @@ std::optional<TRedemptionAnswer> TTicketRedemption::TicketInAfter071(const TRede
     if (state > NUMBER_SENT) {
         const bool isRepeated = request.Number == answer.Number &&
                                 (request.Amount == granted.Amount || request.Amount == answer.Amount);
-        if (isRepeated) isCreditUntold = false;
+        if (isRepeated) mayBeRedeemedAgain = false;
         return isRepeated ? std::optional(answer) : std::nullopt;
     }
     if (request.Number.empty() || request.Number != lp70ValidationData) {
@@ -136,7 +139,7 @@ std::optional<TRedemptionAnswer> TTicketRedemption::TicketInAfter071(const TRede
 
 TRedemptionAnswer TTicketRedemption::AskStatus() {
     if (state == ENDED) state = READ;
-    isCreditUntold = false;
+    mayBeRedeemedAgain = false;
     return answer;
 }
 
@@ -229,7 +232,7 @@ void TTicketRedemption::PlanCredit(TSASMovement& movement) {
 void TTicketRedemption::End(uint8_t status) {
     answer.Status = status;
     state = ENDED;
-    isCreditUntold = status <= TICKET_NONRESTRICTED;
+    mayBeRedeemedAgain = status <= TICKET_NONRESTRICTED;
     module.SASExceptionAdd(EXC_TICKET_TRANSFER_COMPLETE);
     redemptionDoneTimer.Start(REMINDER_MS);
 }

@@ -70,7 +70,9 @@ private:
 
     ERedemptionState state = IDLE;
     bool isCrediting = false;
-    bool isCreditUntold = false;  // the host would ask for a new ticket first, and never hear of this one
+    // Credited, not stacked and not told to the host, who would ask for a new ticket first and never hear of
+    // it.
+    bool mayBeRedeemedAgain = false;
     std::string insertedTicketNumber;
     std::string lp70ValidationData;
     TRedemptionRequest granted;
