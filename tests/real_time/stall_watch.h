@@ -24,9 +24,9 @@ private:
     using Clock = std::chrono::steady_clock;
     static constexpr std::chrono::milliseconds SLEEP{200};
 
-    static Seconds Watch(Clock::time_point last, std::future<void> stopped) {
-        const int file = open(std::filesystem::temp_directory_path().c_str(),
-                              O_TMPFILE | O_WRONLY | O_DSYNC | O_CLOEXEC, 0600);
+    static Seconds Watch(const std::filesystem::path& folder, Clock::time_point last,
+                         std::future<void> stopped) {
+        const int file = open(folder.c_str(), O_TMPFILE | O_WRONLY | O_DSYNC | O_CLOEXEC, 0600);
         Seconds longest{};
         for (bool isOver = false; !isOver;) {
             isOver = stopped.wait_for(SLEEP) == std::future_status::ready;
@@ -40,5 +40,7 @@ private:
     }
 
     std::promise<void> stop;
-    std::future<Seconds> longest = std::async(std::launch::async, Watch, Clock::now(), stop.get_future());
+    // The folder is looked up here: the watch's thread must not read the environment while a test sets it.
+    std::future<Seconds> longest = std::async(
+        std::launch::async, Watch, std::filesystem::temp_directory_path(), Clock::now(), stop.get_future());
 };
