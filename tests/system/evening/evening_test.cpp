@@ -2,7 +2,8 @@
 //
 // EVENING_GAMES, EVENING_KILLS  it goes on until both are reached, or until a storm has brought a finding
 // EVENING_MINUTES               no storm begins after so many
-// EVENING_SEED                  the same throws again; when they meet the programs is still up to the machine
+// EVENING_SEED                  the same throws again, as the one storm has by itself; when they meet the
+//                               programs is still up to the machine
 // EVENING_PROGRAMS              the folder of an optimised build, whose memory and pace are judged too;
 //                               the seed then gives some evenings the legacy master or a single zero
 // EVENING_KEEP                  a folder for the logs and the database of an evening with findings
@@ -24,8 +25,10 @@ int64_t Setting(const char* name, int64_t usual) {
 // The sanitizers hoard memory, and where all tests run side by side a station may need a minute just to
 // start.
 Plan PlanOfTonight() {
-    const auto seed = static_cast<unsigned>(Setting("EVENING_SEED", std::random_device()() % 1000000));
-    if (const char* programs = std::getenv("EVENING_PROGRAMS")) {
+    const char* programs = std::getenv("EVENING_PROGRAMS");
+    const int64_t usual = programs ? std::random_device()() % 1000000 : 1;
+    const auto seed = static_cast<unsigned>(Setting("EVENING_SEED", usual));
+    if (programs) {
         Dice dice(seed, OWNERS_DICE);
         const Equipment equipment{std::filesystem::absolute(programs),
                                   dice.OneIn(4) ? "wheelhost-legacy" : "wheelhost",
