@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <utility>
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
@@ -20,6 +21,7 @@ namespace {
 constexpr int LANGUAGE = 11;
 constexpr int LINE_HEIGHT = 13;
 constexpr int MOST_PICTURES_OF_A_GAME = 10;
+constexpr uint32_t NEXT_TRY_MS = 1000;
 constexpr SDL_Color BLACK = {0, 0, 0, 0};
 const std::string INDEX = "LAST_G_SAVE_IX";
 
@@ -118,6 +120,7 @@ void TLastGames::TakePicture(const std::string& stage, bool isFinal) {
         pApplication->WriteLog(LT_ERROR, "LastGames: TTF was not init.");
         return;
     }
+    if (pending && pending->IsFinal) StorePicture();
     pending.reset();
     if (!IsWanted()) {
         PopGameEvents();
@@ -213,16 +216,16 @@ brix2::TAppGuiModule::TPNGTexts TLastGames::GameTexts(bool isFinal) {
 
 // --- Storing it
 
+// While the database is away the picture waits: without a place of its own the next game's would replace it.
 void TLastGames::StorePicture() {
     if (!pending) return;
-    TPicture picture = std::move(*pending);
-    pending.reset();
-    const int index = NextIndex(picture.IsFinal);
+    const int index = NextIndex(pending->IsFinal);
     if (index < 0) {
-        pApplication->WriteLog(LT_ERROR, picture.Game, "The picture of game %d has no place: no database.",
-                               picture.Game);
+        pApplication->RunOnceAfter(NEXT_TRY_MS, this, &TLastGames::StorePicture,
+                                   "TLastGames::StorePicture, 1000");
         return;
     }
+    TPicture picture = *std::exchange(pending, std::nullopt);
     if (picture.IsFinal) isForced = false;
     const std::string file = directory + "/" + std::to_string(index) + ".png";
     pApplication->WriteLog(LT_MESSAGE, "Saving image to file " + file);

@@ -164,6 +164,18 @@ TEST_F(LastGames, AQuickGameKeepsItsPlace) {
     EXPECT_EQ(GameOf("1.png"), "8");
 }
 
+TEST_F(LastGames, AGameWhoseDatabaseWasAwayKeepsItsPlace) {
+    client->RegGameId = 7;
+    Raise("ClientAfterBet");
+    station.Db->DBConnect("", folder.Path("no database"), "", "");
+    Raise("SACalculateWinsExecute2");
+    station.Db->DBDisconnect();
+    while (!station.Db->ReadParam(station.Address, "LAST_G_SAVE_IX").Answered) screen.Pass(100);
+    Play(8);
+    EXPECT_EQ(GameOf("0.png"), "7");
+    EXPECT_EQ(GameOf("1.png"), "8");
+}
+
 TEST_F(LastGames, WithoutAPlayerLeaveOnlyOneMorePicture) {
     Play(1);
     client->isPresent = false;

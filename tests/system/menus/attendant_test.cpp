@@ -140,10 +140,12 @@ TEST_F(Attendant, PaysInAndConfirmsTheHandPayOfWhatWasPlayed) {
     TouchAll({LEAVE, CREDIT_LOG});
     Look("credit-log");
     PressKey("F2");
+    // The game may have ended just before the database went away, and then waits for its place.
+    const auto picture = Folder(1) / ("byGID/G" + std::to_string(games[0].Id) + "_0.png");
+    const std::string isOfTheEnd = "grep -qaP 'Game Finished Balance\\x00[0-9]' '" + picture.string() + "'";
+    ASSERT_TRUE(casino.WaitFor([&] { return std::system(isOfTheEnd.c_str()) == 0; }, 60));
     InsertKey();
     Touch(HISTORY);
-    const auto picture = Folder(1) / ("byGID/G" + std::to_string(games[0].Id) + "_0.png");
-    ASSERT_TRUE(std::filesystem::exists(picture));
     bool isShown = false;
     for (int back = 0; back < 12 && !isShown; ++back) {
         if (back > 0) Touch(GAME_BEFORE);
