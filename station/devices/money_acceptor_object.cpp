@@ -137,6 +137,7 @@ void TMoneyAcceptorObject::StartBoard() {
     pApplication->AddActionListener("HOPER_CashoutButtonPressed", this, &Self::OnHoperCashouRequest);
     pApplication->AddActionListener("OnClientLock", this, &Self::OnClientLock);
     pApplication->AddActionListener("OnClientUnlock", this, &Self::OnClientUnlock);
+    pApplication->AddActionListener("PayoutUnsettled", this, &Self::OnPayoutUnsettled);
     KeepHopperLock();
 }
 

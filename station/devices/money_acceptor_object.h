@@ -193,6 +193,7 @@ private:
     bool IsStillToPay();
     void SettlePayer(int device);
     void KeepHopperLock();
+    void OnPayoutUnsettled() { --untoldTroubles; }
     void OnClientLock(const std::string&, intptr_t lock, intptr_t);
     void OnClientUnlock();
     TPayer& Payer(int device) { return payers.at(device - 1); }
@@ -234,5 +235,6 @@ private:
 
     std::array<TPayer, 3> payers;
     bool heldForAttendant = false;
+    int untoldTroubles = 0;  // whose action waits behind those of earlier unlocks
     int lastLock = 0;
 };

@@ -248,8 +248,8 @@ void TMoneyAcceptorObject::LeaveToAttendant(int device, int count, const std::st
         count, UnitsOf(device), AmountText(device, count).c_str(), what.c_str());
     Payer(device).Unbooked = true;
     heldForAttendant = true;
-    // An unlock whose action is still queued was given without knowing of this.
-    if (pGameClient->GetClientLock() != LOCK_HOPPER) lastLock = LOCK_NONE;
+    ++untoldTroubles;
+    Raise("PayoutUnsettled");
     KeepHopperLock();
 }
 
@@ -415,10 +415,10 @@ void TMoneyAcceptorObject::OnClientLock(const std::string&, intptr_t lock, intpt
     if (lock != LOCK_NONE) lastLock = static_cast<int>(lock);
 }
 
-// Only an attendant lifts the hoppers' lock while it is held. The end of another lock that took its place, a
-// door's or a stacker's, brings it back.
+// Only an attendant lifts the hoppers' lock while it is held, and only if he unlocked after the last trouble.
+// The end of another lock that took its place, a door's or a stacker's, brings it back.
 void TMoneyAcceptorObject::OnClientUnlock() {
-    if (std::exchange(lastLock, LOCK_NONE) == LOCK_HOPPER) heldForAttendant = false;
+    if (std::exchange(lastLock, LOCK_NONE) == LOCK_HOPPER && untoldTroubles == 0) heldForAttendant = false;
     KeepHopperLock();
 }
 

@@ -352,6 +352,23 @@ TEST_F(CashOut, AnUnlockDoesNotSettleWhatGoesWrongAfterIt) {
     ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
     board->SetSilent(false);
     ExpectLeftToTheAttendant("Hoper2: 3 coins (6.00EUR)");
+
+    Open("the station has locked itself again by then");
+    When(PAY_2, [&] { board->SetSilent(true); });
+    TDeviceClock::SetSpeed(1);  // the driver doesn't give up before the unlock
+    Press();
+    ASSERT_TRUE(Happened());
+    Client().UnlockClient();
+    Money().Poll();
+    ASSERT_EQ(Client().GetClientLock(), LOCK_HOPPER);
+    TDeviceClock::SetSpeed(SPEED);
+    const auto isAway = [&] { return !Money().IsCoinCommunicationOK(); };
+    ASSERT_TRUE(HoldsWithin(40, isAway, Sleeping(std::chrono::milliseconds(3))));
+    while (station->ProcessNextEvent()) {
+    }
+    ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
+    board->SetSilent(false);
+    ExpectLeftToTheAttendant("Hoper2: 3 coins (6.00EUR)");
 }
 
 }  // namespace
