@@ -19,6 +19,7 @@ constexpr int COUNTER_COIN_CREDITS_IN = 400;
 constexpr int COUNTER_COINS_IN = 402;
 constexpr int MESSAGE_CREDIT = 709;
 constexpr uint32_t CONFIRMATION_HOLDS_MS = 3000;  // also for the next bill
+constexpr int GIVES_NO_CREDIT = -1;               // in place of a money id: a test's bill
 constexpr unsigned INFO = LS_BILL | LT_INFO;
 constexpr unsigned ERROR = LS_BILL | LT_ERROR;
 
@@ -53,6 +54,7 @@ void TMoneyAcceptorObject::BeginEscrow(const TDeviceEvent& event) {
     EndPlayersWait();
     escrowAcceptor = AcceptorOf(event.Code);
     ForgetPendingBill(escrowAcceptor);
+    if (EscrowOf(event) == ticketEscrow) ticketEscrow = nullptr;
     escrow = event.Data2 == 0 ? EscrowOf(event) : nullptr;
     if (escrow) escrow->NoteAnnounced();
 }
@@ -67,12 +69,16 @@ void TMoneyAcceptorObject::ForgetPendingBill(EBillAcceptor acceptor) {
     unbookedFile.Expect(acceptor, std::nullopt);
 }
 
-// A bill that waits for the player's key has no money record yet: an order for it is a late one for a ticket.
+// Bills are decided here, so an order to stack that finds no ticket is a late one.
 bool TMoneyAcceptorObject::StackItem() {
-    return escrow && EscrowPendingMCID == 0 && escrow->BillStack1();
+    return ticketEscrow && ticketEscrow->BillStack1();
 }
 
 bool TMoneyAcceptorObject::ReturnItem() {
+    return ticketEscrow ? ticketEscrow->BillReturn() : ReturnBill();
+}
+
+bool TMoneyAcceptorObject::ReturnBill() {
     EndPlayersWait();
     return escrow && escrow->BillReturn();
 }
@@ -84,11 +90,13 @@ void TMoneyAcceptorObject::PlayerComfirmEscrow() {
 
 // The accounting link decides about tickets.
 void TMoneyAcceptorObject::OnTicket(const TDeviceEvent& event) {
-    const TEscrow* holder = EscrowOf(event);
+    TEscrow* const holder = EscrowOf(event);
     const std::string& number = ticketNumbers.emplace_back(holder ? holder->GetLastTicketData() : "");
     const std::string masked = MaskedTicketNumber(number);
+    if (ticketEscrow == holder) ticketEscrow = nullptr;
     if (HasAllBits(event.Code, EVENT_TICKET_IN_ESCROW)) {
         BeginEscrow(event);
+        ticketEscrow = holder;
         Log(INFO, "BA:GOT TICKET %s.", masked.c_str());
         Raise("TicketAcceptedNotConfirmed", reinterpret_cast<intptr_t>(number.c_str()));
     } else if (HasAllBits(event.Code, EVENT_TICKET_STACKED)) {
@@ -106,12 +114,14 @@ void TMoneyAcceptorObject::OnBillInEscrow(const TDeviceEvent& event) {
     BeginEscrow(event);
     const int mcid = event.Data1;
     const bool alreadyStacked = event.Data2 != 0;
+    const bool isTest = alreadyStacked && mcid > 0 ? !unbookedFile.HasHeardUnasked(mcid) : TestMode;
     const bool isConfirmed =
         LastEscrowConfirmTicks && platform::Ticks() - *LastEscrowConfirmTicks <= CONFIRMATION_HOLDS_MS;
-    if (TestMode) {
+    if (isTest) {
         Log(INFO, "Accepting bill(MCID=%d) without giving credits - reason:REFIL/TEST MODE IS ENABLED.",
             mcid);
-        StackItem();
+        pendingBills[escrowAcceptor] = TMoneyIn{mcid, GIVES_NO_CREDIT};
+        if (escrow) escrow->BillStack1();
     } else if (!alreadyStacked && pGameClient->GetClientLock() != LOCK_NONE) {
         Log(INFO, "Returning bill(MCID=%d) - reason:PLAYSTATION IS LOCKED.", mcid);
         RefuseBill();
@@ -127,7 +137,7 @@ void TMoneyAcceptorObject::OnBillInEscrow(const TDeviceEvent& event) {
 
 void TMoneyAcceptorObject::RefuseBill() {
     BillAcceptorStatus = "BILL RETURNED";
-    ReturnItem();
+    ReturnBill();
     Raise("BillReturned");
 }
 
@@ -140,10 +150,11 @@ void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
         Log(INFO, "BA: Returning bill with MCID=%d. MCID is not configured??", mcid);
         return RefuseBill();
     }
+    unbookedFile.NoteRecord(moneyId);
     pendingBill = TMoneyIn{mcid, std::max(0, moneyId)};
     if (!alreadyStacked) unbookedFile.Expect(escrowAcceptor, pendingBill);
     BillAcceptorStatus = "GOT BILL";
-    StackItem();
+    if (escrow) escrow->BillStack1();
     Log(LS_BILL | LT_MESSAGE, "BA: Stacking bill with MCID=%d...", mcid);
     Raise("BillAcceptedNotConfirmed");
 }
@@ -152,9 +163,10 @@ void TMoneyAcceptorObject::OnBillStacked(const TDeviceEvent& event) {
     const EBillAcceptor acceptor = AcceptorOf(event.Code);
     if (const auto bill = pendingBills[acceptor]; bill && bill->MCID == event.Data1) {
         ForgetPendingBill(acceptor);
-        return TakeIn(*bill);
+        if (bill->MoneyId != GIVES_NO_CREDIT)
+            TakeIn(unbookedFile.Take(bill->MCID, bill->MoneyId).value_or(*bill));
+        return;
     }
-    unbookedFile.Store(unbooked, event.Data1);
     if (TestMode) return;
     Log(ERROR, "BA:Can not confirm bill with MCID=%d.", event.Data1);
     CountBill(event.Data1);
@@ -180,9 +192,9 @@ void TMoneyAcceptorObject::OnBillReturned(const TDeviceEvent& event) {
 
 // --- Coins
 
+// The event may lag behind a change of mode.
 void TMoneyAcceptorObject::OnCoinAccepted(const TDeviceEvent& event) {
-    if (!TestMode) return TakeIn({event.Data1});
-    unbookedFile.Store(unbooked, event.Data1);
+    if (const auto coin = unbookedFile.Take(event.Data1)) return TakeIn(*coin);
     Log(INFO, "Accepting coin(MCID=%d) without giving credits - reason:REFIL/TEST MODE IS ENABLED.",
         event.Data1);
 }
@@ -212,6 +224,12 @@ void TMoneyAcceptorObject::SetCoinBillMaxPayinValue(int cents) {
 
 // What waited when the station ended, but for that whose record was confirmed in its last moment.
 bool TMoneyAcceptorObject::ReadUnbooked() {
+    if (pDBPilot) {
+        const TDBPilotScope scope(*pDBPilot);
+        const auto newest = pDBPilot->dbQueryRow("select gen_id(MONETARY_ID, 0) from RDB$DATABASE");
+        if (newest.empty()) return false;
+        unbookedFile.NoteRecord(std::stoi(newest[0]));
+    }
     for (const TMoneyIn& money : unbookedFile.Load(pApplication->GetParam("OldGamesDir")->AsString())) {
         if (money.MoneyId != 0) {
             if (!pDBPilot) return false;
@@ -226,6 +244,7 @@ bool TMoneyAcceptorObject::ReadUnbooked() {
         }
         Log(INFO, "BA: Money with MCID=%d was taken before the station ended.", money.MCID);
         unbooked.push_back(money);
+        unbooked.back().MayHaveRecord = true;
     }
     unbookedFile.Store(unbooked);
     return true;
@@ -233,7 +252,7 @@ bool TMoneyAcceptorObject::ReadUnbooked() {
 
 void TMoneyAcceptorObject::TakeIn(const TMoneyIn& money) {
     unbooked.push_back(money);
-    unbookedFile.Store(unbooked, money.MCID);
+    unbookedFile.Store(unbooked);
     if (unbooked.size() == 1) BookMoneyIn();
 }
 
@@ -253,6 +272,7 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
                            : "BA:Can not confirm bill with MCID=%d.",
             money.MCID);
     };
+    if (std::exchange(money.MayHaveRecord, true) && money.MoneyId == 0 && !FindRecord(money)) return false;
     if (money.MoneyId == 0) {
         const int moneyId = pGameClient->PayIN(money.MCID, 1.0, false, nullptr, true);
         if (moneyId < 1) {
@@ -261,6 +281,7 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
             CountBill(money.MCID);
             return true;
         }
+        unbookedFile.NoteRecord(moneyId);
         money.MoneyId = moneyId;
     }
     // The next start would make another record for what the file lists without one.
@@ -282,6 +303,31 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
         money.IsCoin() ? "BA:Coin accepted and assigned %d %s."
                        : "BA:Bill confirmed. MCID was assigned %d %s.",
         credits, word.c_str());
+    return true;
+}
+
+// The station or the database may have ended just after it was made. A second one would look like a claim of
+// the player's. False when the database doesn't answer.
+bool TMoneyAcceptorObject::FindRecord(TMoneyIn& money) {
+    if (!pDBPilot) return true;
+    if (!money.IsCoin() && ValidatorName()) return true;  // it could be that of a bill in there
+    const auto isKnown = [this](int id) {
+        const auto has = [id](const TMoneyIn& other) { return other.MoneyId == id; };
+        return std::any_of(unbooked.begin(), unbooked.end(), has) ||
+               std::any_of(pendingBills.begin(), pendingBills.end(),
+                           [&](const auto& bill) { return bill && has(*bill); });
+    };
+    const TDBPilotScope scope(*pDBPilot);
+    int id = money.After;
+    do {
+        const auto next = pDBPilot->dbQueryRow(
+            "select coalesce(min(MON_ID), 0) from MONETARY "
+            "where MON_ID > ? and CLIENT_IP = ? and MON_C_ID = ? and CONFIRMED = 0",
+            {int64_t{id}, pApplication->GetParam("ClientIP")->AsString(), int64_t{money.MCID}});
+        if (next.empty()) return false;
+        id = std::stoi(next[0]);
+    } while (id != 0 && isKnown(id));
+    money.MoneyId = id;
     return true;
 }
 

@@ -146,7 +146,7 @@ int TMoneyAcceptorObject::Unload() {
     pApplication->RemoveActionListeners(this);
     pApplication->RemoveTimedTasks(this);
     pEscrowTimeoutTask = nullptr;
-    escrow = nullptr;
+    escrow = ticketEscrow = nullptr;
     validator.reset();
     printer.reset();
     coins.reset();

@@ -159,6 +159,7 @@ private:
     TEscrow* EscrowOf(const TDeviceEvent& event);
     void BeginEscrow(const TDeviceEvent& event);
     void EndPlayersWait();
+    bool ReturnBill();
     void ForgetPendingBill(EBillAcceptor acceptor);
     void RefuseBill();
     void BillPayin(int mcid, bool alreadyStacked);
@@ -166,6 +167,7 @@ private:
     void TakeIn(const TMoneyIn& money);
     void BookMoneyIn();
     bool Book(TMoneyIn& money);
+    bool FindRecord(TMoneyIn& money);
     int CountBill(int mcid);
     void AnnounceStacked(const TMoneyIn& money);
     bool DatabaseAnswers();
@@ -224,8 +226,9 @@ private:
     std::map<int, uint32_t> keyLights;
     std::optional<intptr_t> towerLight;
 
-    TEscrow* escrow = nullptr;  // of the device that announced the last item
-    int EscrowPendingMCID = 0;  // waits for the player's key
+    TEscrow* escrow = nullptr;        // of the device that announced the last item
+    TEscrow* ticketEscrow = nullptr;  // of the one that holds a ticket
+    int EscrowPendingMCID = 0;        // waits for the player's key
     std::optional<uint32_t> LastEscrowConfirmTicks;
     brix2::TTimedTaskHandler* pEscrowTimeoutTask = nullptr;
     EBillAcceptor escrowAcceptor = ACCEPTOR_ON_OWN_PORT;               // of the item that was announced last

@@ -14,11 +14,13 @@ struct TMoneyIn {
     bool IsCoin() const;
 
     int MCID = 0;
-    int MoneyId = 0;  // of its unconfirmed record; 0 while it has none
+    int MoneyId = 0;  // of its unconfirmed record; 0 while none is known
+    int After = 0;    // the newest record before it: one that was made and not noted is newer
+    bool MayHaveRecord = false;
 };
 
-// What is in the machine and not yet on the credit, on the station's own disk: MCID and money id, a pair to a
-// line. The file is there only while something waits.
+// What is in the machine and not yet on the credit, on the station's own disk, a line for each piece with its
+// three numbers. The file is there only while something waits.
 class TUnbookedMoneyFile {
 public:
     // --- For the drivers' threads, before they post the event and before the device may forget it. The money
@@ -31,12 +33,16 @@ public:
 
     std::deque<TMoneyIn> Load(const std::string& folder);
     void Expect(EBillAcceptor acceptor, std::optional<TMoneyIn> bill);
-    void SetTestMode(bool on);
-    // `handledMCID` is that of an event: its money is among the waiting now, or gives no credit. False when
-    // the file may still list money without the record that it has by now.
-    bool Store(const std::deque<TMoneyIn>& waiting, int handledMCID = 0);
+    void SetTestMode(bool on);  // what is taken unasked from now on gives no credit
+    void NoteRecord(int moneyId);
+    bool HasHeardUnasked(int mcid);
+    // Of an event's money, which is the module's from now on. Nothing when it gives no credit.
+    std::optional<TMoneyIn> Take(int mcid, int moneyId = 0);
+    // False when the file may still list money without the record that it has by now.
+    bool Store(const std::deque<TMoneyIn>& waiting);
 
 private:
+    std::deque<TMoneyIn>::iterator FindHeard(int mcid, int moneyId);
     bool Write();
 
     std::mutex mutex;
@@ -44,6 +50,8 @@ private:
     std::deque<TMoneyIn> withModule, heard;
     std::array<std::optional<TMoneyIn>, BILL_ACCEPTORS> expected;
     bool isTestMode = false;
+    int newestRecord = 0;
     std::string stored;
+    bool storedLacksRecord = false;
     bool hasComplained = false;
 };

@@ -51,7 +51,10 @@ protected:
     }
     // The station's own thread is held up, as by a database that hangs.
     void LetOnlyTheDriverHear() {
-        for (const TStopwatch waiting; acceptor->HasOpenNews() && waiting.Ms() < 100000;)
+        const auto isOver = [this] {
+            return acceptor->Step() == EBillStep::Idle && !acceptor->HasOpenNews();
+        };
+        for (const TStopwatch waiting; !isOver() && waiting.Ms() < 100000;)
             std::this_thread::sleep_for(std::chrono::milliseconds(3));
     }
     void PressConfirmationKey() {
@@ -281,6 +284,22 @@ TEST_F(MoneyIn, AListThatCanNoLongerBeChangedHoldsUpNoMoneyWhileItIsHarmless) {
     EXPECT_TRUE(BalanceBecomes(520));
 }
 
+TEST(UnbookedMoney, OfTwoEqualBillsOnlyTheOneThatIsHandledLeavesTheList) {
+    constexpr int MCID = 2002;
+    const TemporaryFolder folder;
+    TUnbookedMoneyFile file;
+    file.Load(folder.Path(""));
+    file.Expect(ACCEPTOR_ON_OWN_PORT, TMoneyIn{MCID, 7});
+    file.Expect(ACCEPTOR_ON_COIN_BOARD, TMoneyIn{MCID, 8});
+    file.HearStacked(ACCEPTOR_ON_OWN_PORT, MCID);
+    file.HearStacked(ACCEPTOR_ON_COIN_BOARD, MCID);
+    ASSERT_TRUE(file.Take(MCID, 8));
+    file.Store({});
+    const auto left = TUnbookedMoneyFile().Load(folder.Path(""));
+    ASSERT_EQ(left.size(), 1u);
+    EXPECT_EQ(left[0].MoneyId, 7);
+}
+
 TEST_F(MoneyIn, EachOfTwoAcceptorsHasItsOwnBillOnTheWay) {
     for (const bool secondGoesBack : {false, true}) {
         SCOPED_TRACE(secondGoesBack);
@@ -403,6 +422,53 @@ TEST_F(MoneyIn, TestModeGivesNoCreditButForTheBillThatWasOnItsWay) {
     Linger(2500);
     EXPECT_EQ(Recorded("1 = 1"), 500);
     EXPECT_EQ(Counter(ACCOUNT_CASHABLE), 500);
+}
+
+TEST_F(MoneyIn, WhatComesInIsJudgedByTheModeOfThatMoment) {
+    Open(EAcceptor::BoardWithoutEscrow);
+    auto& board = dynamic_cast<TSimulatedCoinBoard&>(*acceptor);
+    for (const bool isTest : {false, true}) {
+        SCOPED_TRACE(isTest);
+        ASSERT_EQ(Money().setTestMode(isTest), isTest);
+        ASSERT_TRUE(Eventually([&] { return board.InsertCoin(5) && board.InsertBill(1); }));
+        LetOnlyTheDriverHear();
+        ASSERT_NE(Money().setTestMode(!isTest), isTest);
+        Linger(2000);
+        EXPECT_EQ(Recorded("1 = 1"), 600);
+        EXPECT_EQ(Counter(ACCOUNT_CASHABLE), 600);
+        EXPECT_EQ(Counter(320), 1);
+    }
+}
+
+TEST_F(MoneyIn, ACoinWhoseRecordWasMadeInTheLastMomentGetsNoSecondOne) {
+    Open(EAcceptor::BoardWithEscrow);
+    auto& board = dynamic_cast<TSimulatedCoinBoard&>(*acceptor);
+    ASSERT_TRUE(board.InsertCoin(5));
+    ASSERT_TRUE(BalanceBecomes(100));
+    ASSERT_TRUE(board.InsertCoin(5) && board.InsertCoin(5));
+    LetOnlyTheDriverHear();
+    station.reset();
+    Sql("select RESULT from C_MONEY_IN('" + Ip() + "', 0, 3008, 1, 0)");
+    Start();
+    EXPECT_TRUE(BalanceBecomes(300));
+    EXPECT_EQ(Recorded("1 = 1"), 300) << "a claim that no coin stands behind";
+}
+
+TEST_F(MoneyIn, ABillInTheOtherAcceptorTakesNoTicketsDecision) {
+    const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
+    Set("BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", 0);
+    Open(EAcceptor::Id003);
+    for (const bool stacks : {false, true}) {
+        const std::string number = "12345678901234567" + std::to_string(stacks);
+        ASSERT_TRUE(Eventually([&] { return acceptor->InsertTicket(number); }));
+        ASSERT_TRUE(Eventually([&] { return station->Tickets.size() == 1u + stacks; }));
+        ASSERT_TRUE(Eventually([&] { return board->InsertBill(1); }));
+        ASSERT_TRUE(Heard("BillStacked", 1 + stacks));
+        EXPECT_TRUE(stacks ? Money().StackItem() : Money().ReturnItem());
+        ASSERT_TRUE(Eventually([&] { return acceptor->Step() == EBillStep::Idle; }));
+    }
+    EXPECT_THAT(acceptor->StackedTickets(), ElementsAre("123456789012345671"));
+    EXPECT_EQ(Recorded("1 = 1"), 1000);
 }
 
 TEST_F(MoneyIn, TheBoardKnowsLimitAndLightsAlsoAfterItLostItsPower) {
