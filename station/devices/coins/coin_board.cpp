@@ -278,6 +278,10 @@ void TCoinBoard::TakeEEPROMData(const TBytes& data) {
     Tell(EVENT_EEPROM_DATA);
 }
 
+bool TCoinBoard::ReadsTicketNumber(const TCommand& command) {
+    return command.Message.Command == CMD_BILL_READ_BARCODE_DATA;
+}
+
 // --- The status
 
 // False when the board has started anew and wants its configuration.
@@ -306,11 +310,9 @@ bool TCoinBoard::AskStatus() {
         const std::string text = CoinErrorText(news.Coin.B);
         if (!text.empty()) logman::WriteLog(MESSAGE, "zelbo:ccTalk:coin: " + text);
     }
+    if (news.TicketNumberWaits && !ticket.Announced) ticket.Number.reset();  // it was another ticket's
     TakeBillEvent(news.Bill);
-    const auto readsNumber = [](const TCommand& waiting) {
-        return waiting.Message.Command == CMD_BILL_READ_BARCODE_DATA;
-    };
-    if (news.TicketNumberWaits && !commands.Contains(readsNumber)) BillReadBarcodeData();
+    if (news.TicketNumberWaits && !commands.Contains(ReadsTicketNumber)) BillReadBarcodeData();
     return !news.WantsConfiguration;
 }
 
@@ -349,6 +351,7 @@ void TCoinBoard::TakeBillStatus(uint8_t code) {
     logman::WriteLog(status->IsWarning ? LS_DRIVER | LT_WARNING : MESSAGE, 0, "zelbo:ccTalk:bill: %s",
                      status->Text);
     if (status->Event != 0) Tell(status->Event);
+    if (code > BILL_RETURNED_FROM_ESCROW && code != BILL_BARCODE_DETECTED && !ticket.InEscrow) ticket = {};
     if (code != BILL_RETURNED_FROM_ESCROW) return;
     const int event = ticket.InEscrow ? EVENT_TICKET_RETURNED : EVENT_BILL_RETURNED;
     EndEscrow();
@@ -366,6 +369,7 @@ void TCoinBoard::AnnounceTicket() {
 void TCoinBoard::EndEscrow() {
     Escrow.Release();
     ticket = {};
+    commands.RemoveIf(ReadsTicketNumber);
 }
 
 }  // namespace coinsdrv

@@ -114,6 +114,7 @@ private:
     bool AskStatus();
     void TakeBillEvent(TStatusNews::TCcTalkEvent event);
     void TakeBillStatus(uint8_t code);
+    static bool ReadsTicketNumber(const TCommand& command);
     void AnnounceTicket();
     void EndEscrow();
     static void Tell(int event, intptr_t data1 = 0, intptr_t data2 = 0);

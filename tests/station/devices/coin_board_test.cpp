@@ -134,6 +134,20 @@ TEST_F(CoinBoard, TheLastStatusSaysNothingOfAPayCommandWithoutAnAnswer) {
     EXPECT_FALSE(driver->State().IsCurrent);
 }
 
+// Else the next player gets the money of a ticket that its owner still has in his hand.
+TEST_F(CoinBoard, NoTicketIsAnnouncedUnderTheNumberOfOneThatWasThrownOut) {
+    TPlugged<TSimulatedCoinBoard> device(Port());
+    const auto driver = Start(Port());
+    ASSERT_TRUE(Heard(BACK));
+    driver->EnableMoneyAcceptor();
+    device.ThrowOutTicket("111111111111111111");
+    ASSERT_TRUE(Eventually([&] { return Log().find("Invalid bill(due to transport") != std::string::npos; }));
+    Linger(500);
+    ASSERT_TRUE(Eventually([&] { return device.InsertTicket("222222222222222222"); }));
+    ASSERT_TRUE(Heard(DEVICE_COIN_BOARD | EVENT_TICKET_IN_ESCROW));
+    EXPECT_EQ(driver->Escrow.GetLastTicketData(), "222222222222222222");
+}
+
 TEST_F(CoinBoard, GetsANewFirmwareOnce) {
     const std::string image = ":" + std::string(9000, 'A') + "\n";
     std::ofstream(folder.Path("image.hex")) << image;

@@ -46,6 +46,13 @@ void TSimulatedCoinBoard::PressKey(int key, bool pressed) {
     untoldKeys.push_back(static_cast<uint8_t>(key | pressed << 7));
 }
 
+void TSimulatedCoinBoard::ThrowOutTicket(const std::string& number) {
+    const auto lock = Lock();
+    numberRead = number;
+    numberWaits = true;
+    untoldBills.insert(untoldBills.end(), {{0, 20}, {0, 3}});
+}
+
 void TSimulatedCoinBoard::SetStock(int payer, int count) {
     const auto lock = Lock();
     payers.at(payer - 1).Stock = count;
@@ -151,7 +158,7 @@ TSimulatedDevice::TFrame TSimulatedCoinBoard::Answer(uint8_t command, const TFra
             return Return() ? OK : FAILED;
         case 0x97: {
             numberWaits = false;
-            const std::string answer = "\x97" + item.Number;
+            const std::string answer = "\x97" + numberRead;
             return {answer.begin(), answer.end()};
         }
         case 0xA0:
@@ -250,6 +257,7 @@ void TSimulatedCoinBoard::OnPowerOn() {
 void TSimulatedCoinBoard::OnStep() {
     const auto type = static_cast<uint8_t>(item.Type == 0 ? TICKET : item.Type);
     numberWaits = Step() == EBillStep::Escrow && type == TICKET;
+    if (numberWaits) numberRead = item.Number;
     if (Step() == EBillStep::Escrow) {
         if (type != TICKET && (configuration[23] >> (type - 1) % 16 & 1) == 0)
             Return();

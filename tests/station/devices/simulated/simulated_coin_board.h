@@ -12,6 +12,7 @@ class TSimulatedCoinBoard : public TSimulatedBillAcceptor {
 public:
     bool InsertCoin(int channel);  // false: it falls through
     void PressKey(int key, bool pressed);
+    void ThrowOutTicket(const std::string& number);  // it was read, and never got as far as the escrow
     std::vector<int> TakenCoins() const { return Lock(), coins; }  // their channels
     bool HasToldAll() const { return Lock(), untoldCoins.empty() && untoldBills.empty(); }
     bool HasOpenNews() const override;
@@ -64,6 +65,7 @@ private:
     std::deque<uint8_t> untoldCoins, untoldKeys;
     std::deque<std::pair<uint8_t, uint8_t>> untoldBills;
     bool numberWaits = false;
+    std::string numberRead;
     bool toldStackerOut = false;
     TFrame memory = TFrame(0x10100);
 
