@@ -88,9 +88,10 @@ void TIctValidator::Pass() {
 
 // --- The line
 
-// A bill whose announcement or return got lost on the line would be stacked without a credit.
-void TIctValidator::Wake() {
-    Send(TBytes{REJECT, ACCEPT});
+// A bill whose announcement or return got lost on the line would be stacked without a credit. One that has
+// just started holds none, and expects nothing else.
+void TIctValidator::Wake(bool mayHoldBill) {
+    Send(mayHoldBill ? TBytes{REJECT, ACCEPT} : TBytes{ACCEPT});
 }
 
 void TIctValidator::SendWish() {
@@ -142,7 +143,7 @@ void TIctValidator::stateInitializing() {
         if (*byte == POWER_UP || *byte == INITIALIZE || *byte == LINE_ERROR)
             std::puts("debuginfo: ICT_DRV ST_POWER_UP or ST_INITIALIZE");
     }
-    Wake();
+    Wake(false);
     SendWish();
     Wait(STEP_MS);
 
@@ -152,7 +153,7 @@ void TIctValidator::stateInitializing() {
         return;
     }
     if (*answer == DISABLE && Accepting) {
-        Wake();
+        Wake(false);
         Wait(WAKING_MS);
     }
     Post(DEVICE_ICT | EVENT_VALIDATOR_BACK);
@@ -182,7 +183,7 @@ void TIctValidator::stateCommunicationError() {
         std::puts("Communication ERROR");
     }
     Wait(STEP_MS);
-    Wake();
+    Wake(true);
     SendWish();
     Wait(STEP_MS);
     const auto answer = Poll();
@@ -211,6 +212,7 @@ void TIctValidator::Act(uint8_t code) {
         std::printf("ICTProtocol: %s\n", report->Text);
         if (report->Event != 0) Post(DEVICE_ICT | report->Event);
     }
+    const bool heldBill = bill != EBill::None;
     if (report->EndsEscrow) EndEscrow();
     ReportBillsEnd(code);
 
@@ -220,7 +222,7 @@ void TIctValidator::Act(uint8_t code) {
         billType = 0;
         sinceStackOrder.reset();
     } else if (code == LINE_ERROR || code == INITIALIZE) {
-        Wake();
+        Wake(heldBill || code == LINE_ERROR);
         SendWish();
     } else if (code == (Accepting ? DISABLE : ENABLE)) {
         WishIsNew = true;

@@ -21,7 +21,7 @@ private:
     void stateStatusRequest();
     void stateCommunicationError();
 
-    void Wake();
+    void Wake(bool mayHoldBill);
     void SendWish();
     void Order(uint8_t command);
     std::optional<uint8_t> Read(int waitMs);

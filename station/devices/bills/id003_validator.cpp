@@ -10,7 +10,8 @@ namespace ebadrv {
 namespace {
 
 constexpr int TRIES = 5;
-constexpr int ANSWER_MS = 150;  // the version alone is on the line for 50
+constexpr int ANSWER_MS = 150;
+constexpr int VERSION_MS = 400;  // its text may fill a frame, which is on the line for 300
 constexpr int GIVE_UP_MS = 10000;
 constexpr int INITIALIZING_MS = 30000;
 constexpr int POLL_PAUSE_MS = 150;
@@ -78,7 +79,8 @@ void TId003Validator::Pass() {
 
 std::optional<TMessage> TId003Validator::SendReceive(const TMessage& request) {
     const auto decode = [&](TReceived& received) { return DecodeAnswer(received, request.Command); };
-    auto answer = Exchange(EncodeRequest(request), decode, TRIES, ANSWER_MS);
+    const int waitMs = request.Command == CMD_VERSION ? VERSION_MS : ANSWER_MS;
+    auto answer = Exchange(EncodeRequest(request), decode, TRIES, waitMs);
     if (answer) silence.Restart();
     return answer;
 }

@@ -19,7 +19,7 @@ namespace coinsdrv {
 namespace {
 
 constexpr int TRIES = 20;
-constexpr int ANSWER_MS = 200;
+constexpr int ANSWER_MS = 250;          // the board may begin after 200, and is done 30 later
 constexpr int STATUS_EXCHANGE_MS = 25;  // the time that a whole answer is given on the line
 constexpr int EEPROM_ANSWER_MS = 400;   // a whole block is on the line for 130
 constexpr int RETRY_PAUSE_MS = 100;

@@ -104,6 +104,20 @@ TEST_F(BillValidators, IctStacksNoBillThatNobodyDecided) {
     EXPECT_EQ(events.back(), (TEvent{STACKED, -1})) << "a stray byte is no second bill";
 }
 
+TEST_F(BillValidators, IctHearsOnlyWhatItExpectsAfterItsStart) {
+    TPlugged<TSimulatedIct> device(Port());
+    const auto driver = StartDriver<ictdrv::TIctValidator>(Port());
+    ASSERT_TRUE(Eventually([&] { return device.Received().size() >= 4; }));
+    TBytes start = device.Received();
+    start.resize(4);
+    EXPECT_THAT(start, ElementsAre(0x30, 0x02, 0x3E, 0x0C));
+    ASSERT_TRUE(Heard(0x48000));
+    device.SetPower(false);
+    device.SetPower(true);
+    ASSERT_TRUE(Eventually([&] { return device.IsTakingBills(); }));
+    EXPECT_THAT(device.Received(), testing::Not(testing::Contains(0x0F)));
+}
+
 TEST_F(BillValidators, IctWorksOnAfterNoise) {
     TPlugged<TSimulatedIct> device(Port());
     const auto driver = StartDriver<ictdrv::TIctValidator>(Port());

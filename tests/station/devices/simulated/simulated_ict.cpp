@@ -11,6 +11,7 @@ void TSimulatedIct::OnReceived(TInput& input) {
     while (!input.empty()) {
         const uint8_t command = input.front();
         input.pop_front();
+        received.push_back(command);
         Obey(command);
     }
 }

@@ -5,6 +5,9 @@
 // A validator that speaks in single bytes. It tells of a bill by itself and only once, so the line's faults
 // hit just its answers to polls; a cut cable loses the rest too.
 class TSimulatedIct : public TSimulatedBillAcceptor {
+public:
+    TFrame Received() const { return Lock(), received; }
+
 protected:
     void OnReceived(TInput& input) override;
     void OnTick() override;
@@ -16,6 +19,7 @@ protected:
 private:
     void Obey(uint8_t command);
 
+    TFrame received;
     bool awake = false;
     bool enabled = true;
     int pollsSinceStacking = 0;
