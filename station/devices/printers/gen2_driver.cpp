@@ -28,7 +28,8 @@ std::optional<TStatus> TDriver::RequestStatus() {
         return status;
     }
     TPrinterStatus shown = *status;
-    shown.Ready = shown.Ready && heardOnce && state.Current() == State::Operation;
+    const bool isConfirmation = status->TicketPrinted && awaitsConfirmation;
+    shown.Ready = shown.Ready && heardOnce && state.Current() == State::Operation && !isConfirmation;
     TakeStatus(shown);
     return ConfirmWhatCameOut(*status) ? status : std::nullopt;
 }
@@ -41,7 +42,7 @@ bool TDriver::ConfirmWhatCameOut(const TStatus& status) {
         Log(LT_INFO, " No uncomfirmed tickets pending...");
     } else if (status.TicketPrinted && std::exchange(awaitsConfirmation, false)) {
         if (!NoteDone("Ticket ", " successfully printed.")) return false;
-        SetCompleted();
+        if (IsForJob()) SetCompleted();
         Send(CLEAR_ERRORS);
     }
     return true;
@@ -66,10 +67,17 @@ void TDriver::StateOperationMode() {
     RestLonger(STATUS_EVERY_MS);
 }
 
+// A ticket that was given up may come out while the next one waits. That isn't the next one's, unless it is
+// the same ticket again.
+bool TDriver::IsForJob() {
+    return !HasJob() || Job().ValidationNumber == TriedCode();
+}
+
 void TDriver::StatePrintTicket() {
     if (state.Entering()) jobSent = false;
+    const bool wasAwaited = awaitsConfirmation;
     const auto status = RequestStatus();
-    const bool printed = jobSent && !awaitsConfirmation;
+    const bool printed = wasAwaited && !awaitsConfirmation && IsForJob();
     if (printed || state.AgeMs() >= PRINT_WITHIN_MS) {
         if (!printed)
             Log(LT_CRITICAL_INFO, "Ticket " + MaskedTicketNumber(Job().ValidationNumber) + " print ERROR.");

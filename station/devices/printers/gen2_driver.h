@@ -18,6 +18,7 @@ private:
 
     std::optional<TStatus> RequestStatus();
     bool ConfirmWhatCameOut(const TStatus& status);
+    bool IsForJob();
     void SendJob(const TStatus& status);
 
     const int baud;

@@ -13,6 +13,7 @@ constexpr int ANSWER_WITHIN_MS = 1000;
 constexpr int STATUS_EVERY_MS = 250;
 constexpr int SILENT_AFTER_MS = 5000;
 constexpr int RESET_WITHIN_MS = 5000;
+constexpr int PRINT_WITHIN_MS = 25000;
 const TBytes CLEAR_AND_TELL_VERSION = {0x1B, '*', 0x1B, 'V'};
 
 }  // namespace
@@ -21,13 +22,16 @@ TDriver::TDriver(int baud)
     : TPrinterDriver("ithacadrv", "ITHACA", baud, platform::FlowControl::None, State::Reset) {}
 
 std::optional<TPrinterStatus> TDriver::RequestStatus() {
-    auto status = Exchange({ENQ}, DecodeStatus, 1, ANSWER_WITHIN_MS);
+    const auto status = Exchange({ENQ}, DecodeStatus, 1, ANSWER_WITHIN_MS);
     if (!status) {
         SetNotReady();
         return status;
     }
-    if (state.Current() != State::Operation) status->Ready = false;
-    TakeStatus(*status);
+    // The flag doesn't tell which ticket was printed, so the next one waits until it has been read.
+    const bool isPrinting = awaitsConfirmation && (status->TicketPrinted || sinceSent.Ms() < PRINT_WITHIN_MS);
+    TPrinterStatus shown = *status;
+    shown.Ready = shown.Ready && state.Current() == State::Operation && !isPrinting;
+    TakeStatus(shown);
     return status;
 }
 
@@ -78,6 +82,7 @@ void TDriver::StatePrintTicket() {
     if (Status().BarcodePrinted) Send(CLEAR_ERRORS);
     if (NoteTried(job.ValidationNumber) && Send(TicketStream(job))) {
         awaitsConfirmation = true;
+        sinceSent.Restart();
         Log(LT_INFO, "Ticket " + shown + " sent to printer.");
     } else {
         Log(LT_ERROR, "Can not write to printer(" + shown + ").");

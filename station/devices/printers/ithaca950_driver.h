@@ -18,6 +18,7 @@ private:
     bool Confirm(const char* before, const char* after);
 
     bool awaitsConfirmation = false;
+    TStopwatch sinceSent;
 };
 
 }  // namespace ithacha950drv

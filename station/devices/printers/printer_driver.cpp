@@ -67,6 +67,7 @@ int TPrinterDriver::PrintTicket(const TTicketTexts& texts) {
         if (!now.Status.Ready || now.JobWaits) return -2;
         now.Job = texts;
         now.JobWaits = true;
+        now.Completed = false;
         return 0;
     });
 }

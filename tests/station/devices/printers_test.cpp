@@ -139,6 +139,16 @@ TEST_P(Printer, ConfirmsNoTicketThatStayedInside) {
     }
 }
 
+TEST_P(Printer, ConfirmsNoTicketByTheOneBeforeIt) {
+    Start();
+    device->Order("eager");
+    ASSERT_TRUE(Print(Ticket()) && Completed());
+    ASSERT_TRUE(Eventually([&] { return printer->PrintLastTicket() == 0; }));
+    ASSERT_TRUE(Print(Ticket("CASHOUT TICKET", "2")) && Completed());
+    EXPECT_EQ(device->Tickets().size(), 3u);
+    EXPECT_EQ(Stored("DONE"), "2");
+}
+
 TEST_P(Printer, ConfirmsATicketThatCameOutWhileTheStationOrTheCableWasAway) {
     Start();
     ASSERT_TRUE(BeginAndHold());
@@ -225,6 +235,33 @@ TEST_F(Printers, Gen2GetsItsTemplatesAndSpeedAtAReset) {
         ASSERT_TRUE(Eventually([&] { return printer->IsPrinterReady(); }));
         ASSERT_EQ(device.Commands().size(), commands) << baud;
         EXPECT_EQ(device.Commands().back(), last);
+    }
+}
+
+TEST_F(Printers, Gen2TakesATicketThatComesOutLateForNoOther) {
+    TPlugged<TSimulatedGen2> device(Port());
+    const auto printer = StartTicketPrinter(DEVICE_GEN2, {Port()});
+    const auto print = [&](const char* number) {
+        return printer->PrintTicket(Ticket("CASHOUT TICKET", number)) == 0;
+    };
+    size_t out = 0;
+    for (const auto& [late, next, more] : {std::tuple{"1", "2", 2u}, {"3", "3", 1u}}) {
+        device.Order("hold");
+        ASSERT_TRUE(Eventually([&, late = late] { return print(late); }));
+        Linger(26000);
+        ASSERT_THAT(Log(), HasSubstr(std::string("************") + late + " print ERROR."));
+        ASSERT_TRUE(Eventually([&, next = next] {
+            device.Order("silent");  // the next one is taken, and can't be sent yet
+            if (print(next)) return true;
+            device.Order("talk");
+            return false;
+        }));
+        device.Order("hold 0");
+        ASSERT_TRUE(Eventually([&] { return device.Tickets().size() > out; }));
+        device.Order("talk");
+        ASSERT_TRUE(Eventually([&] { return printer->IsTicketPrintingCompleted(); }));
+        EXPECT_EQ(device.Tickets().size(), out += more);
+        EXPECT_EQ(printer->GetLastSuccessfulyPrintedTicketCode(), next);
     }
 }
 

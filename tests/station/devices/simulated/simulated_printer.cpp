@@ -15,15 +15,16 @@ uint8_t Bit(int number, bool set) {
 }  // namespace
 
 void TSimulatedPrinter::BeginTicket(const std::string& bytes) {
-    job = bytes;
-    sinceChange.Restart();
+    if (!eager) jobs.clear();
+    if (jobs.empty()) sinceChange.Restart();
+    jobs.push_back(bytes);
 }
 
 void TSimulatedPrinter::OnTick() {
-    if (!CanPrint()) job.reset();
-    if (job && !held && sinceChange.Ms() >= PRINT_MS) {
-        tickets.push_back(*job);
-        job.reset();
+    if (!CanPrint()) jobs.clear();
+    if (!jobs.empty() && !held && sinceChange.Ms() >= PRINT_MS) {
+        tickets.push_back(jobs.front());
+        jobs.pop_front();
         printedFlag = ticketInMouth = true;
         sinceChange.Restart();
     }
@@ -32,14 +33,14 @@ void TSimulatedPrinter::OnTick() {
 
 // It remembers a finished ticket through a power cut.
 void TSimulatedPrinter::OnPowerOff() {
-    job.reset();
+    jobs.clear();
     resetFlag = true;
 }
 
 bool TSimulatedPrinter::OnOrder(const std::string& verb, const std::vector<long long>& numbers) {
     const std::map<std::string, bool*> switches = {
         {"chassis", &chassisOpen}, {"head", &headUp}, {"jam", &jammed},  {"low", &low},
-        {"empty", &empty},         {"hold", &held},   {"taker", &taker},
+        {"empty", &empty},         {"hold", &held},   {"taker", &taker}, {"eager", &eager},
     };
     if (verb == "take")
         ticketInMouth = false;
@@ -94,8 +95,8 @@ void TSimulatedIthaca::OnReceived(TInput& input) {
 // How many bytes it has used.
 size_t TSimulatedIthaca::Obey(const std::string& input) {
     if (input[0] == 0x05) {
-        const int printer =
-            Bit(0, CanPrint() && !IsPrinting() && !ticketInMouth) | Bit(3, headUp) | Bit(4, chassisOpen);
+        const int printer = Bit(0, CanPrint() && (eager || (!IsPrinting() && !ticketInMouth))) |
+                            Bit(3, headUp) | Bit(4, chassisOpen);
         const int paper = Bit(0, low) | Bit(1, !empty) | Bit(4, printedFlag) | Bit(5, printedFlag) |
                           Bit(6, ticketInMouth) | Bit(7, jammed);
         Send({0x1D, 'y', static_cast<uint8_t>(printer), static_cast<uint8_t>(paper)});

@@ -1,17 +1,16 @@
 #pragma once
 
-#include <optional>
-
 #include "tests/station/devices/simulated/simulated_device.h"
 
 // The paper path of a ticket printer. Orders: "take" the ticket; "chassis", "head", "jam", "low", "empty",
-// and "hold" (a begun ticket doesn't come out), each with 1 or 0; "taker 0": nobody takes tickets unasked.
+// "hold" (a begun ticket doesn't come out) and "eager" (it takes the next ticket while it prints), each with
+// 1 or 0; "taker 0": nobody takes tickets unasked.
 class TSimulatedPrinter : public TSimulatedDevice {
 public:
     // The bytes of each ticket that really came out.
     std::vector<std::string> Tickets() const { return Lock(), tickets; }
     std::vector<std::string> Commands() const { return Lock(), commands; }  // but for status and clearing
-    bool IsPrinting() const { return Lock(), job.has_value(); }
+    bool IsPrinting() const { return Lock(), !jobs.empty(); }
 
 protected:
     void BeginTicket(const std::string& bytes);
@@ -20,7 +19,7 @@ protected:
     void OnPowerOff() override;
     bool OnOrder(const std::string& verb, const std::vector<long long>& numbers) override;
 
-    bool chassisOpen = false, headUp = false, jammed = false, low = false, empty = false;
+    bool chassisOpen = false, headUp = false, jammed = false, low = false, empty = false, eager = false;
     bool ticketInMouth = false;
     bool printedFlag = false;
     bool resetFlag = true;
@@ -29,7 +28,7 @@ protected:
 private:
     bool held = false;
     bool taker = true;
-    std::optional<std::string> job;
+    std::deque<std::string> jobs;
     TStopwatch sinceChange;
     std::vector<std::string> tickets;
 };
