@@ -48,7 +48,6 @@ void TDriver::StateReset() {
 void TDriver::EnterOperation() {
     Ask(Encode("FT"), TRIES, REPLY_WITHIN_MS);
     reports = 0;
-    isDown = false;
 }
 
 void TDriver::OnNoSignOfLife() {
@@ -59,11 +58,8 @@ void TDriver::TakeReport(const TTouchMessage& report) {
     const bool touching = report.Kind == TTouchMessage::TOUCH;
     if (++reports % REPORT_DIVISOR != 0 && touching) return;
     // A tap so short that all its reports were skipped is a press all the same.
-    if (!touching && !isDown) PostButton(true, report.Raw);
-    if (PostButton(touching, report.Raw))
-        isDown = touching;
-    else
-        std::puts("OffScreen  ");
+    if (!touching && !IsPressed()) PostButton(true, report.Raw);
+    if (!PostButton(touching, report.Raw)) std::puts("OffScreen  ");
 }
 
 }  // namespace mtdrv

@@ -17,7 +17,6 @@ private:
     void TakeReport(const TTouchMessage& report) override;
 
     unsigned reports = 0;
-    bool isDown = false;
 };
 
 }  // namespace mtdrv

@@ -8,6 +8,7 @@ namespace {
 constexpr int LOOK_FOR_REQUESTS_MS = 200;
 constexpr int ASK_WHEN_QUIET_MS = 1000;
 constexpr int TARGET_WITHIN_MS = 60000;
+constexpr int OFF_THE_SCREEN = INT16_MAX;
 
 TDeviceLine TouchLine(const char* prefix, platform::FlowControl flow, const TConsoleTexts& texts) {
     TDeviceLine line{prefix, {9600}};
@@ -61,9 +62,19 @@ bool TTouchDriver::PostButton(bool down, TTouchPoint raw) {
         y = setup.ScreenHeight - y;
     }
     const int margin = model.FarEdgesCount ? 0 : 1;
-    if (x < 1 || y < 1 || x > setup.ScreenWidth - margin || y > setup.ScreenHeight - margin) return false;
+    if (x < 1 || y < 1 || x > setup.ScreenWidth - margin || y > setup.ScreenHeight - margin) {
+        if (!down) LetGo();
+        return false;
+    }
     brix2::pApp->PostSDLMouseButtonEvent(down, x, y);
+    isPressed = down;
     return true;
+}
+
+// Else the next touch would go on with what this one had in hand.
+void TTouchDriver::LetGo() {
+    if (std::exchange(isPressed, false))
+        brix2::pApp->PostSDLMouseButtonEvent(false, OFF_THE_SCREEN, OFF_THE_SCREEN);
 }
 
 void TTouchDriver::Pass() {
@@ -75,7 +86,9 @@ void TTouchDriver::Pass() {
             shared.With([](TShared& now) { now.ResetWanted = false; });
             return;
         case State::Operation:
-            return StateOperation();
+            StateOperation();
+            if (state.Current() != State::Operation) LetGo();
+            return;
         case State::Calibration:
             return StateCalibration();
         case State::CommunicationError:

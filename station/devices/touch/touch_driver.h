@@ -37,6 +37,7 @@ protected:
 
     std::optional<std::string> Ask(const TBytes& command, int tries, int waitMs);  // the reply
     bool PostButton(bool down, TTouchPoint raw);                                   // false outside the screen
+    bool IsPressed() const { return isPressed; }
 
     TDriverState<State> state{State::Reset};
 
@@ -48,6 +49,7 @@ private:
     };
 
     void Pass() override;
+    void LetGo();
     void StateOperation();
     void StateCalibration();
     void StateCommunicationError();
@@ -58,6 +60,7 @@ private:
     const TModel model;
     const TTouchSetup setup;
     TGuarded<TShared> shared;
+    bool isPressed = false;
     TStopwatch sinceLife;
     TStopwatch sinceAsked;
     TStopwatch sinceTarget;

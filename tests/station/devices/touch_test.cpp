@@ -182,6 +182,22 @@ TEST_P(TouchScreen, AHeldFingerRepeatsAndAReturnedScreenWorks) {
     }
 }
 
+TEST_P(TouchScreen, AFingerThatLeavesTheScreenOrLosesItHasLetGo) {
+    Start();
+    const TEvent letGo{SDL_MOUSEBUTTONUP, INT16_MAX, INT16_MAX};
+    const auto leave = [&](const char* how) {
+        glass->Order("hold 400 400");
+        ASSERT_TRUE(Heard(SDL_MOUSEBUTTONDOWN));
+        ASSERT_TRUE(After([&] { glass->Order(how); }, SDL_MOUSEBUTTONUP)) << how;
+        glass->Order("lift");
+        Linger(500);
+        EXPECT_EQ(Count(SDL_MOUSEBUTTONUP), 1) << how;
+        EXPECT_EQ(std::count(events.begin(), events.end(), letGo), 1) << how;
+    };
+    leave("touch 500 0");
+    leave("unplug");
+}
+
 INSTANTIATE_TEST_SUITE_P(
     Models, TouchScreen,
     testing::Values(TModel{"MicroTouch", MakeDriver<mtdrv::TDriver>, MakeGlass<TSimulatedMicroTouch>},
