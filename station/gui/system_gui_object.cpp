@@ -257,7 +257,7 @@ int TSystemGUIObject::Poll() {
     const TWindowPlaces& places = windows.Places;
     pMessageBox->setY(IsAttendantWindowOpen() ? places.MessageBoxYBelowMenu : places.MessageBox.y);
     payoutBox->Poll();
-    Draw();
+    RunWindows(true);
     AutoCloseMenu();
     WatchAttendantKey();
     return 0;
@@ -275,10 +275,12 @@ TStationStatus TSystemGUIObject::Status() const {
     return status;
 }
 
-void TSystemGUIObject::Draw() {
+// The keys that were touched act in here.
+void TSystemGUIObject::RunWindows(bool draw) {
+    hasKeyWaiting = false;
     try {
         pGui->logic();
-        pGui->draw();
+        if (draw) pGui->draw();
     } catch (const gcn::Exception& error) {
         std::printf("F:%s, File:%s(ln:%u), Error: %s\n", error.getFunction().c_str(),
                     error.getFilename().c_str(), error.getLine(), error.getMessage().c_str());
@@ -332,9 +334,13 @@ void TSystemGUIObject::WarnOfAttendantKey() {
 int TSystemGUIObject::Ioctl(unsigned code, intptr_t data) {
     if (code != brix2::AIOCTL_HANDLE_SDL_EVENT || data == 0 || !Enabled || !pMessageBox) return 0;
     const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
+    const bool isKeyPress = event.type == SDL_USEREVENT && HasAll(event.user.code, EVENT_KEY_PRESSED);
+    // The board acts at once: after a slow frame its touch would overtake the chip that was chosen for it.
+    if (hasKeyWaiting && (isKeyPress || event.type == SDL_MOUSEBUTTONDOWN)) RunWindows(false);
     if (IsPointerOrBoardKey(event) && IsForJackpotPicture(event))
         return event.type != SDL_MOUSEBUTTONUP || !std::exchange(hasBoardPointer, false);
     pInput->MYpushInput(event);
+    hasKeyWaiting |= isKeyPress || event.type == SDL_MOUSEBUTTONUP;
     if (!IsPointerOrBoardKey(event)) return 0;
 
     const bool isClaimed = ClaimsPointer();

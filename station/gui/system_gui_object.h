@@ -60,7 +60,7 @@ private:
 
     TStationStatus Status() const;
     void ShowText(const TScreenText& text, int showMs);
-    void Draw();
+    void RunWindows(bool draw);
     void AutoCloseMenu();
     void WatchAttendantKey();
     void WarnOfAttendantKey();
@@ -101,6 +101,7 @@ private:
     std::unique_ptr<TPayoutBox> payoutBox;
 
     int ModalFocusCount = 0;
+    bool hasKeyWaiting = false;        // a touch may have pressed a window's key since the last frame
     bool hasJackpotPointer = false;    // the touch that closed the jackpot's picture goes on
     bool hasBoardPointer = false;      // the board was given a press and waits for its release
     uint32_t AdminAutoCloseDelay = 0;  // ms; 0: never

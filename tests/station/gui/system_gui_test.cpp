@@ -228,6 +228,17 @@ TEST_F(Screen, KeepsTouchesFromTheBoardWhileAWindowIsOpen) {
     EXPECT_TRUE(IsClaimed(SDL_MOUSEBUTTONUP));
 }
 
+TEST_F(Screen, AKeyActsBeforeTheNextTouchOfTheBoardAlsoWhenNoFrameLiesBetween) {
+    Load();
+    IsClaimed(SDL_MOUSEBUTTONDOWN);
+    IsClaimed(SDL_MOUSEBUTTONUP);
+    IsClaimed(SDL_MOUSEBUTTONDOWN);
+    EXPECT_EQ(cabinet.keysPressed, 1);
+    IsClaimed(SDL_MOUSEBUTTONUP);
+    IsClaimed(SDL_USEREVENT, 0x20001);
+    EXPECT_EQ(cabinet.keysPressed, 2);
+}
+
 TEST_F(Screen, TheTouchThatClosesTheJackpotsPictureDoesNothingElse) {
     Load();
     for (const bool showsJackpot : {true, false}) {
