@@ -130,9 +130,10 @@ void PaintWell(Canvas& canvas, const Box& box, double radius, Color color) {
 }
 
 void PaintWindow(Canvas& canvas, const Box& box) {
+    constexpr double HIGHEST_SHADED = 60;  // the edge above throws no longer shadow into a large window
     canvas.Rounded(box.Inside(-1.5), 6.5).Fill(LACQUER_EDGE.At(0.9));
     canvas.Rounded(box, 5).FillDown(
-        box.y, box.height,
+        box.y, std::min(box.height, HIGHEST_SHADED),
         {{0, DISPLAY_SHADE.Towards({0x8A7A58}, 0.35)}, {0.10, DISPLAY_SHADE}, {0.35, DISPLAY}, {1, DISPLAY}});
 }
 
