@@ -38,8 +38,18 @@ void TCalibrationScreen::ShowPicture(const TPicture& picture) {
 
 void TCalibrationScreen::Write(const std::string& text, int line) {
     if (!font) return;
-    const TPicture letters(TTF_RenderUTF8_Blended(font.get(), text.c_str(), {255, 255, 255, 0}),
+    constexpr int LEFT = 80, TOP = 80, LINE_HEIGHT = 20, HALF_TARGET = 60;
+    const int room = layer->w * 7 / 8 - HALF_TARGET - LEFT;  // the second target is at that height
+    std::string fitting = text;
+    for (int width = 0; TTF_SizeUTF8(font.get(), fitting.c_str(), &width, nullptr) == 0 && width > room;) {
+        const size_t blank = fitting.rfind(' ');
+        if (blank == std::string::npos) break;
+        fitting.resize(blank);
+    }
+    const TPicture letters(TTF_RenderUTF8_Blended(font.get(), fitting.c_str(), {255, 255, 255, 0}),
                            SDL_FreeSurface);
     if (letters)
-        SDL_BlitSurface(letters.get(), nullptr, layer, TAppGuiModule::CreateRect(80, 80 + 20 * line, 0, 0));
+        SDL_BlitSurface(letters.get(), nullptr, layer,
+                        TAppGuiModule::CreateRect(LEFT, TOP + LINE_HEIGHT * line, 0, 0));
+    if (fitting.size() < text.size()) Write(text.substr(fitting.size() + 1), line + 1);
 }
