@@ -13,7 +13,6 @@ using Self = THumanInputDevicesObject;
 namespace {
 
 constexpr intptr_t KEY_CLEAR = 218;
-constexpr uint32_t ERROR_SHOWN_MS = 1500;
 
 const std::pair<const char*, int TCalibration::*> PARAMETERS[] = {
     {"TOUCH_CALIB_1X", &TCalibration::X1},
@@ -51,6 +50,7 @@ int Self::StartTouchCalibration() {
                         " or wait 10 seconds to abort)");
     Redrawn = true;
     pInactivityTask->Enable();
+    pErrorTask->Disable();  // that of the try before
     calibrationDone = false;
     if (!pTouch) return -1;
     pTouch->CalibrateDevice();
@@ -67,7 +67,8 @@ int Self::SaveCalibration() {
 }
 
 int Self::CancelCalibration() {
-    if (pInactivityTask) pInactivityTask->Disable();
+    for (TTimedTaskHandler* task : {pInactivityTask, pErrorTask})
+        if (task) task->Disable();
     if (!Visible) return 0;
     RestoreCalibration();
     Hide();
@@ -97,9 +98,7 @@ bool Self::TakeTouchNews(int code) {
         pApplication->WriteLog(LS_DRIVER, pGameClient->RegGameId, "TOUCH: %s", news.LogText);
         if (!Visible) return true;
         if (news.ScreenText) screen->ShowTargets(news.ScreenText);
-        if (news.EndsCalibration)
-            pApplication->RunOnceAfter(ERROR_SHOWN_MS, this, &Self::CancelCalibration,
-                                       "THumanInputDevices::CancelCalibration,1500");
+        if (news.EndsCalibration) pErrorTask->Enable();
         if (news.Code == EVENT_TOUCH_CALIBRATED) {
             screen->ShowTest();
             calibrationDone = true;

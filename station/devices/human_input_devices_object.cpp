@@ -59,7 +59,10 @@ int Self::Load(void*) {
     LoadTouchScreen();
     pInactivityTask = pApplication->RunEvery(10000, this, &Self::CancelCalibration,
                                              "THumanInputDevices::CancelCalibration, 10000");
+    pErrorTask = pApplication->RunEvery(1500, this, &Self::CancelCalibration,
+                                        "THumanInputDevices::CancelCalibration,1500");
     pInactivityTask->Disable();
+    pErrorTask->Disable();
     LoadKeyboard();
     LoadKeyReader();
     pApplication->AddActionListener("OnAllCreditPayOUT", this, &Self::OnAllCreditPayout);

@@ -90,4 +90,5 @@ private:
     TCalibration storedCalibration;
     bool calibrationDone = false;
     brix2::TTimedTaskHandler* pInactivityTask = nullptr;
+    brix2::TTimedTaskHandler* pErrorTask = nullptr;
 };

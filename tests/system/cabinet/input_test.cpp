@@ -116,6 +116,20 @@ TEST_F(CabinetInput, ACalibrationThatIsNotSavedIsUndone) {
         ExpectBetOn17(station, [&] { glass.Order("touch 595 580"); });
         EXPECT_FALSE(IsCalibrationStored(station));
     });
+
+    // What is left of a failed try doesn't end the next one.
+    FittedStation& station = stations[0];
+    const auto begin = [&] {
+        return station.LogsAfter([] { pointer::PressKey("F7"); }, "Touch first point.");
+    };
+    const auto touch = [&](const char* point, const char* line) {
+        return station.LogsAfter([&] { station.Devices[0]->Order(point); }, line);
+    };
+    ASSERT_TRUE(begin() && touch("touch 160 896", "Touch second point.") &&
+                touch("touch 160 896", "Calibration error.") && begin());
+    std::this_thread::sleep_for(std::chrono::seconds(2));
+    ASSERT_TRUE(touch("touch 160 896", "Touch second point."));
+    EXPECT_TRUE(touch("touch 1120 128", "Calibration successful."));
 }
 
 TEST_F(CabinetInput, ACalibrationFromAnotherStationGoesBeforeTheHelpAndTheScreenSaver) {
