@@ -27,7 +27,8 @@ void TSASChannel::Load() {
     lastAckTimer.Start(LINK_DOWN_MS);
     Aft.Init();
     Ticketing.Init();
-    if (Link.Load()) thread.Start([this] { ChannelThread(); });
+    Link.Load();
+    thread.Start([this] { ChannelThread(); });
 }
 
 void TSASChannel::UnLoad() {
@@ -44,7 +45,7 @@ bool TSASChannel::IsLinkDown() {
 
 void TSASChannel::ChannelThread() {
     TFrame frame;
-    while (Link.IsOpen()) frame = frame ? Handle(*frame) : ReadPoll();
+    while (Link.IsLoaded()) frame = frame ? Handle(*frame) : ReadPoll();
 }
 
 TSASChannel::TFrame TSASChannel::ReadPoll() {

@@ -17,27 +17,16 @@ constexpr size_t RING_SIZE = 64;
 constexpr int GAP_MS = 12;   // ends a frame that isn't complete
 constexpr int IDLE_MS = 50;  // between two looks at the quit request
 constexpr uint32_t SETTLE_MS = 300;
+constexpr uint32_t REOPEN_MS = 1000;
 constexpr uint32_t PARITY_SETTLE_MS = 100;
 constexpr uint32_t CALL_PERIOD_MS = 200;
 constexpr uint32_t STALL_MS = 1000;
 
 }  // namespace
 
-bool TSASLink::Load() {
-    platform::SerialSettings settings;
-    settings.Baud =
-        std::count(std::begin(BAUD_RATES), std::end(BAUD_RATES), conf.Baud) ? conf.Baud : USUAL_BAUD_RATE;
-    settings.TheParity = platform::Parity::Space;
-    if (!port.Open(conf.DeviceName, settings)) {
-        const int error = errno;
-        std::perror(conf.DeviceName.c_str());
-        SAS_Log(LT_ERROR, "SAS error on open serial port %s: %s", conf.DeviceName.c_str(),
-                std::strerror(error));
-        Synchronized = PORT_ERROR;
-        return false;
-    }
+void TSASLink::Load() {
+    OpenPort();
     thread.Start([this] { LinkThread(); });
-    return true;
 }
 
 void TSASLink::Unload() {
@@ -45,7 +34,36 @@ void TSASLink::Unload() {
     ringFilled.notify_all();
 }
 
+void TSASLink::OpenPort() {
+    platform::SerialSettings settings;
+    settings.Baud =
+        std::count(std::begin(BAUD_RATES), std::end(BAUD_RATES), conf.Baud) ? conf.Baud : USUAL_BAUD_RATE;
+    settings.TheParity = platform::Parity::Space;
+    std::lock_guard<std::mutex> lock(portMutex);
+    isMarkParity = false;
+    if (port.Open(conf.DeviceName, settings)) {
+        Synchronized = NOT_SYNCHRONIZED;
+        return;
+    }
+    const int error = errno;
+    if (Synchronized.exchange(PORT_ERROR) == PORT_ERROR) return;  // that has been told
+    std::perror(conf.DeviceName.c_str());
+    SAS_Log(LT_ERROR, "SAS error on open serial port %s: %s", conf.DeviceName.c_str(), std::strerror(error));
+}
+
 void TSASLink::LinkThread() {
+    while (!thread.IsQuitting()) {
+        if (port.IsOpen())
+            Receive();
+        else
+            thread.Sleep(REOPEN_MS);
+        // At once: a converter that comes back to a port that is still held gets another name.
+        if (!thread.IsQuitting()) OpenPort();
+    }
+}
+
+// Until the line is gone.
+void TSASLink::Receive() {
     thread.Sleep(SETTLE_MS);
     port.DropInput();
     TSASPoll frame;
@@ -53,7 +71,7 @@ void TSASLink::LinkThread() {
         uint8_t bytes[TSASPoll::LONGEST];
         const int count = port.Read(bytes, sizeof bytes, frame.Data.empty() ? IDLE_MS : GAP_MS);
         if (count <= 0) AddLinePacket(frame);
-        if (count < 0) thread.Sleep(IDLE_MS);  // a line that is gone says so at once
+        if (count < 0) return;
         for (int i = 0; i < count; ++i) {
             frame.AppendChar(bytes[i]).LastByteTicks = platform::Ticks();
             if (frame.IsComplete()) AddLinePacket(frame);
@@ -88,7 +106,7 @@ std::optional<TSASPoll> TSASLink::TakeLinePacket() {
 std::optional<TSASPoll> TSASLink::ReadPoll() {
     TSASTimer silence;
     silence.Start(conf.PollTimeoutMs);
-    while (IsOpen()) {
+    while (IsLoaded()) {
         const uint32_t passStart = platform::Ticks();
         if (std::optional<TSASPoll> frame = TakeLinePacket()) {
             if (SAS_isRXTXLog())
@@ -97,8 +115,9 @@ std::optional<TSASPoll> TSASLink::ReadPoll() {
             brokenReported = false;
             return frame;
         }
-        // When this program stood still, it is not the host that was silent.
-        if (TSASTimer::Since(passStart) > STALL_MS) silence.Start(conf.PollTimeoutMs);
+        // When this program stood still or has no port, it is not the host that is silent.
+        if (TSASTimer::Since(passStart) > STALL_MS || Synchronized == PORT_ERROR)
+            silence.Start(conf.PollTimeoutMs);
         if (silence.IsTimeout()) {
             CallForHost();
             silence.Start(CALL_PERIOD_MS);
@@ -118,6 +137,7 @@ void TSASLink::CallForHost() {
 }
 
 bool TSASLink::WritePoll(const TSASPoll& frame, bool wakeup) {
+    std::lock_guard<std::mutex> lock(portMutex);
     const auto write = [this](const uint8_t* bytes, size_t size, bool mark) {
         if (size > 0 && mark != isMarkParity) {
             port.SetParity(mark ? platform::Parity::Mark : platform::Parity::Space);

@@ -30,24 +30,28 @@ public:
 
     explicit TSASLink(const TSASChannelConf& conf) : conf(conf) {}
 
-    bool Load();
+    // A port that is missing, or goes away with its cable, is taken up as soon as it is there.
+    void Load();
     // Ends ReadPoll too. The port stays open for whoever still writes.
     void Unload();
-    bool IsOpen() const { return port.IsOpen() && !thread.IsQuitting(); }
+    bool IsLoaded() const { return !thread.IsQuitting(); }
 
-    // Waits for the next frame, and calls for a host that is silent. Nothing when the link is closed.
+    // Waits for the next frame, and calls for a host that is silent. Nothing when the link is unloaded.
     std::optional<TSASPoll> ReadPoll();
     bool WritePoll(const TSASPoll& frame, bool wakeup);
 
     std::atomic<ESynchronized> Synchronized{NOT_SYNCHRONIZED};
 
 private:
+    void OpenPort();
     void LinkThread();
+    void Receive();
     void AddLinePacket(TSASPoll& frame);
     std::optional<TSASPoll> TakeLinePacket();
     void CallForHost();
 
     const TSASChannelConf& conf;
+    std::mutex portMutex;  // to write, and while the port is opened anew
     platform::SerialPort port;
     bool isMarkParity = false;
     bool brokenReported = false;

@@ -148,6 +148,23 @@ TEST_F(Line, ABadAddressOrAMissingPortIsLoggedAndCashOutsArePaidByHand) {
     EXPECT_TRUE(Alone([&] { return Keys->GetPayoutCredit() == 100; }));
 }
 
+TEST_F(Line, ACableThatIsPluggedInLaterOrAgainBringsTheHostBack) {
+    Link.portName = (folder / "converter").string();
+    ASSERT_EQ(Load({}), 0);
+    Sas->Open();
+    for (const char* plugged : {"later", "again"}) {
+        ASSERT_TRUE(Alone([&] { return Sas->ChannelStateGet(nullptr) == 3; })) << plugged;
+        TrialHost host;
+        host.Idle = Host.Idle;
+        std::filesystem::create_symlink(host.Port(), Link.portName);
+        ASSERT_TRUE(host.Connect()) << plugged;
+        EXPECT_EQ(host.Ask("1A"), Hex("1A 00000000"));
+        std::filesystem::remove(Link.portName);
+    }
+    EXPECT_TRUE(Alone([&] { return Sas->IsLinkDown(); }));
+    EXPECT_EQ(Logged("error on open serial port"), 3) << "told once for each time";
+}
+
 TEST_F(Line, TheTrafficLogHidesTheKeyAndTheClockIsSetOnlyToRealDates) {
     Start();
     Sas->setRXTXLog(true);
