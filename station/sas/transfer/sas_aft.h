@@ -47,7 +47,7 @@ private:
     void CashOutCredits();
     bool StartCashout();
     void WatchLock();
-    void ProcessTransaction();
+    void ProcessTransaction(bool onlyToMachine);
     TAftSituation Situation();
     void Refuse(TSASAftTransaction& record, const TAftDecision& decision);
     void AfterTransfer(const TSASAftTransaction& record);

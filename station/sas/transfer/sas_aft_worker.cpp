@@ -52,7 +52,7 @@ void TSASAft::AFTWorkTask() {
         CashOutWin();
         CashOutCredits();
         WatchLock();
-        ProcessTransaction();
+        ProcessTransaction(false);
         RemindOfOutcome();
         CashOutAutomatically();
     }
@@ -101,6 +101,7 @@ bool TSASAft::StartCashout() {
     while (!isOver() && !patience.IsTimeout()) {
         module.SASExceptionAdd(request);
         worker.WaitFor(REPEAT_MS, isOver);
+        ProcessTransaction(true);  // a transfer to the machine keeps the host from taking the credits
     }
     module.SASRemovePriorityException(request);
     if (!patience.IsTimeout()) worker.Sleep(MESSAGE_MS);
@@ -143,9 +144,10 @@ TAftSituation TSASAft::Situation() {
     return machine;
 }
 
-void TSASAft::ProcessTransaction() {
+void TSASAft::ProcessTransaction(bool onlyToMachine) {
     auto lock = module.LockState();
     if (GetTransferStatus() != AFT_TS_SENT_040 || !accepted) return;
+    if (onlyToMachine && accepted->IsToHost()) return;
     const TSASAftTransaction request = *accepted;
     lock.unlock();
 

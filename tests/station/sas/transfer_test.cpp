@@ -259,6 +259,19 @@ TEST_F(Transfers, ALateAnswerToACashOutCannotTakeWhatTheAttendantPays) {
     EXPECT_EQ(Lock(), LOCK_NONE) << "there is nothing to pay by hand";
 }
 
+TEST_F(Transfers, OneToTheMachineDoesNotKeepTheHostFromACashOut) {
+    Start();
+    Give(700);
+    Host.IsAttentive = false;
+    Client->StartUnattendedPayOUT(-1);
+    ASSERT_TRUE(Host.Hears(0x6A));
+    ASSERT_EQ(Host.Request({0x00, 50}).Status, 0x40);
+    Host.IsAttentive = true;
+    ASSERT_TRUE(Unlocks());
+    EXPECT_EQ(Host.TransferredOut, 750);
+    EXPECT_EQ(Host.Heard(0x51), 0);
+}
+
 TEST_F(Transfers, ACashOutThatTheHostAnswersWithTheWrongTypeIsPaidByHand) {
     Start();
     Give(700);
