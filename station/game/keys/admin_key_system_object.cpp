@@ -547,6 +547,10 @@ int TAdminKeySystemObject::PayoutCommit() {
         PayoutCreditC = PayoutCreditP = 0;
         PreparePayoutCredit();
     }
+    // The game that ran when a hand pay began has taken its bets from the restricted credit first.
+    if (HandpayMode && (PayoutCreditP > pGameClient->GetClientRestrictedPlayableCredit() ||
+                        PayoutCreditC > pGameClient->GetClientCashableCredit()))
+        PreparePayoutCredit();
     // Since it was prepared the credits may have been bet, or promised to a machine.
     if (HandpayMode || (PayoutCreditC + PayoutCreditP <= PayableCredit() &&
                         !IsMachinePaying(pGameClient->GetClientLock()))) {

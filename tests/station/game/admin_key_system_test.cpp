@@ -54,8 +54,9 @@ public:
     int UnlockClient() override { return Lock = 0; }
     int GetClientLock() override { return Lock; }
     int PayOUT(int id, long credits, int) override {
-        if (Refuses[id]) return -2;
-        (id == MCID_KEY_CASHABLE ? Cashable : Playable) -= static_cast<int>(credits);
+        int& account = id == MCID_KEY_CASHABLE ? Cashable : Playable;
+        if (Refuses[id] || credits > account) return -2;
+        account -= static_cast<int>(credits);
         return RunJoinedSteps(credits);
     }
     int PayIN(int, double money, int, long*, bool) override {
@@ -201,6 +202,17 @@ TEST_F(AttendantKeys, HandPayBooksWhatWasPaidAndKeepsTheRest) {
     EXPECT_EQ(client.Lock, LOCK_NONE);
     EXPECT_EQ(client.GetPlayerPayoutBalance(false), 14);
     EXPECT_FALSE(keys.isHandpayInsteadOfPayout());
+}
+
+TEST_F(AttendantKeys, HandPayCanBeConfirmedAfterTheRunningGameHasTakenItsBets) {
+    Load();
+    client.Cashable = 20;
+    client.Playable = 4;
+    keys.StartHandPay("DoHandpay", 10, 0);
+    client.Playable = 1;
+    EXPECT_EQ(keys.HandpayCommit(), 0);
+    EXPECT_EQ(client.Lock, LOCK_NONE);
+    EXPECT_EQ(client.GetPlayerPayoutBalance(false), 11);
 }
 
 TEST_F(AttendantKeys, WhatAHopperLeftUnpaidIsHandedOverInCash) {
