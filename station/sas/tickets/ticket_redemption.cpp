@@ -13,7 +13,9 @@ constexpr uint32_t FETCH_MS = 10000;
 constexpr uint32_t CYCLE_MS = 30000;
 constexpr uint32_t REMINDER_MS = 15000;
 constexpr size_t NUMBER_DIGITS = 18;
-constexpr char RESULT[] = "TICKET_REDEMPTION_RESULT";
+// The credited tickets of which the host hasn't heard, joined by "#", the last one first.
+constexpr char RESULTS[] = "TICKET_REDEMPTION_RESULT";
+constexpr size_t LONGEST_VALUE = 1000;  // of a stored parameter
 
 // By transfer code.
 constexpr struct {
@@ -37,15 +39,21 @@ std::string ResultText(const TRedemptionAnswer& answer) {
 
 }  // namespace
 
-// A ticket that was credited before the power went is still news to the host.
 void TTicketRedemption::Init() {
-    const std::string text = parameters.Get(RESULT);
-    const std::vector<std::string> fields = Split(text, '|');
+    TellUntoldCredit();
+    mayBeRedeemedAgain = state == ENDED;
+}
+
+// Also after a power cut, or when the next ticket came before the host had read how the last one ended.
+void TTicketRedemption::TellUntoldCredit() {
+    const std::string results = parameters.Get(RESULTS);
+    if (results.empty()) return;
+    const std::vector<std::string> fields = Split(Split(results, '#').front(), '|');
     const uint64_t code = ToNumber(fields.front()).value_or(TICKET_STATUS_REQUEST);
     if (fields.size() != 3 || code > TICKET_NONRESTRICTED || !ToNumber(fields[1]) || !ToNumber(fields[2])) {
-        if (!text.empty()) SAS_Log(LT_ERROR, "%s can not be read and was cleared.", RESULT);
-        parameters.Set(RESULT, "");
-        return;
+        SAS_Log(LT_ERROR, "An entry of %s can not be read and was removed.", RESULTS);
+        parameters.Set(RESULTS, WithoutFirstTicket(results));
+        return TellUntoldCredit();
     }
     answer.Amount = granted.Amount = fields[1];
     answer.Number = granted.Number = fields[2];
@@ -145,7 +153,12 @@ TRedemptionAnswer TTicketRedemption::AskStatus() {
 
 void TTicketRedemption::Acknowledged(const TRedemptionAnswer& sent) {
     if (state == PENDING_SENT && sent.Status == TICKET_PENDING) state = TO_REDEEM;
-    if (parameters.Get(RESULT) == ResultText(sent)) parameters.Set(RESULT, "");
+    std::string untold;
+    for (const std::string& result : Split(parameters.Get(RESULTS), '#')) {
+        if (result != ResultText(sent)) untold += (untold.empty() ? "" : "#") + result;
+    }
+    parameters.Set(RESULTS, untold);
+    if (state == READ) TellUntoldCredit();
 }
 
 // --- The worker
@@ -154,6 +167,7 @@ void TTicketRedemption::Step() {
     auto lock = module.LockState();
     if (state == ENDED && redemptionDoneTimer.IsDue(REMINDER_MS))
         module.SASExceptionAdd(EXC_TICKET_TRANSFER_COMPLETE);
+    if (insertedTicketNumber.empty() && state <= NUMBER_SENT) TellUntoldCredit();
     WatchTicket();
     if (state != TO_REDEEM) return;
     isCrediting = true;
@@ -215,11 +229,16 @@ void TTicketRedemption::PlanCredit(TSASMovement& movement) {
                        {kind.Credits, credits}};
     if (granted.TransferCode == TICKET_RESTRICTED)
         movement.Parameters = RestrictedTerms(granted.Expiration, granted.PoolId);
-    movement.Parameters[RESULT] = ResultText({granted.TransferCode, granted.Amount, granted.Number});
+    const std::string untold = parameters.Get(RESULTS);
+    std::string& results = movement.Parameters[RESULTS];
+    results = ResultText({granted.TransferCode, granted.Amount, granted.Number});
+    if (!untold.empty()) results += "#" + untold;
+    if (results.size() > LONGEST_VALUE) results.erase(results.rfind('#'));
     movement.Then = [this, cents] {
         SAS_Log(LT_INFO, "Ticket in finish: %s %s", module.MoneyText(cents).c_str(),
                 MaskedTicketNumber(granted.Number).c_str());
         End(granted.TransferCode);
+        mayBeRedeemedAgain = true;
         module.Gate.Post([this, number = granted.Number] { StackTicket(number); });
         module.ReleaseAFTLock();
     };
@@ -232,7 +251,6 @@ void TTicketRedemption::PlanCredit(TSASMovement& movement) {
 void TTicketRedemption::End(uint8_t status) {
     answer.Status = status;
     state = ENDED;
-    mayBeRedeemedAgain = status <= TICKET_NONRESTRICTED;
     module.SASExceptionAdd(EXC_TICKET_TRANSFER_COMPLETE);
     redemptionDoneTimer.Start(REMINDER_MS);
 }

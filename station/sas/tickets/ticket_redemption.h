@@ -54,6 +54,7 @@ private:
         READ = 9
     };
 
+    void TellUntoldCredit();
     void WatchTicket();
     void RedeemTicket();
     std::optional<ETicketStatus> FindRefusal(const std::optional<TSASAmounts>& balance) const;

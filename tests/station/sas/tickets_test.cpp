@@ -267,6 +267,28 @@ TEST_F(Tickets, TheNextTicketIsNotTakenForTheOneThatWasJustCredited) {
     }
 }
 
+TEST_F(Tickets, ALateHostStillHearsOfEveryCreditedTicket) {
+    Start();
+    Host.IsAttentive = false;
+    const std::string numbers[] = {"070000000000000011", "070000000000000022", "070000000000000033"};
+    for (const std::string& number : numbers) {
+        Devices->Insert(number);
+        ASSERT_TRUE(Host.Until([&] { return Host.Ask("70").size() > 3; }));
+        Host.Ask("71 10 00 0000000500 00" + number);
+        ASSERT_TRUE(Host.Until([&] { return !Devices->HoldsTicket(); }));
+        Pass(500);
+    }
+    const auto reads = [&](const std::string& number) {
+        return Host.Until([&] { return Host.Ask("71 01 FF") == Hex("71 10 00 0000000500 00" + number); });
+    };
+    EXPECT_TRUE(reads(numbers[2]) && reads(numbers[1]));
+    Start();
+    EXPECT_TRUE(reads(numbers[0]));
+    Start();
+    EXPECT_EQ(Host.Ask("71 01 FF"), Hex("71 01 FF"));
+    EXPECT_EQ(Devices->Returned, 0);
+}
+
 TEST_F(Tickets, NoLostAnswerDoublesOrHidesMoney) {
     SasTest::Start();
     const auto cashOut = [&](const char* way) {
