@@ -16,8 +16,8 @@ constexpr uint64_t LARGEST_TICKET = 9'999'999'999;  // cents
 }  // namespace
 
 TSASTicketing::TSASTicketing(TSASModule& module)
-    : Validation(module),
-      Buffer(module.Parameters),
+    : Buffer(module.Parameters),
+      Validation(module, Buffer),
       Redemption(module, Validation),
       module(module),
       parameters(module.Parameters),

@@ -16,8 +16,8 @@ public:
     bool ValidatesHandPays() const;
     TSASMovement HandpayReceipt(uint32_t credits);
 
-    TTicketValidation Validation;
     TValidationBuffer Buffer;
+    TTicketValidation Validation;
     TTicketRedemption Redemption;
 
 private:

@@ -6,6 +6,7 @@
 #include "station/sas/line/sas_log.h"
 #include "station/sas/line/sas_text.h"
 #include "station/sas/module/sas_module_base.h"
+#include "station/sas/tickets/validation_buffer.h"
 
 using namespace brix2;
 
@@ -43,7 +44,8 @@ std::string CalcValidationNumber(uint32_t validationId, uint32_t sequenceNumber)
     return EightCheckedDigits(sums.GetInt(3, 3)) + EightCheckedDigits(sums.GetInt(0, 3));
 }
 
-TTicketValidation::TTicketValidation(TSASModule& module) : module(module), parameters(module.Parameters) {}
+TTicketValidation::TTicketValidation(TSASModule& module, const TValidationBuffer& buffer)
+    : module(module), parameters(module.Parameters), buffer(buffer) {}
 
 uint64_t TTicketValidation::GetIntExpiration(EValidationType type) const {
     constexpr uint64_t USUAL_DAYS = 30;
@@ -76,8 +78,13 @@ std::optional<TValidationNumber> TTicketValidation::GetValidationNumber(EValidat
                                                                         TParameterValues& changes) {
     newSequenceNumber.reset();
     if (IsSecureEnhancedValidation() && IsValidationConfigurationSet()) {
-        changes["VALIDATION_SEQ_NUM"] = std::to_string(GetSeqNum() + 1);
-        return TValidationNumber{"00", CalcValidationNumber(GetValidationID(), GetSeqNum() + 1)};
+        TValidationNumber number{"00", ""};
+        uint32_t sequenceNumber = GetSeqNum();
+        do {
+            number.Digits = CalcValidationNumber(GetValidationID(), ++sequenceNumber);
+        } while (buffer.HasTicket(number.SystemId, number.Digits));  // the host may have counted back
+        changes["VALIDATION_SEQ_NUM"] = std::to_string(sequenceNumber);
+        return number;
     }
     const char* const name = KeptNumberName(type == VALIDATION_RESTRICTED);
     const std::string digits = parameters.Get(name);
@@ -102,13 +109,14 @@ TValidationRequest TTicketValidation::ReadRequest() {
 bool TTicketValidation::Receive(const TValidationNumber& number) {
     if (number == granted) return true;  // the host has missed the answer
     if (state == NO_REQUEST || state == GRANTED) return false;
-    const bool isReadable = ToNumber(number.SystemId) && ToNumber(number.Digits);
-    if (!isReadable || number.SystemId == "00")
+    const bool isUsable = ToNumber(number.SystemId) && ToNumber(number.Digits) &&
+                          !buffer.HasTicket(number.SystemId, number.Digits);
+    if (!isUsable || number.SystemId == "00")
         state = DENIED;
     else
         state = state == READ_BY_HOST ? GRANTED : UNASKED_NUMBER;
     if (state == GRANTED) granted = number;
-    return isReadable;
+    return isUsable;
 }
 
 std::optional<TValidationNumber> TTicketValidation::GetSystemValidationNumber(

@@ -5,6 +5,7 @@
 #include "station/sas/tickets/validation_record.h"
 
 class TSASModule;
+class TValidationBuffer;
 
 struct TValidationNumber {
     std::string SystemId;  // 2 digits
@@ -26,7 +27,7 @@ std::string CalcValidationNumber(uint32_t validationId, uint32_t sequenceNumber)
 // seeds from which the machine counts on (secure enhanced validation).
 class TTicketValidation {
 public:
-    explicit TTicketValidation(TSASModule& module);
+    TTicketValidation(TSASModule& module, const TValidationBuffer& buffer);
 
     bool IsSystemValidation() const { return parameters.Get("TICKET_VALIDATION_TYPE") == "SYSTEM"; }
     bool IsSecureEnhancedValidation() const { return parameters.Get("TICKET_VALIDATION_TYPE") == "ENHANCED"; }
@@ -63,6 +64,7 @@ private:
 
     TSASModule& module;
     TSASParameters& parameters;
+    const TValidationBuffer& buffer;
     std::atomic<ESystemValidationState> state{NO_REQUEST};
     TValidationRequest request;
     std::optional<TValidationNumber> granted;   // last

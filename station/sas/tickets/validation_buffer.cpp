@@ -40,6 +40,13 @@ int TValidationBuffer::UnreadRecords() const {
         std::count_if(records.begin(), records.end(), [](const auto& record) { return !record.Read; }));
 }
 
+bool TValidationBuffer::HasTicket(const std::string& systemId, const std::string& validationNumber) const {
+    return std::any_of(records.begin(), records.end(), [&](const auto& record) {
+        return record.Amount != 0 && record.SystemId == systemId &&
+               record.ValidationNumber == validationNumber;
+    });
+}
+
 int TValidationBuffer::NextFrom(int position, bool read) const {
     for (int step = 0; step < SIZE; ++step) {
         if (records[(position + step) % SIZE].Read == read) return (position + step) % SIZE;

@@ -19,6 +19,8 @@ public:
     void FromMirrorToBuffer();
 
     const structValidationRecord& Record(int position) const { return records.at(position); }
+    // A new ticket with the number of one of these would pass for that one, and wouldn't be printed.
+    bool HasTicket(const std::string& systemId, const std::string& validationNumber) const;
     bool IsValidationBufferEmpty() const { return UnreadRecords() == 0; }
     bool IsValidationBufferFull() const { return UnreadRecords() == SIZE; }
     int GetCurrentRecordPos();  // an unread one, while there are any

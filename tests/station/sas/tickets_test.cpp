@@ -68,6 +68,16 @@ TEST_F(Tickets, ACashOutPrintsEachKindOfCreditUnderItsOwnNumber) {
     EXPECT_EQ(Host.Meter(0x16), 4205);
     EXPECT_EQ(Logged(Host.Printed[0].substr(8)) + Logged("0000001001"), 0)
         << "a number is as good as its money";
+
+    Start({}, 29);
+    Host.IsAttentive = false;
+    Host.Events.clear();
+    Give(3);
+    Client->StartUnattendedPayOUT(-1);
+    ASSERT_TRUE(Host.Hears(0x57));
+    Host.Ask("57");
+    EXPECT_EQ(Host.Ask("58" + Host.Printed[1]), Hex("58 80")) << "its ticket is out";
+    ExpectPaidByHand(3);
 }
 
 TEST_F(Tickets, ACashOutThatNoTicketCanPayIsPaidByHand) {
@@ -136,6 +146,12 @@ TEST_F(Tickets, EnhancedNumbersCountOnAndAFullBufferStopsCashOuts) {
     EXPECT_EQ(Devices->Tickets[0].Kind + Devices->Tickets[0].Amount, "HANDPAY RECEIPTEUR 0.77");
     EXPECT_EQ(numbers.count(Devices->Tickets[0].BarCode), 0u);
     EXPECT_EQ(Host.Ask("50 10"), Hex("50 10 00000001 0000000077"));
+
+    Host.Ask("4C 214365 1E0001");
+    Give(5);
+    Client->StartUnattendedPayOUT(-1);
+    ASSERT_TRUE(Prints(2)) << "the host has counted back to the number of the receipt";
+    EXPECT_NE(Devices->Tickets[1].BarCode, Devices->Tickets[0].BarCode);
 }
 
 TEST_F(Tickets, TheQueueLosesOnlyADamagedEntryAndAFailedPrintIsTriedAgain) {
