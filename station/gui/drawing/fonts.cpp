@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "station/gui/drawing/gui_files.h"
+#include "station/gui/drawing/utf8_text.h"
 
 namespace {
 
@@ -37,6 +38,14 @@ gcn::SDLTrueTypeFont* FittingFont(gcn::SDLTrueTypeFont* font, const std::string&
 gcn::Font* FittingFont(gcn::Font* font, const std::string& text, int width, int smallest) {
     auto* const own = dynamic_cast<gcn::SDLTrueTypeFont*>(font);
     return own ? FittingFont(own, text, width, smallest) : font;
+}
+
+std::string FittingText(const gcn::Font& font, const std::string& text, int width) {
+    if (font.getWidth(text) <= width) return text;
+    std::string start = text.substr(0, static_cast<size_t>(std::max(0, width)));  // a letter has some pixels
+    while (!start.empty() && font.getWidth(start + "..") > width)
+        start = WholeCharacters(start.substr(0, start.size() - 1));
+    return start + "..";
 }
 
 void FreeFonts() {

@@ -14,5 +14,8 @@ gcn::SDLTrueTypeFont* FittingFont(gcn::SDLTrueTypeFont* font, const std::string&
                                   int smallest = 8);
 gcn::Font* FittingFont(gcn::Font* font, const std::string& text, int width, int smallest = 8);
 
+// The text, or as much of its beginning as there is room for.
+std::string FittingText(const gcn::Font& font, const std::string& text, int width);
+
 // After the last widget and before SDL_ttf ends: every font that LoadFont gave is gone.
 void FreeFonts();

@@ -136,6 +136,7 @@ void TCylinderControl::AddStatusGrid() {
     pStatusGrid->setOpaque(false);
     pStatusGrid->NShow();
     for (int row = 0; row < rows; ++row) {
+        pStatusGrid->SetCellX(1, row, 75);  // "ROTATING" would touch the next column
         for (int column = 0; column < STATUS_COLUMNS; ++column) {
             pStatusGrid->SetCellCaption(column, row, FIRST_STATUS[row][column]);
             pStatusGrid->SetCellAligment(column, row,

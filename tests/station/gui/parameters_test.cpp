@@ -94,6 +94,24 @@ TEST_F(Parameters, WhatIsChosenIsStored) {
     EXPECT_EQ(texts.GetstrValue(), "a");
 }
 
+TEST_F(Parameters, AValueOfAnyLengthLeavesTheArrowsFree) {
+    for (const int width : {300, 110}) {
+        TParamSlideValue selector(window.panel, 100, 100, width, 32, nullptr, false, true);
+        std::vector<std::vector<int>> arrows;
+        for (const std::string& value :
+             {std::string("1"), std::string(1000, 'W'), std::string(300, '\xC3')}) {
+            selector.ClearValues();
+            selector.AddValue(value, value, 1);
+            window.Frame();
+            arrows.emplace_back();
+            for (int y = 106; y < 126; ++y)
+                for (int x = 103; x < 115; ++x) arrows.back().push_back(window.Pixel(x, y));
+        }
+        EXPECT_EQ(arrows[1], arrows[0]) << width;
+        EXPECT_EQ(arrows[2], arrows[0]) << width;
+    }
+}
+
 TEST_F(Parameters, ACheckButtonTurnsItsParameter) {
     Store("FLAG", 1, "1");
     const auto param = Param("FLAG");
