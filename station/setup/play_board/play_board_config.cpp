@@ -119,6 +119,7 @@ int TPlayBoardConfig::OnShow() {
 void TPlayBoardConfig::AfterRefreshData() {
     for (const TStakeSlot& stake : stakes) stake.toggle->setMarked(IsOn(*stake.enable));
     for (TStakeSetup* editor : Editors()) editor->AfterRefreshData();
+    RememberStakes();
 }
 
 bool TPlayBoardConfig::IsMode(const char* mode) const {
@@ -200,8 +201,10 @@ void TPlayBoardConfig::action(const std::string& eventId, gcn::Widget* widget) {
 // --- Saving
 
 std::string TPlayBoardConfig::BeforeSaveData(const std::string& address) {
-    isConversionChanged =
-        Selector(BASE_MONEY).Param().Modified() || Selector(BASE_CREDITS).Param().Modified();
+    TDBParam& money = Selector(BASE_MONEY).Param();
+    TDBParam& credits = Selector(BASE_CREDITS).Param();
+    money.forceModified = credits.forceModified = 0;
+    isConversionChanged = money.Modified() || credits.Modified();
     if (Selector(BASE_MONEY).GetintValue() <= 0)
         return "Invalid value for \"Conversion\" - it must be greater than 0.";
     if (Selector(BASE_CREDITS).GetintValue() <= 0)
@@ -213,11 +216,35 @@ std::string TPlayBoardConfig::BeforeSaveData(const std::string& address) {
         const std::string refusal = editor->BeforeSaveData(address);
         if (!refusal.empty()) return refusal;
     }
+    if (HaveStakesChanged()) return "Another station has changed the stakes. Please open this panel again.";
+    // The two are one rate, and another station may have changed the other one.
+    money.forceModified = credits.forceModified = isConversionChanged;
     FitSettingsToMode();
     changedNames.clear();
     for (const auto& param : Params)
         if (param->Modified()) changedNames.insert(param->Name);
     return "";
+}
+
+void TPlayBoardConfig::RememberStakes() {
+    for (TStakeSlot& stake : stakes) stake.storedValue = stake.editor->StakeValue().NumValue;
+}
+
+// By another station. What was edited here would go to other stakes than those on the screen.
+bool TPlayBoardConfig::HaveStakesChanged() const {
+    const auto isEdited = [](const TStakeSlot& stake) {
+        const auto& params = stake.editor->Parameters();
+        return std::any_of(params.begin(), params.end(), [](const auto& param) { return param->Modified(); });
+    };
+    const auto isAnother = [](const TStakeSlot& stake) {
+        const TDBParam& shown = stake.editor->StakeValue();
+        TDBParam stored(shown.Name, DBPilot);
+        stored.Read(shown.Address, shown.LangID);
+        // One without a row is shown with the game's default.
+        return !stored.HasReadFailed() && stored.ReadResult >= 0 && stored.NumValue != stake.storedValue;
+    };
+    return std::any_of(stakes.begin(), stakes.end(), isEdited) &&
+           std::any_of(stakes.begin(), stakes.end(), isAnother);
 }
 
 void TPlayBoardConfig::FitSettingsToMode() {
@@ -294,6 +321,7 @@ bool TPlayBoardConfig::HandOwnValuesToWheel() {
 
 std::string TPlayBoardConfig::AfterCommitData() {
     for (TStakeSetup* editor : Editors()) editor->AfterCommitData();
+    RememberStakes();
     if (isConversionChanged) pApp->GenerateAction(CONVERSION_CHANGED);
     return "";
 }

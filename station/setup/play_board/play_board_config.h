@@ -31,6 +31,7 @@ private:
         std::string editId;
         std::shared_ptr<TDBParam> enable;
         TStakeSetup* editor;
+        std::string storedValue;  // of the stake that the database had here when it was last read or saved
     };
 
     void AddDenominationTexts();
@@ -46,6 +47,8 @@ private:
     bool IsMode(const char* mode) const;
     bool IsFirstDenominationAboveBase() const;
 
+    void RememberStakes();
+    bool HaveStakesChanged() const;
     void FitSettingsToMode();
     void SortStakes();
     bool HandOwnValuesToWheel();

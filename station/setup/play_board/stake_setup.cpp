@@ -95,6 +95,10 @@ int TStakeSetup::getStakeValueCredits() const {
     return static_cast<int>(std::clamp<int64_t>(Number(Field(STAKE_VALUE)), INT_MIN, INT_MAX));
 }
 
+TDBParam& TStakeSetup::StakeValue() const {
+    return Field(STAKE_VALUE).Param();
+}
+
 void TStakeSetup::setNewStakeID(int newId) {
     for (const auto& param : Params) {
         param->Name = StakePrefix(newId) + NameWithoutPrefix(*param);

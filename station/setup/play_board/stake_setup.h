@@ -13,6 +13,7 @@ public:
     const std::vector<std::shared_ptr<TDBParam>>& Parameters() const { return Params; }
     int getStakeValueCredits() const;  // the smallest bet on a number, as it is typed
     void setNewStakeID(int newId);     // the next save writes every value under its new name
+    TDBParam& StakeValue() const;      // the smallest bet on a number, which tells a stake from the others
 
     void action(const std::string& eventId, gcn::Widget* widget) override;
     void AfterRefreshData() override;

@@ -126,6 +126,22 @@ TEST_F(PlayBoard, ARefusedSaveKeepsTheEditsAndTheTerminalsRows) {
     EXPECT_TRUE(Reads(panel, "RAM CLEAR needed"));
 }
 
+TEST_F(PlayBoard, WhatAnotherStationSavesMeanwhileMixesWithNoStakeAndNoRate) {
+    auto& panel = Reordered();
+    station.Store(ALL_STATIONS, {{"STAKE2_MIN_BET_35_1", 40}, {"STAKE3_MIN_BET_35_1", 45}});
+    const TLines before = station.Settings();
+    Key(panel, "btnRepeat");
+    EXPECT_THAT(Message(panel), StartsWith("ERROR||Another station has changed the stakes."));
+    EXPECT_EQ(station.Settings(), before);
+
+    panel.Show();
+    Choose(panel.Selector("BILL_CREDIT_TO_CURRENCY"), "20");
+    station.Store(ALL_STATIONS, {{"BILL_CURRENCY_TO_CREDIT", 5}, {"STAKE2_MIN_BET_35_1", 41}});
+    Key(panel, "btnRepeat");
+    EXPECT_THAT(Message(panel), StartsWith("PARAMETERS SAVED!")) << "no stake was edited";
+    EXPECT_EQ(station.Row(ALL_STATIONS, "BILL_CURRENCY_TO_CREDIT"), "1|1");
+}
+
 TEST_F(PlayBoard, AnOddLimitThatNobodyTypedStopsNoSave) {
     station.Store(ALL_STATIONS, {{"STAKE6_MAX_WIN_PB", 2700000000}, {"BET_MAX_PB", -1}});
     auto& panel = station.Open<TPlayBoardConfig>();
