@@ -255,11 +255,11 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
     const int amount = takesAll ? payable : credits;
     if (amount <= 0 || payable <= 0) return 0;
 
-    if (PayoutHandpayTreshold != 0 && credits > PayoutHandpayTreshold) {
+    if (PayoutHandpayTreshold && credits > *PayoutHandpayTreshold) {
         const std::string word = CreditWord();
         pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
                                "PayOUT amount(%d %s) exceeds PayoutHandpayTreshold(%d %s).", credits,
-                               word.c_str(), PayoutHandpayTreshold, word.c_str());
+                               word.c_str(), *PayoutHandpayTreshold, word.c_str());
         RequestHandpay(wholeBalance);
         return 0;
     }

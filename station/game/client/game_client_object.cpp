@@ -1,5 +1,7 @@
 #include "station/game/client/game_client_object.h"
 
+#include <algorithm>
+#include <climits>
 #include <cstdlib>
 
 #include "framework/application.h"
@@ -136,13 +138,17 @@ void TGameClientObject::ReadParameters() {
         return pApplication->GetOrSetParam(RouletteIP(), name, "0", true, caption, description, false)
             ->AsInteger();
     };
-    MaxCreditsBalance = static_cast<int>(shared(
+    const long ceiling = shared(
         "MAX_CREDITS", "Credits Limit",
-        "Highest possible credit value, when execeeded, win amounts will request handpay. Use STR value!"));
-    PayoutHandpayTreshold = static_cast<int>(MoneyToCredit(
+        "Highest possible credit value, when execeeded, win amounts will request handpay. Use STR value!");
+    MaxCreditsBalance = static_cast<int>(std::clamp<long>(ceiling, 0, INT_MAX));
+    const long cents =
         shared("PAYOUT_FORCE_HANDPAY_TRESHOLD_CENTS", "Force Handpay Treshold",
-               "Value in cents, if set(<>0) handpay will be issued for higher amounts. Use STR value!") /
-        100.0));
+               "Value in cents, if set(<>0) handpay will be issued for higher amounts. Use STR value!");
+    // A limit below the value of one credit is still a limit.
+    if (cents > 0)
+        PayoutHandpayTreshold =
+            static_cast<int>(std::min<long long>(MoneyToCredit(static_cast<double>(cents) / 100), INT_MAX));
 }
 
 std::string TGameClientObject::ClientIP() const {

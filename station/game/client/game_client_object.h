@@ -298,7 +298,7 @@ private:
     int MaxCreditsBalance = 0;
     int PayInAlarm = 0;
     int PayOutAlarm = 0;
-    int PayoutHandpayTreshold = 0;
+    std::optional<int> PayoutHandpayTreshold;
     int IgnoreMinimalBetIfNoBalance = 0;
     int BetCloseCheckTime = 3;
     int AllowAlwaysBoardTrackToggle = 1;

@@ -161,6 +161,16 @@ TEST(Payout, GoesToTheFirstPayerThatCan) {
          "DoHandpay",
          0,
          LOCK_HANDPAY_PENDING},
+        {"a limit below the value of a credit",
+         {{"PAYOUT_FORCE_HANDPAY_TRESHOLD_CENTS", 5000},
+          {"BILL_CURRENCY_TO_CREDIT", 100},
+          {"BILL_CREDIT_TO_CURRENCY", 1}},
+         true,
+         true,
+         1,
+         "DoHandpay",
+         0,
+         LOCK_HANDPAY_PENDING},
         {"nothing to pay", {}, true, true, 0, "HOPER_CashoutButtonPressed", 0, LOCK_NONE},
     };
     for (const auto& test : cases) {

@@ -137,6 +137,12 @@ TEST(Round, AWinAboveTheCeilingCallsTheAttendant) {
     EXPECT_EQ(station.Raised("DoHandpay"), 1);
 }
 
+TEST(Round, ANegativeCeilingIsNone) {
+    TrialGame station({{"MAX_CREDITS", -5}});
+    EXPECT_EQ(station.Client.WinCreditsPayin("Jackpot Win", 180), 0);
+    EXPECT_EQ(station.Client.GetClientLock(), LOCK_NONE);
+}
+
 TTrialDatabase::TContents PowerCutAfterBetsClose() {
     TrialGame station;
     BetOn17(station);
