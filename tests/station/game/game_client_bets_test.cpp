@@ -73,21 +73,21 @@ TEST(Betting, IsRefusedForTheFirstReasonThatHolds) {
 TEST(Betting, BoardLimitsCountWhatLiesThere) {
     const struct {
         const char* Limit;
-        std::function<void(TBetStake&)> Set;
+        const char* Parameter;
+        int Value;
         int First;   // on 17
         int Second;  // on red
         int Expected;
     } cases[] = {
-        {"exactly the board's maximum", [](auto& s) { s.BetMaxPB = 30; }, 10, 20, 20},
-        {"more than the board's maximum", [](auto& s) { s.BetMaxPB = 30; }, 10, 21, 20},
-        {"one chip allowed", [](auto& s) { s.MaxBetsCountOnTable = 1; }, 10, 20, 0},
-        {"two chips allowed", [](auto& s) { s.MaxBetsCountOnTable = 2; }, 10, 20, 20},
-        {"highest win reached exactly", [](auto& s) { s.MaxWinPB = 360; }, 10, 20, 20},  // 17 is black
-        {"highest win", [](auto& s) { s.MaxWinPB = 39; }, 1, 20, 0},
+        {"exactly the board's maximum", "BET_MAX_PB", 30, 10, 20, 20},
+        {"more than the board's maximum", "BET_MAX_PB", 30, 10, 21, 20},
+        {"one chip allowed", "MAX_BETS_COUNT_ON_TABLE", 1, 10, 20, 0},
+        {"two chips allowed", "MAX_BETS_COUNT_ON_TABLE", 2, 10, 20, 20},
+        {"highest win reached exactly", "MAX_WIN_PB", 360, 10, 20, 20},  // 17 is black
+        {"highest win", "MAX_WIN_PB", 39, 1, 20, 0},
     };
     for (const auto& test : cases) {
-        TrialGame station;
-        test.Set(*station.Bets.pCurrentStake);
+        TrialGame station({{test.Parameter, test.Value}});
         station.GiveCredits(0, 1000);
         station.OpenBets(1);
         station.Client._AddBet(PLAIN17.X, PLAIN17.Y, test.First);
