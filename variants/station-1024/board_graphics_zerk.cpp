@@ -1,5 +1,7 @@
 #include "variants/station-1024/board_graphics_zerk.h"
 
+#include <utility>
+
 #include "station/game/bets/bet_cells.h"
 #include "variants/station-1024/board_places.h"
 
@@ -10,9 +12,14 @@ int TBoardGraphicsZERK::Load(void* data) {
     return TBoardGraphicsObject::Load(data);
 }
 
+void TBoardGraphicsZERK::AddButton(TView& view, int button, TBoardShape shape) {
+    view.Buttons[button] = std::make_unique<TBoardButton>(std::move(shape));
+    view.Buttons[button]->isCaptionNarrow = true;
+}
+
 void TBoardGraphicsZERK::InitBoardButtons() {
     for (const TBoardButtonPlace& place : TableButtons(doubleZero))
-        Table.Buttons[place.button] = std::make_unique<TBoardButton>(ShapeOf(place.area));
+        AddButton(Table, place.button, ShapeOf(place.area));
 }
 
 void TBoardGraphicsZERK::InitHotSpots() {
@@ -21,9 +28,9 @@ void TBoardGraphicsZERK::InitHotSpots() {
 
 void TBoardGraphicsZERK::InitTrackButtons() {
     for (const TPocketPlace& pocket : Racetrack(doubleZero).pockets)
-        Track.Buttons[pocket.number] = std::make_unique<TBoardButton>(ShapeOf(pocket.shape));
+        AddButton(Track, pocket.number, ShapeOf(pocket.shape));
     for (const TSectorPlace& sector : Racetrack(doubleZero).sectors)
-        Track.Buttons[sector.button] = std::make_unique<TBoardButton>(ShapeOf(sector.shape));
+        AddButton(Track, sector.button, ShapeOf(sector.shape));
 }
 
 void TBoardGraphicsZERK::InitTrackHotSpots() {
@@ -36,6 +43,9 @@ void TBoardGraphicsZERK::InitTrackHotSpots() {
         add(cells.TrackCavalFrom(pocket.number), pocket.split);
     }
     // A sector is no bet of its own, so nobody else knows what it lights.
-    for (const TSectorPlace& sector : Racetrack(doubleZero).sectors)
-        AddSpot(Track, sector.cell, ShapeOf(sector.touch)).addButton(Track.Buttons[sector.button].get());
+    for (const TSectorPlace& sector : Racetrack(doubleZero).sectors) {
+        THotSpot& spot = AddSpot(Track, sector.cell, ShapeOf(sector.touch));
+        spot.addButton(Track.Buttons[sector.button].get());
+        spot.IsCursorAllowed = false;  // it would lie on the name
+    }
 }

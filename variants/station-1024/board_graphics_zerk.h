@@ -12,4 +12,7 @@ protected:
     void InitHotSpots() override;
     void InitTrackButtons() override;
     void InitTrackHotSpots() override;
+
+private:
+    static void AddButton(TView& view, int button, TBoardShape shape);
 };

@@ -1,11 +1,14 @@
 #include "station/gui/board/board_button.h"
 
+#include <algorithm>
+
 #include "station/gui/drawing/fonts.h"
 
 namespace {
 
 constexpr int CAPTION_BELOW_MIDDLE = 27;
 constexpr int CAPTION_FONT_SIZE = 12;
+constexpr int CAPTION_MARGIN = 5;
 constexpr int TEXT_COLORS[TBoardButton::CAPTION_STYLES] = {0xD2D2D2, 0x191919};
 
 }  // namespace
@@ -42,9 +45,13 @@ void TBoardButton::drawButtonCaption(gcn::Graphics& graphics) const {
     const TCaptionStyle style = captionBackgrounds[captionStyle] ? captionStyle : CAPTION_POSSIBLE_WIN;
     const gcn::Image* background = captionBackgrounds[style].get();
     if (!background) return;
-    graphics.drawImage(background, captionCentre.x - background->getWidth() / 2,
-                       captionCentre.y - background->getHeight() / 2);
     gcn::SDLTrueTypeFont* font = LoadFont("AppFontBold.ttf", CAPTION_FONT_SIZE);
+    const int whole = background->getWidth(), height = background->getHeight();
+    const int width = isCaptionNarrow ? std::min(whole, font->getWidth(caption) + 2 * CAPTION_MARGIN) : whole;
+    const int x = captionCentre.x - width / 2, y = captionCentre.y - height / 2;
+    const int half = width / 2;
+    graphics.drawImage(background, 0, 0, x, y, half, height);
+    graphics.drawImage(background, whole - (width - half), 0, x + half, y, width - half, height);
     graphics.setColor(TEXT_COLORS[style]);
     font->drawString(&graphics, caption, captionCentre.x - font->getWidth(caption) / 2,
                      captionCentre.y - font->getHeight() / 2 + 1);

@@ -20,6 +20,7 @@ public:
     void SetButtonCaptionXY(int x, int y);  // the upper left corner; else it is below the middle
     void SetButtonCaption(const std::string& text, TCaptionStyle style = CAPTION_POSSIBLE_WIN);
     const std::string& Caption() const { return caption; }
+    bool isCaptionNarrow = false;  // only as wide as its text, where the buttons stand close together
 
     void setHigh() { state |= HIGH; }
     void setNotHigh() { state &= ~HIGH; }

@@ -170,6 +170,34 @@ TEST(SmallBoard, ASectorBetsOnThePartOfTheWheelThatItIsNamedAfter) {
             if (screen.Game.Bets.IsNumberCovered(number)) covered.push_back(number);
         EXPECT_TRUE(
             std::is_permutation(covered.begin(), covered.end(), it.numbers.begin(), it.numbers.end()));
+        screen.OnBoard(SDL_MOUSEBUTTONUP, it.name);
+        EXPECT_TRUE(screen.Pixels(around) == idle) << "its name isn't free again";
+    }
+}
+
+TEST(SmallBoard, AWinOnTheRacetrackHidesNoOtherNumber) {
+    for (const bool doubleZero : {false, true}) {
+        TSmallScreen screen(doubleZero);
+        screen.Raise("ToggleTrackMode", TO_TRACK);
+        const TPlaces<TPocketPlace>& pockets = Racetrack(doubleZero).pockets;
+        for (const TPocketPlace& pocket : pockets) {
+            const TCell cell = BetCells(doubleZero).CellOfNumber(pocket.number);
+            screen.Game.Client.AddBet(cell.X, cell.Y, 10);
+            const auto look = [&] {
+                std::vector<std::string> numerals;
+                for (const TPocketPlace& other : pockets) {
+                    const TScreenPoint middle = MiddleOf(other.shape);
+                    if (&other != &pocket) numerals.push_back(screen.Pixels({middle.x, middle.y, 2, 2}));
+                }
+                return numerals;
+            };
+            screen.Frame();
+            const auto numerals = look();
+            screen.Raise("TogglePossibleWinsOnNumbers", 3000);
+            EXPECT_TRUE(look() == numerals) << "the win on " << pocket.number << " lies on another";
+            screen.Raise("TogglePossibleWinsOnNumbers", 3000);
+            screen.Game.Client.ClrBets();
+        }
     }
 }
 
