@@ -5,6 +5,7 @@
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
+#include "station/data/db_param.h"
 #include "station/data/jackpot_client.h"
 #include "station/devices/system_devices.h"
 #include "station/game/client/game_client.h"
@@ -260,9 +261,14 @@ void TJackpotConfigPanel::ShowCautions() {
     Tell(pExampleLabel2, isSafe ? "game every 3 or 4 or 5 games." : "'TO' value below 30!", color);
 }
 
+// By what is stored: another station may have switched it since this panel was opened.
 std::string TJackpotConfigPanel::AfterCommitData() {
-    if (!IsController() || pJackpotClient->jOnOff(IsEnabledChosen()) == 0) return "";
-    return std::string("The jackpot was not switched ") + (IsEnabledChosen() ? "on." : "off.");
+    if (!IsController()) return "";
+    TDBParam stored(ENABLE, DBPilot);
+    stored.Read(WheelAddress(), Selector(ENABLE).Param().LangID);
+    const bool isOn = std::strtoll(stored.NumValue.c_str(), nullptr, 10) != 0;
+    if (!stored.HasReadFailed() && pJackpotClient->jOnOff(isOn) == 0) return "";
+    return std::string("The jackpot was not switched ") + (isOn ? "on." : "off.");
 }
 
 void TJackpotConfigPanel::action(const std::string& eventId, gcn::Widget* widget) {

@@ -60,6 +60,16 @@ TEST_F(JackpotSetup, TheResetNeedsASecondPressAndASaveThatWorked) {
     EXPECT_EQ(TakeCalls(), TLines{});
 }
 
+TEST_F(JackpotSetup, ASaveFollowsTheStationThatSwitchedTheJackpotLast) {
+    auto& panel = station.Open<TJackpotConfigPanel>();
+    station.Store(ALL_STATIONS, {{"JACKPOT_ENABLE", 0}});
+    Choose(panel.Selector("JACKPOT_AUTO_RESET"), "1");
+    Key(panel, "btnRepeat");
+    Choose(panel.Selector("JACKPOT_ENABLE"), "1");
+    Key(panel, "btnRepeat");
+    EXPECT_EQ(TakeCalls(), (TLines{"off", "on"}));
+}
+
 TEST_F(JackpotSetup, ThePotIsSetOnlyToTheAmountThatWasAskedAbout) {
     auto& panel = station.Open<TJackpotConfigPanel>();
     for (const char* amount :
