@@ -116,6 +116,7 @@ int TGPRSConfig::AfterSaveData(const std::string&) {
     for (int i = 0; i < MASTER_VALUES; ++i) {
         const auto value = static_cast<EMasterValue>(i);
         if (HasNewValue(value)) {
+            if (value == TUNNEL_PORT) ReadPortInUse();
             if (FileField(value).Save() < 0) return FailSave(Quoted(value) + " was not stored.");
             isRestartDue = isRestartDue || value >= NET_ADDRESS;
         }
@@ -126,6 +127,13 @@ int TGPRSConfig::AfterSaveData(const std::string&) {
         return FailSave("The network was not restarted.");
     isRestartDue = false;
     return 0;
+}
+
+// Another station may have moved it since this panel was opened, and with it the firewall's rule.
+void TGPRSConfig::ReadPortInUse() {
+    const TMasterValue& row = MasterValue(TUNNEL_PORT);
+    const std::string port = AskMaster(ReadFileValueScript(row.file, row.key, false, row.parseField), 1000);
+    if (Fits(TCP_PORT, port)) firewallPort = port;
 }
 
 bool TGPRSConfig::MoveFirewallRule() {

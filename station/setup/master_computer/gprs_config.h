@@ -27,6 +27,7 @@ private:
     void UpdateRows() override;
     bool IsAddressGiven() const;  // and not fetched from a server
     bool HasNewValue(EMasterValue value) const;
+    void ReadPortInUse();
     bool MoveFirewallRule();
     void Start(const std::string& command, const char* waitText, int showMs);
     void Ask(const TNetworkQuestion& question);

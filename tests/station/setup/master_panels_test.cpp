@@ -188,6 +188,19 @@ TEST_F(MasterPanels, OnlyTheEditedLineChanges) {
         "ifdown eth1\nifup eth1\nservice portkeep stop\nservice portkeep start\nservice iptables restart\n");
 }
 
+TEST_F(MasterPanels, TheFirewallFollowsAPortThatAnotherStationHasMovedMeanwhile) {
+    const auto movedTo = [](const std::string& port) {
+        const TFiles moved = With(INSTALLED, "/Wheelhost/Portkeep/ServerConf.tnl", "305", port);
+        const TFiles half = With(moved, "/etc/sysconfig/iptables", "305 ", port + " ");
+        return With(half, "/etc/sysconfig/iptables.save", "305 ", port + " ");
+    };
+    auto& panel = station.Open<TGPRSConfig>();
+    for (const auto& [file, text] : movedTo("306")) Put(file, text);
+    panel.FileField(TUNNEL_PORT).setText("2222");
+    EXPECT_GE(panel.Save(), 0) << Message(panel);
+    EXPECT_EQ(Files(), movedTo("2222"));
+}
+
 TEST_F(MasterPanels, AValueThatDoesNotFitStopsTheWholeSave) {
     const std::pair<EMasterValue, std::string> cases[] = {
         {NET_ADDRESS, "10.0.0.256"},  {NET_ADDRESS, "10.0.0.1;id"}, {NET_MASK, "255.0.0"},
