@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/application.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
@@ -90,10 +91,14 @@ void Tkv7SAS::OnMovementEnded(const TSASMovement& movement, bool isStored) {
     for (EMeter meter : {METER_TOTAL_DROP, METER_TOTAL_CREDIT_CANCEL, METER_TOTAL_OUT}) MirrorCounter(meter);
     if (!movement.Booking) return;
     // A bonus has no news but the hand pay above the ceiling, and what the attendant pays doesn't stay there.
-    if (movement.HandpayCredits != 0)
-        RequestHandpay(static_cast<intptr_t>(movement.HandpayCredits));
-    else
+    if (movement.HandpayCredits != 0) {
+        const auto credits = static_cast<intptr_t>(movement.HandpayCredits);
+        RequestHandpay(credits);
+        // The bonus itself is paid, not the restricted credit that is there already.
+        pApplication->GenerateAction("OnCashableCreditsRestored", credits);
+    } else {
         bookingNews.Tell();
+    }
     SAS_Log(LT_CRITICAL_INFO, "%s", bookingLine.c_str());
 }
 

@@ -298,11 +298,12 @@ TEST_F(Transfers, ABonusJackpotWaitsForTheAttendantWhateverTheCeiling) {
     Settings settings = allKinds;
     settings["MAX_CREDITS"] = "1000";
     Start(settings);
-    Give(40);
+    Give(10, 30);
     EXPECT_EQ(Host.Move({0x11, 1000, 0, 500}).Status, 0x00);
     ASSERT_TRUE(HandpayWaits());
     Keys->HandpayCommit();
-    EXPECT_EQ(Balance(), 40);
+    EXPECT_EQ(Credits(CASHABLE), 10);
+    EXPECT_EQ(Credits(RESTRICTED), 30);
     EXPECT_EQ(Host.Meter(0x21), 1500);
 
     EXPECT_EQ(Host.Move({0x10, 1000}).Status, 0x00);
