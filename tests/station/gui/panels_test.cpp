@@ -3,6 +3,7 @@
 #include "station/data/db_param.h"
 #include "station/data/db_pilot.h"
 #include "station/data/lang_messages.h"
+#include "station/gui/messages/message_font.h"
 #include "tests/station/data/trial_station.h"
 #include "tests/station/gui/trial_report.h"
 #include "tests/station/gui/trial_setup.h"
@@ -204,6 +205,15 @@ TEST_F(Panels, APopUpThatClosesBehindTheMenuTakesNoKeyFromIt) {
     popUp->Show();
     popUp->Hide();
     EXPECT_TRUE(table->isFocused());
+}
+
+// A text that is too wide tries every smaller font, and each stays open.
+TEST_F(Panels, NoSettingMakesAMessageLargerThanTheScreen) {
+    for (const int size : {-5, 0, 1, 18, 3000}) {
+        station.SetParam("FONT_SZ_MSG_BOX", size);
+        EXPECT_GT(MessageFont()->getHeight(), 4) << size;
+        EXPECT_LT(MessageFont()->getHeight(), 150) << size;
+    }
 }
 
 TEST_F(Panels, AReportShowsAThousandRowsPageByPage) {
