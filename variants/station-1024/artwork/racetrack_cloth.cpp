@@ -10,7 +10,7 @@ namespace screen1024 {
 namespace {
 
 constexpr double NUMERAL_SIZE = 24;
-constexpr double NUMERAL_INWARDS = 0.56;  // clear of the chip at the outer edge
+constexpr double NUMERAL_WIDTH = 26, NUMERAL_HEIGHT = 17;  // of two digits
 constexpr double NAME_SIZE = 22;
 constexpr double LINE = 2;
 constexpr double FRAME = 4;
@@ -101,6 +101,18 @@ void PaintSectors(Canvas& canvas, bool doubleZero, SkinLook look) {
             PaintBorder(canvas, sectors[i].shape, sectors[before].shape);
 }
 
+// Just inside the chip at the outer edge.
+Point NumeralPlace(const TPocketPlace& pocket, const TrackRing::Joint& axis) {
+    const double length = Distance(axis.outer, axis.inner);
+    const Point inwards{(axis.inner.x - axis.outer.x) / length, (axis.inner.y - axis.outer.y) / length};
+    const Point corner = At(pocket.plain.touch[0]);
+    const double chip = (corner.x + pocket.plain.chip.x - axis.outer.x) * inwards.x +
+                        (corner.y + pocket.plain.chip.y - axis.outer.y) * inwards.y;
+    const double half = (NUMERAL_WIDTH * std::abs(inwards.x) + NUMERAL_HEIGHT * std::abs(inwards.y)) / 2;
+    const double place = std::min(chip + CHIP_SIZE / 2.0 + half, length - half - LINE);
+    return Between(axis.outer, axis.inner, place / length);
+}
+
 }  // namespace
 
 void PaintRacetrack(Canvas& canvas, bool doubleZero, SkinLook look) {
@@ -109,8 +121,8 @@ void PaintRacetrack(Canvas& canvas, bool doubleZero, SkinLook look) {
     PaintSectors(canvas, doubleZero, look);
     ring.Paint(canvas, look);
     for (size_t i = 0; i < ring.Count(); ++i) {
-        const TrackRing::Joint axis = ring.Axis(i);
-        ring.PaintNumeral(canvas, i, NUMERAL_SIZE, Between(axis.outer, axis.inner, NUMERAL_INWARDS), look);
+        const TPocketPlace& pocket = Racetrack(doubleZero).pockets[i];
+        ring.PaintNumeral(canvas, i, NUMERAL_SIZE, NumeralPlace(pocket, ring.Axis(i)), look);
     }
 }
 
