@@ -11,6 +11,7 @@ namespace {
 
 constexpr uint32_t CYCLE_MS = 200;
 constexpr uint32_t CONFIGURATION_REMINDER_MS = 15000;
+constexpr uint32_t PRINTER_MS = 2000;
 constexpr uint64_t LARGEST_TICKET = 9'999'999'999;  // cents
 
 }  // namespace
@@ -110,7 +111,9 @@ bool TSASTicketing::CancelCreditByTicket(uint64_t asked) {
         worker.Sleep(WARNING_PAUSE_MS);
     }
     const std::optional<TParameterValues> numbers = GetValidationNumbers(credits * unit);
-    return numbers && module.Move([&](TSASMovement& movement) {
+    // Paper or line may have gone since the player asked. One lost answer of the printer is no reason.
+    const auto canPrint = [this] { return module.TicketCanPrint && !module.IsLinkDown(); };
+    return numbers && worker.WaitFor(PRINTER_MS, canPrint) && module.Move([&](TSASMovement& movement) {
         if (module.OnIsPayingOtherwise() || !CanTicketFollow()) return false;
         movement.Parameters = *numbers;
         PlanCashout(movement, credits);

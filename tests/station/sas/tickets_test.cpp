@@ -89,6 +89,14 @@ TEST_F(Tickets, ACashOutThatNoTicketCanPayIsPaidByHand) {
         {"a silent host", {}, [&] { Host.IsAttentive = false; }},
         {"a denial", {}, [&] { Host.GrantsNumbers = false; }},
         {"no printer", {}, [&] { Devices->HasPrinter = false; }},
+        {"a printer that fails before the host has answered",
+         {},
+         [&] {
+             Host.Idle = [&] {
+                 Devices->HasPrinter = Sas->TICKETCashoutCredits == 0;
+                 Frame();
+             };
+         }},
         {"above the limit", {{"TICKET_OUT_LIMIT", "4"}}, [] {}},
         {"no seeds",
          {{"TICKET_OUT_LIMIT", "0"},
@@ -100,6 +108,7 @@ TEST_F(Tickets, ACashOutThatNoTicketCanPayIsPaidByHand) {
     for (const auto& row : cases) {
         SCOPED_TRACE(row.what);
         Host.IsAttentive = Host.GrantsNumbers = true;
+        Host.Idle = [this] { Frame(); };
         Start(row.settings);
         row.spoil();
         Give(401);
