@@ -69,7 +69,9 @@ void TTicketRedemption::TicketIn(const std::string& barCode) {
     insertedTicketNumber.clear();  // the end of the one before may have gone untold
     module.TicketWaitingInBA = true;
     const bool isOffered = parameters.IsOn("TICKET_REDEMPTION") || parameters.IsOn("TICKET_PROMO_REDEMPTION");
-    if (!isOffered || module.IsLinkDown() || isCrediting || mayBeRedeemedAgain)
+    // The host would take a copy of it for the ticket itself, come back.
+    const bool isUntoldCredit = parameters.Get(RESULTS).find(number) != std::string::npos;
+    if (!isOffered || module.IsLinkDown() || isCrediting || mayBeRedeemedAgain || isUntoldCredit)
         return module.Request(&TSASModule::OnTicket_BA_ReturnRequest);
 
     insertedTicketNumber = number;

@@ -303,6 +303,9 @@ TEST_F(Tickets, ALateHostStillHearsOfEveryCreditedTicket) {
         ASSERT_TRUE(Host.Until([&] { return !Devices->HoldsTicket(); }));
         Pass(500);
     }
+    Devices->Insert(numbers[0]);
+    EXPECT_TRUE(Host.Until([&] { return Devices->Returned == 1; })) << "a copy";
+
     const auto reads = [&](const std::string& number) {
         return Host.Until([&] { return Host.Ask("71 01 FF") == Hex("71 10 00 0000000500 00" + number); });
     };
@@ -311,7 +314,6 @@ TEST_F(Tickets, ALateHostStillHearsOfEveryCreditedTicket) {
     EXPECT_TRUE(reads(numbers[0]));
     Start();
     EXPECT_EQ(Host.Ask("71 01 FF"), Hex("71 01 FF"));
-    EXPECT_EQ(Devices->Returned, 0);
 }
 
 TEST_F(Tickets, NoLostAnswerDoublesOrHidesMoney) {
