@@ -118,7 +118,7 @@ bool TSystemGUIObject::OpenGraphics() {
         pApp->WriteLog(brix2::LS_GUI | brix2::LT_ERROR, std::string("TTF_Init: ") + SDL_GetError());
         return false;
     }
-    pGui = std::make_unique<gcn::Gui>();
+    pGui = std::make_unique<TPromptGui>();
     width = static_cast<int>(pApp->GetParam("ScreenW")->AsInteger());
     height = static_cast<int>(pApp->GetParam("ScreenH")->AsInteger());
     pMySurface = CreateLayer(SDL_GetVideoSurface(), width, height, false, 0, 0, 0, 16);
@@ -257,7 +257,7 @@ int TSystemGUIObject::Poll() {
     const TWindowPlaces& places = windows.Places;
     pMessageBox->setY(IsAttendantWindowOpen() ? places.MessageBoxYBelowMenu : places.MessageBox.y);
     payoutBox->Poll();
-    RunWindows(true);
+    Draw();
     AutoCloseMenu();
     WatchAttendantKey();
     return 0;
@@ -275,12 +275,11 @@ TStationStatus TSystemGUIObject::Status() const {
     return status;
 }
 
-// The keys that were touched act in here.
-void TSystemGUIObject::RunWindows(bool draw) {
+void TSystemGUIObject::Draw() {
     hasKeyWaiting = false;
     try {
         pGui->logic();
-        if (draw) pGui->draw();
+        pGui->draw();
     } catch (const gcn::Exception& error) {
         std::printf("F:%s, File:%s(ln:%u), Error: %s\n", error.getFunction().c_str(),
                     error.getFilename().c_str(), error.getLine(), error.getMessage().c_str());
@@ -336,7 +335,10 @@ int TSystemGUIObject::Ioctl(unsigned code, intptr_t data) {
     const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
     const bool isKeyPress = event.type == SDL_USEREVENT && HasAll(event.user.code, EVENT_KEY_PRESSED);
     // The board acts at once: after a slow frame its touch would overtake the chip that was chosen for it.
-    if (hasKeyWaiting && (isKeyPress || event.type == SDL_MOUSEBUTTONDOWN)) RunWindows(false);
+    if (hasKeyWaiting && (isKeyPress || event.type == SDL_MOUSEBUTTONDOWN) && !IsWindowOpen()) {
+        hasKeyWaiting = false;
+        pGui->TakeInput();
+    }
     if (IsPointerOrBoardKey(event) && IsForJackpotPicture(event))
         return event.type != SDL_MOUSEBUTTONUP || !std::exchange(hasBoardPointer, false);
     pInput->MYpushInput(event);
@@ -377,7 +379,12 @@ bool TSystemGUIObject::ClaimsPointer() {
         return true;
     }
     pPlayerPanel->requestFocus();
-    return pPlayerPanel->isPopUpVisible() || pHopperBox->isVisible() || ModalFocusCount > 0;
+    return IsWindowOpen();
+}
+
+bool TSystemGUIObject::IsWindowOpen() const {
+    return IsAttendantWindowOpen() || pPlayerPanel->isPopUpVisible() || pHopperBox->isVisible() ||
+           ModalFocusCount > 0;
 }
 
 void TSystemGUIObject::SetModalFocus(const std::string&, intptr_t, intptr_t isRequest) {

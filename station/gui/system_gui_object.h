@@ -5,6 +5,7 @@
 
 #include "station/gui/attendant_windows.h"
 #include "station/gui/drawing/style_graphics.h"
+#include "station/gui/input/prompt_gui.h"
 #include "station/gui/messages/message_box.h"
 #include "station/gui/messages/payout_box.h"
 #include "station/gui/messages/status_screen.h"
@@ -60,7 +61,7 @@ private:
 
     TStationStatus Status() const;
     void ShowText(const TScreenText& text, int showMs);
-    void RunWindows(bool draw);
+    void Draw();
     void AutoCloseMenu();
     void WatchAttendantKey();
     void WarnOfAttendantKey();
@@ -70,6 +71,7 @@ private:
     bool IsAttendantWindowOpen() const;
     bool IsForJackpotPicture(const SDL_Event& event);
     bool ClaimsPointer();
+    bool IsWindowOpen() const;
     void CheckGUIAfterGameDone();
     void SetModalFocus(const std::string& name, intptr_t data, intptr_t isRequest);
     void ShowActionMessage(const std::string& name, intptr_t credits, intptr_t what);
@@ -91,7 +93,7 @@ private:
     std::unique_ptr<gcn::SDLImageLoader> imageLoader;
     std::unique_ptr<TStyleGraphics> pGraphics;
     std::unique_ptr<TMYSDLInput> pInput;
-    std::unique_ptr<gcn::Gui> pGui;         // there from the first to the last moment of a loaded module
+    std::unique_ptr<TPromptGui> pGui;       // there from the first to the last moment of a loaded module
     std::unique_ptr<TPanelBase> pTopPanel;  // owns all windows below
     TStyleContainer* pMainContainer = nullptr;
     TPlayerPanel* pPlayerPanel = nullptr;

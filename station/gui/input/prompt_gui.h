@@ -1,0 +1,12 @@
+#pragma once
+
+#include <guichan.hpp>
+
+// The widget library's, which can also handle its input between two frames.
+class TPromptGui : public gcn::Gui {
+public:
+    void TakeInput() {
+        handleKeyInput();
+        handleMouseInput();
+    }
+};
