@@ -1,5 +1,7 @@
 #include "station/devices/touch/elo_touch_driver.h"
 
+#include <algorithm>
+
 #include "station/devices/device_codes.h"
 
 namespace etdrv {
@@ -24,7 +26,14 @@ TDriver::TDriver(const TTouchSetup& setup)
                    setup) {}
 
 bool TDriver::CheckDevicePresent() {
-    return Exchange(Encode(RESET), Decode, 1, 1000).has_value();
+    const TBytes request = Encode(RESET);
+    // A 1-Wire adapter gives back what it was sent.
+    const auto answer = [&](TReceived& received) {
+        const bool isEcho =
+            received.size() >= request.size() && std::equal(request.begin(), request.end(), received.begin());
+        return isEcho ? std::nullopt : Decode(received);
+    };
+    return Exchange(request, answer, 1, 1000).has_value();
 }
 
 bool TDriver::AnswersAgain() {

@@ -3,6 +3,7 @@
 #include "station/devices/touch/micro_touch_driver.h"
 #include "station/devices/touch/mouse_calibration.h"
 #include "tests/station/devices/driver_test.h"
+#include "tests/station/devices/simulated/simulated_key_reader.h"
 #include "tests/station/devices/simulated/simulated_touch_screen.h"
 
 namespace {
@@ -180,6 +181,13 @@ TEST_P(TouchScreen, AHeldFingerRepeatsAndAReturnedScreenWorks) {
     if (GetParam().Name != std::string("Elo")) {
         EXPECT_TRUE(After([&] { glass->SetSilent(true); }, EVENT_TOUCH_LOST));
     }
+}
+
+TEST_P(TouchScreen, IsFoundBehindAKeyReaderThatEchoes) {
+    TPlugged<TSimulatedOneWire> reader(Port("ttyS0"));
+    glass = GetParam().Glass(Port("ttyS1"));
+    ASSERT_TRUE(After([&] { driver = GetParam().Driver("AUTO", UPRIGHT); }, EVENT_TOUCH_OPERATING));
+    ExpectTouchLands(300, 200);
 }
 
 TEST_P(TouchScreen, AFingerThatLeavesTheScreenOrLosesItHasLetGo) {
