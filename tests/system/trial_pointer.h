@@ -34,8 +34,8 @@ inline std::string PixelsAround(TPoint point) {
     return pixels;
 }
 
-// A key acts in the station's next frame and the table at once, so after a slow frame the next touch would
-// come first. This waits until the key has changed the screen at `sign`.
+// What a key changes on the table stands there from the station's next frame on. This waits until the key has
+// changed the screen at `sign`.
 [[nodiscard]] inline bool TouchKey(TPoint key, TPoint sign) {
     const std::string before = PixelsAround(sign);
     Touch(key);
