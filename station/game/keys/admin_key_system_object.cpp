@@ -7,6 +7,7 @@
 #include <cstdio>
 
 #include "framework/application.h"
+#include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
@@ -29,6 +30,9 @@ constexpr int LANGUAGE = 14;
 constexpr int KEY_LANGUAGE = 11;
 constexpr int IDENTITY_BYTES = 7;
 constexpr int LONGEST_IDENTITY = 20;
+
+constexpr uint32_t NEXT_LOOK_MS = 1000;
+constexpr int BOOKED_MS = 10000;
 
 constexpr char ROOT_REQUEST[] = "ROOT_GRANTS";
 constexpr char ROOT_KEY[] = "_ROOT_GRANTS_";
@@ -430,8 +434,9 @@ int TAdminKeySystemObject::PayableCredit() const {
     return HandpayMode ? pGameClient->GetPlayerPayoutBalance(false) : pGameClient->GetClientPlayCredit();
 }
 
+// While nobody knows whether the last try was booked it is still this payment, whatever the balance says.
 int TAdminKeySystemObject::PreparePayoutCredit() {
-    if (PayoutCredit <= 0) return 0;
+    if (PayoutCredit <= 0 || unansweredPayout) return 0;
     pGameClient->_getClientCredit();
     const int payable = std::min(PayoutCredit, PayableCredit());
     const int cashFirst = std::min(restoredCashable, pGameClient->GetClientCashableCredit());
@@ -502,8 +507,46 @@ int TAdminKeySystemObject::BookCounted(int kindCounter, int tillCounter,
         return RET_OK;
     };
     const int result = pGameClient->BookTogether(count, move);
-    if (result == 0) unanswered.reset();
+    if (result == 0) {
+        unanswered.reset();
+    } else if (unanswered) {
+        untold.push_back(*unanswered);
+        LookAgainSoon();
+    }
     return result;
+}
+
+void TAdminKeySystemObject::LookAgainSoon() {
+    if (!pApplication->IsTimedTaskValid(nextLook))
+        nextLook = pApplication->RunOnceAfter(NEXT_LOOK_MS, this, &TAdminKeySystemObject::LookAgain,
+                                              "TAdminKeySystemObject::LookAgain, 1000");
+}
+
+void TAdminKeySystemObject::LookAgain() {
+    nextLook = nullptr;
+    if (!TellWhatWasBooked()) LookAgainSoon();
+}
+
+// An attendant who has seen an error may leave without a second try.
+bool TAdminKeySystemObject::TellWhatWasBooked() {
+    constexpr int PAID_IN = 763, PAID_OUT = 764;
+    const auto tell = [this](const TUnanswered& payment) {
+        const auto now = StoredCounter(payment.Counter);
+        if (!now) return false;
+        if (*now <= payment.Before) return true;
+        Log(LT_WARNING, "The payment of %lld credits that was shown as failed had been booked.",
+            payment.Credits);
+        pGameClient->_getClientCredit();
+        if (auto* screen = pApplication->FindModule<TSystemGUI>("GUI1"))
+            screen->ShowMessage("",
+                                MyUtils::currency2string(pGameClient->CreditToMoney(payment.Credits)) + " " +
+                                    pApplication->GetParam("BILL_CURRENCY")->AsString(),
+                                "", BOOKED_MS,
+                                payment.Counter == COUNTER_ATTENDANT_CREDITS_IN ? PAID_IN : PAID_OUT, 0, 0);
+        return true;
+    };
+    untold.erase(std::remove_if(untold.begin(), untold.end(), tell), untold.end());
+    return untold.empty();
 }
 
 // The credits that the last try did book, though it failed. Nothing while the database can't tell.
@@ -513,10 +556,6 @@ std::optional<long long> TAdminKeySystemObject::Settle(std::optional<TUnanswered
     if (!now) return std::nullopt;
     const long long booked = *now > unanswered->Before ? unanswered->Credits : 0;
     unanswered.reset();
-    if (booked > 0) {
-        Log(LT_WARNING, "The payment of %lld credits that was shown as failed had been booked.", booked);
-        pGameClient->_getClientCredit();
-    }
     return booked;
 }
 
@@ -538,7 +577,7 @@ int TAdminKeySystemObject::PayoutCommit() {
         if (HandpayMode) EndPayout();
         return 0;
     }
-    const auto booked = Settle(unansweredPayout);
+    const auto booked = TellWhatWasBooked() ? Settle(unansweredPayout) : std::nullopt;
     if (!booked) return -1;
     int paid = static_cast<int>(*booked);
     if (paid > 0) {
@@ -593,7 +632,7 @@ int TAdminKeySystemObject::IncPayinMoneyValue(double money) {
 
 int TAdminKeySystemObject::PayinCommit() {
     if (!Enabled || !IsKeyAuthenticatedAtTheMoment()) return -1;
-    const auto booked = Settle(unansweredPayin);
+    const auto booked = TellWhatWasBooked() ? Settle(unansweredPayin) : std::nullopt;
     if (!booked) return -1;
     if (*booked > 0) {
         pApplication->GenerateAction("OnAttendantPayin", static_cast<intptr_t>(*booked));

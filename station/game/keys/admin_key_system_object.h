@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/timed_task.h"
 #include "station/game/keys/admin_key_system.h"
 #include "station/game/keys/attendant_key.h"
 
@@ -93,6 +94,9 @@ private:
     std::optional<int64_t> StoredCounter(int counter);
     int BookCounted(int kindCounter, int tillCounter, std::optional<TUnanswered>& unanswered,
                     const std::function<int()>& move);
+    void LookAgainSoon();
+    void LookAgain();
+    bool TellWhatWasBooked();  // false while the database can't tell
     std::optional<long long> Settle(std::optional<TUnanswered>& unanswered);
     int PayOutPart(int mcid, int& credits);
     void Log(unsigned level, const char* format, ...) const __attribute__((format(printf, 3, 4)));
@@ -124,5 +128,7 @@ private:
     double PayinMoney = 0;
     double triedPayinMoney = 0;
     std::optional<TUnanswered> unansweredPayin, unansweredPayout;  // of the amounts that are prepared
+    std::vector<TUnanswered> untold;  // of which the attendant knows only the error
+    brix2::TTimedTaskHandler* nextLook = nullptr;
     bool HandpayMode = false;
 };

@@ -62,8 +62,11 @@ TEST(AttendantsMoney, WhatTheDatabaseDidNotBookIsAnErrorAndTheSecondTryBooksOnce
 
 // The cable breaks one packet later each time, until the payment gets through. The last but one is the
 // commit.
-TEST(AttendantsMoney, ACommitWhoseAnswerWasLostIsNotBookedAgain) {
+TEST(AttendantsMoney, ACommitWhoseAnswerWasLostIsToldAndNotBookedAgain) {
     TAttendedStation station({Keys(), {{"ALLOW_PARTIAL_PAYOUT", 1}}, true});
+    auto isTold = [&, told = std::string::npos]() mutable {
+        return std::exchange(told, station.Logged().rfind("had been booked")) != told;
+    };
     GiveMoney(station, 1000);
     for (const auto& [panel, credits] : {std::pair{"PayIN", 100}, {"PayOUT", -100}}) {
         int lostAnswers = 0, payments = 0;
@@ -78,8 +81,11 @@ TEST(AttendantsMoney, ACommitWhoseAnswerWasLostIsNotBookedAgain) {
                 station.CutDatabase(packets);
                 station.Press("btnRepeat");
                 hasFailed = station.IsMenuOpen();
-                lostAnswers += hasFailed && station.Counter(ACCOUNT_CASHABLE) != before;
+                const bool isAnswerLost = hasFailed && station.Counter(ACCOUNT_CASHABLE) != before;
+                lostAnswers += isAnswerLost;
                 station.MendDatabase();
+                station.Pass(1100);
+                ASSERT_EQ(isTold(), isAnswerLost) << panel << packets;
                 if (hasFailed) station.Press("btnRepeat");
                 ASSERT_FALSE(station.IsMenuOpen()) << panel << packets;
                 ASSERT_EQ(station.Counter(ACCOUNT_CASHABLE), before + credits) << panel << packets;
@@ -87,6 +93,32 @@ TEST(AttendantsMoney, ACommitWhoseAnswerWasLostIsNotBookedAgain) {
         }
         EXPECT_GT(lostAnswers, 0) << panel;
         EXPECT_EQ(station.Raised(credits > 0 ? "OnAttendantPayin" : "OnAttendantPayout"), payments);
+    }
+}
+
+// The first attendant has kept the cash, as the screen had told him.
+TEST(AttendantsMoney, AHandPayWhoseAnswerWasLostStillShowsWhatIsOwed) {
+    constexpr int MORE_THAN_IT_TAKES = 60;
+    TAttendedStation station({Keys(), {}, true});
+    for (int packets = MORE_THAN_IT_TAKES, isAnswerLost = false; !isAnswerLost; --packets) {
+        GiveMoney(station, 10);
+        AskForHandPay(station);
+        station.Insert(MASTER_KEY);
+        station.Logged();
+        station.CutDatabase(packets);
+        station.Press("btnRepeat");
+        const bool hasFailed = station.IsMenuOpen();
+        isAnswerLost = hasFailed && station.Counter(ACCOUNT_CASHABLE) == 0;
+        station.TakeKeyOut();
+        station.MendDatabase();
+        if (hasFailed) {
+            station.Insert(MASTER_KEY);
+            EXPECT_THAT(station.Texts(), HasSubstr("Cashable money|10,00 EUR|")) << packets;
+            station.Press("btnRepeat");
+            packets = MORE_THAN_IT_TAKES;  // a smaller step may find the commit
+        }
+        ASSERT_EQ(station.Client->GetClientLock(), LOCK_NONE) << packets;
+        ASSERT_EQ(station.Counter(ACCOUNT_CASHABLE), 0) << packets;
     }
 }
 
