@@ -67,7 +67,7 @@ std::optional<TScreenText> TextOf(const TActionMessage& message, int64_t credits
         return TScreenText{"", Money(credits, client) + " " + currency, "", message.titleId, 0, 0};
     }
     if (message.text2Id == AMOUNT) {
-        const std::string amount = credits == 0 ? "Unknown Amount" : Money(credits, client);
+        const std::string amount = credits > 0 ? Money(credits, client) : "Unknown Amount";
         return TScreenText{"", "", amount, message.titleId, message.textId, 0};
     }
     return TScreenText{"", "", "", message.titleId, message.textId, message.text2Id};

@@ -61,6 +61,7 @@ TEST(ActionMessages, TellTheAmountInMoney) {
         {"OnPayIN", 100, 3004, "nothing"},
         {"OnErrorPayOUT", 250, 0, "#1539|#1540|2.50"},
         {"OnErrorPayOUT", 0, 0, "#1539|#1540|Unknown Amount"},
+        {"OnErrorPayIN", -1, 0, "#1539|#1540|Unknown Amount"},
         {"ClientBetsLimited", 0, 0, "#-1|#213|#-1"},
     };
     for (const auto& one : cases) {
