@@ -153,8 +153,11 @@ void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
     unbookedFile.NoteRecord(moneyId);
     pendingBill = TMoneyIn{mcid, std::max(0, moneyId)};
     if (!alreadyStacked) unbookedFile.Expect(escrowAcceptor, pendingBill);
+    if (escrow && !escrow->BillStack1()) {  // it went back before the station got to it
+        VoidPendingBill(escrowAcceptor);
+        return RefuseBill();
+    }
     BillAcceptorStatus = "GOT BILL";
-    if (escrow) escrow->BillStack1();
     Log(LS_BILL | LT_MESSAGE, "BA: Stacking bill with MCID=%d...", mcid);
     Raise("BillAcceptedNotConfirmed");
 }
@@ -173,21 +176,28 @@ void TMoneyAcceptorObject::OnBillStacked(const TDeviceEvent& event) {
     AnnounceStacked({event.Data1});
 }
 
-// Its record loses its value: an unconfirmed one that has a value may be a bill in the stacker.
 void TMoneyAcceptorObject::OnBillReturned(const TDeviceEvent& event) {
     const EBillAcceptor acceptor = AcceptorOf(event.Code);
     if (acceptor == escrowAcceptor) EndPlayersWait();
-    const std::optional<TMoneyIn>& pendingBill = pendingBills[acceptor];
     const bool mayBeAnother = event.Data2 != 0;
-    if (!mayBeAnother && pendingBill && pendingBill->MoneyId > 0) {
-        Log(INFO, "BA: Bill with MCID=%d went back. Monetary ID=%d is void.", pendingBill->MCID,
-            pendingBill->MoneyId);
-        pGameDBSrv->SQLExecute(
-            "update MONETARY set MON_MONEY_VALUE = 0, MON_CREDIT_VALUE = 0 where MON_ID = ? and CONFIRMED = "
-            "0",
-            {int64_t{pendingBill->MoneyId}});
+    mayBeAnother ? ForgetPendingBill(acceptor) : VoidPendingBill(acceptor);
+}
+
+// Its record loses its value: an unconfirmed one that has a value may be a bill in the stacker.
+void TMoneyAcceptorObject::VoidPendingBill(EBillAcceptor acceptor) {
+    if (const auto bill = pendingBills[acceptor]; bill && bill->MoneyId > 0) {
+        Log(INFO, "BA: Bill with MCID=%d went back. Monetary ID=%d is void.", bill->MCID, bill->MoneyId);
+        voidRecords.push_back(bill->MoneyId);
     }
     ForgetPendingBill(acceptor);
+    StoreVoidRecords();
+}
+
+void TMoneyAcceptorObject::StoreVoidRecords() {
+    constexpr char SQL[] =
+        "update MONETARY set MON_MONEY_VALUE = 0, MON_CREDIT_VALUE = 0 where MON_ID = ? and CONFIRMED = 0";
+    while (!voidRecords.empty() && pGameDBSrv->SQLExecute(SQL, {int64_t{voidRecords.front()}}))
+        voidRecords.pop_front();
 }
 
 // --- Coins

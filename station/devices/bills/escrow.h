@@ -2,6 +2,7 @@
 
 #include <mutex>
 #include <string>
+#include <utility>
 
 // The bill or ticket that waits in an acceptor, and what the station has decided about it. Shared by the
 // driver's thread and the money module. A decision holds for that one item, and the first one stands.
@@ -34,10 +35,10 @@ public:
         ticket = number;
         Hold();
     }
-    void Release() {
+    EDecision Release() {  // what had been decided
         std::lock_guard lock(mutex);
         held = false;
-        decision = EDecision::None;
+        return std::exchange(decision, EDecision::None);
     }
     EDecision Decision() const {
         std::lock_guard lock(mutex);

@@ -105,7 +105,8 @@ void TCoinBoard::LoseBoard() {
     for (const TCommand& dropped :
          commands.RemoveIf([](const TCommand& command) { return command.Payer != 0; }))
         Tell(EVENT_PAYOUT_NOTHING_TO_BOOK, dropped.Payer, dropped.Count);
-    Escrow.Release();
+    // An order that never went out: the acceptor gives the bill back, and may have no power to say so.
+    if (Escrow.Release() == TEscrow::EDecision::Stack1 && !ticket.InEscrow) Tell(EVENT_BILL_RETURNED);
 }
 
 void TCoinBoard::stateCommunicationError() {

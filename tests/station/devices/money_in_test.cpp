@@ -238,6 +238,27 @@ TEST_F(MoneyIn, ABillThatWentBackAfterAllIsNoClaimInTheMoneyLog) {
     EXPECT_EQ(Recorded("1 = 1"), 0);
 }
 
+TEST_F(MoneyIn, ABillWhoseAcceptorLostItsPowerBeforeAnyOrderIsNoClaimEither) {
+    Open(EAcceptor::BoardWithEscrow);
+    auto& board = dynamic_cast<TSimulatedCoinBoard&>(*acceptor);
+    for (const bool stationDecidesFirst : {false, true}) {
+        SCOPED_TRACE(stationDecidesFirst);
+        WaitUntilItTakesBills();
+        ASSERT_TRUE(Insert(4));
+        const auto isAnnounced = [&] { return board.Step() == EBillStep::Escrow && board.HasToldAll(); };
+        ASSERT_TRUE(HoldsWithin(40, isAnnounced, Sleeping(std::chrono::milliseconds(3))));
+        acceptor->SetSilent(true);
+        if (stationDecidesFirst) Linger(500);
+        acceptor->SetPower(false);
+        acceptor->SetPower(true);
+        std::this_thread::sleep_for(TDeviceClock::Real(12000));
+        acceptor->SetSilent(false);
+        ASSERT_TRUE(Heard("BillReturned", 1 + stationDecidesFirst));
+        EXPECT_EQ(Recorded("1 = 1"), 0);
+    }
+    EXPECT_EQ(Sql("select count(*) from MONETARY"), 2);
+}
+
 TEST_F(MoneyIn, WhatWaitsForTheDatabaseOutlivesTheStationsPower) {
     Open(EAcceptor::BoardWithEscrow);
     auto& board = dynamic_cast<TSimulatedCoinBoard&>(*acceptor);

@@ -59,14 +59,19 @@ void TSimulatedBillAcceptor::Keep() {
     item.Type == 0 ? tickets.push_back(item.Number) : bills.push_back(item.Type);
 }
 
-void TSimulatedBillAcceptor::CutOffBill() {
+void TSimulatedBillAcceptor::NoteBillHeard() {
+    if (!openBills.empty()) openBills.erase(openBills.begin());
+}
+
+void TSimulatedBillAcceptor::CutOffOpenBills() {
     const auto lock = Lock();
-    if (openBill != 0) cutOffBills.push_back(std::exchange(openBill, 0));
+    cutOffBills.insert(cutOffBills.end(), openBills.begin(), openBills.end());
+    openBills.clear();
 }
 
 bool TSimulatedBillAcceptor::Stack() {
     if (step != EBillStep::Escrow) return false;
-    openBill = item.Type;
+    openBills.push_back(item.Type);
     Enter(EBillStep::Stacking);
     return true;
 }

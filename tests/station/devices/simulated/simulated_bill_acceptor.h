@@ -29,8 +29,8 @@ public:
 
     // The news of money is open until the host's next frames show that it has arrived. What is open when the
     // host ends, or is forgotten by the device, no program can be sure to know: it is cut off.
-    virtual bool HasOpenNews() const { return Lock(), openBill != 0; }
-    virtual void NoteHostsEnd() { CutOffBill(); }
+    virtual bool HasOpenNews() const { return Lock(), !openBills.empty(); }
+    virtual void NoteHostsEnd() { CutOffOpenBills(); }
     std::vector<int> CutOffBills() const { return Lock(), cutOffBills; }  // their types
 
 protected:
@@ -54,8 +54,8 @@ protected:
     bool Return();
     bool Hold();
     void Enter(EBillStep next);
-    void NoteBillHeard() { openBill = 0; }
-    void CutOffBill();
+    void NoteBillHeard();  // the first one
+    void CutOffOpenBills();
 
     // A frame that begins with 0xFC and its length and ends with a reflected CRC of that polynomial.
     static TFrame Framed(const TFrame& body, uint16_t polynomial);
@@ -75,6 +75,5 @@ private:
     std::vector<int> bills;
     std::vector<std::string> tickets;
     int returned = 0;
-    int openBill = 0;  // its type, from the order to stack it
-    std::vector<int> cutOffBills;
+    std::vector<int> openBills, cutOffBills;  // their types, from the order to stack them
 };

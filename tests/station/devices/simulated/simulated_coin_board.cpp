@@ -37,7 +37,7 @@ bool TSimulatedCoinBoard::HasOpenNews() const {
 // The coins that it hasn't told yet, it tells the next host.
 void TSimulatedCoinBoard::NoteHostsEnd() {
     const auto lock = Lock();
-    CutOffBill();
+    CutOffOpenBills();
     if (coinInLastAnswer != 0) cutOffCoins.push_back(std::exchange(coinInLastAnswer, 0));
 }
 

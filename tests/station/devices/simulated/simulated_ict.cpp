@@ -47,7 +47,7 @@ void TSimulatedIct::Obey(uint8_t command) {
 
 void TSimulatedIct::OnTick() {
     TSimulatedBillAcceptor::OnTick();
-    if (!HasLine()) CutOffBill();
+    if (!HasLine()) CutOffOpenBills();
 }
 
 void TSimulatedIct::OnPowerOn() {

@@ -11,7 +11,7 @@ public:
 protected:
     void OnReceived(TInput& input) override;
     void OnTick() override;
-    void OnPowerOff() override { CutOffBill(); }
+    void OnPowerOff() override { CutOffOpenBills(); }
     void OnPowerOn() override;
     void OnStep() override;
     bool Accepts() const override { return awake && enabled; }

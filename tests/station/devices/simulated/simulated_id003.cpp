@@ -21,7 +21,7 @@ void TSimulatedId003::OnReceived(TInput& input) {
 }
 
 void TSimulatedId003::OnPowerOn() {
-    if (startStatus == 0x42) CutOffBill();  // it remembers through one loss of power only
+    if (startStatus == 0x42) CutOffOpenBills();  // it remembers through one loss of power only
     const bool inStacker = Step() == EBillStep::Stacking || Step() == EBillStep::Stacked;
     startStatus = inStacker ? 0x42 : Step() == EBillStep::Idle ? 0x40 : 0x41;
     TSimulatedBillAcceptor::OnPowerOn();
