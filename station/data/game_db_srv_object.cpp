@@ -186,7 +186,7 @@ bool TGameDBSrvObject::Commit() {
 }
 
 // The connection went while the database was asked to commit: only the database knows whether it did. Whoever
-// moves money changes a counter, and each row tells the transaction that wrote it.
+// moves money changes a counter or makes a record, and each row tells the transaction that wrote it.
 bool TGameDBSrvObject::WasBooked() {
     constexpr int TRIES = 10;
     for (int i = 0; i < TRIES; ++i) {
@@ -195,9 +195,12 @@ bool TGameDBSrvObject::WasBooked() {
             connection.Connect();
             EndEarlierConnection();  // afterwards the old transaction is either committed or gone
             DatabaseTransaction look(connection, MODE);
-            DatabaseStatement rows(look,
-                                   "select first 1 1 from DIGITAL_COUNTERS where RDB$RECORD_VERSION = ?");
-            rows.Execute(bookingTransaction);
+            DatabaseStatement rows(
+                look,
+                "select 1 from DIGITAL_COUNTERS where RDB$RECORD_VERSION = ? union all "
+                "select 1 from MONETARY where MON_ID > (select max(MON_ID) - 1000 from MONETARY) "
+                "and RDB$RECORD_VERSION = ?");
+            rows.Execute(bookingTransaction, bookingTransaction);
             return rows.Fetch();
         } catch (const DatabaseError& error) {
             std::printf("IBPP:SQLEXCEPTION %s\n", error.what());

@@ -12,7 +12,7 @@
 
 namespace {
 
-// What one money operation answers, and what it does to the station's credits when it happens.
+// What one money operation answers, and what it does to the station's credits and claims when it happens.
 struct Operation {
     const char* name;
     int64_t change;
@@ -35,17 +35,25 @@ const Operation OPERATIONS[] = {
      [](TrialStation& s) {
          return s.Db->ClientCreditTransfer("Roulette", 1, WHEEL, s.Address, 70, CASHABLE) == 0;
      }},
+    {"record of a bill in escrow", 500,
+     [](TrialStation& s) { return s.Db->ClientMoneyIN(s.Address, 1, CASHABLE_MONEY, 5, 0, nullptr) >= 0; }},
 };
 
-int64_t StoredCredits(const platform::DatabaseAddress& database, const std::string& station) {
+struct Stored {
+    int64_t credits, claims;
+    int64_t Sum() const { return credits + claims; }
+};
+
+Stored Read(const platform::DatabaseAddress& database, const std::string& station) {
     platform::DatabaseConnection connection(database);
     platform::DatabaseTransaction transaction(connection);
-    platform::DatabaseStatement select(
-        transaction,
-        "select sum(COUNTER_VALUE) from DIGITAL_COUNTERS where CLIENT_IP = ? and COUNTER_INDEX = 11");
+    platform::DatabaseStatement select(transaction,
+                                       "select sum(COUNTER_VALUE), (select coalesce(sum(MON_CREDIT_VALUE), "
+                                       "0) from MONETARY where CONFIRMED = "
+                                       "0) from DIGITAL_COUNTERS where CLIENT_IP = ? and COUNTER_INDEX = 11");
     select.Execute(station);
     select.Fetch();
-    return select.Integer(0);
+    return {select.Integer(0), select.Integer(1)};
 }
 
 }  // namespace
@@ -65,7 +73,7 @@ TEST(LostConnection, EveryAnswerAboutMoneyIsTrue) {
     for (const Operation& operation : OPERATIONS) {
         bool cut = true;
         for (int packets = 0; cut; ++packets) {
-            const int64_t before = StoredCredits(direct, station.Address);
+            const Stored before = Read(direct, station.Address);
             line.CutAfter(packets);
             std::atomic<bool> ended{false};
             std::thread repair([&] {
@@ -77,14 +85,14 @@ TEST(LostConnection, EveryAnswerAboutMoneyIsTrue) {
             const bool done = operation.run(station);
             ended = true;
             repair.join();
-            const int64_t after = StoredCredits(direct, station.Address);
-            EXPECT_EQ(after - before, done ? operation.change : 0)
+            const Stored after = Read(direct, station.Address);
+            EXPECT_EQ(after.Sum() - before.Sum(), done ? operation.change : 0)
                 << operation.name << ", line cut after packet " << packets;
 
             platform::TakeOverClock();
             platform::AdvanceClock(2000);  // it doesn't try to connect all the time
             platform::ReleaseClock();
-            EXPECT_EQ(station.Credits(), after) << operation.name << ", after packet " << packets;
+            EXPECT_EQ(station.Credits(), after.credits) << operation.name << ", after packet " << packets;
         }
     }
     EXPECT_TRUE(database::CheckCredits(direct).empty());
