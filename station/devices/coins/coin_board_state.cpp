@@ -106,17 +106,16 @@ TStatusNews TakeStatus(TCoinsBoardState& state, const TData& data) {
         news.Bill = {data[21], data[22]};
         news.TicketNumberWaits = Bit(data[23], 3);
     }
-    // A board that has just started doesn't know its devices yet. A bill that it tells of is told only once.
-    if (news.WantsConfiguration) return news;
-
     if (data.size() > 16) {
         for (const int i : {0, 1}) TakePaidCount(state.Hoppers[i], i + 1, WordAt(data, 13 + 2 * i), news);
     }
+    if (data.size() > 29) TakeRecycler(state.Recycler, data, news);
+    if (news.WantsConfiguration) return news;  // it has just started and doesn't know its devices yet
+
     if (data.size() > 18) {
         state.WorkingMode = data[17];
         TakeDevices(state, data[18], news);
     }
-    if (data.size() > 29) TakeRecycler(state.Recycler, data, news);
     state.IsCurrent = true;
     return news;
 }

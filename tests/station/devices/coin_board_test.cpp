@@ -96,6 +96,24 @@ TEST_F(CoinBoard, AStatusBecomesEventsOnItsEdges) {
     }
 }
 
+// A hand pay for the rest takes off what was paid since these two were read.
+TEST_F(CoinBoard, WhatIsPaidAndWhatIsStillToPayAreOfOneMomentAlsoAsTheBoardStartsAnew) {
+    constexpr uint8_t STARTS_ANEW = 1 << 4;
+    TCoinsBoardState state;
+    for (const uint8_t flags : {uint8_t{0}, STARTS_ANEW}) {
+        const uint8_t paid = flags == 0 ? 1 : 2, left = 3 - paid;
+        TBytes data(30);
+        data[4] = data[25] = left;
+        data[13] = data[26] = paid;
+        data[12] = flags;
+        TakeStatus(state, data);
+        for (const int payer : {1, PAYER_RECYCLER}) {
+            EXPECT_EQ(state.StillToPay(payer), left);
+            EXPECT_EQ(state.PaidByBoard(payer), paid);
+        }
+    }
+}
+
 TEST_F(CoinBoard, IsFoundAndKeepsItsMemoryOnABadLine) {
     TPlugged<TSimulatedCoinBoard> device(Port("ttyS1"));
     const auto driver = Start("AUTO");
