@@ -1,6 +1,7 @@
 #include "master/start_states.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
@@ -29,7 +30,8 @@ TGameState ResumePoint(const dbcon::TLastGame& last) {
     if (last.GameID <= 0 || last.Phase >= 41) return TGameState::Phase20;
     if (last.Phase == 40 && last.WinNumber >= 0) return TGameState::Phase40;
     if (last.State >= 54 && last.State <= 99) return TGameState::ErrorBeforePowerDown;
-    if (last.Phase >= 30 && last.Seconds <= TRUST_BALL_SECONDS) return TGameState::Phase30;
+    // A clock that has lost its time may tell of the future.
+    if (last.Phase >= 30 && std::abs(last.Seconds) <= TRUST_BALL_SECONDS) return TGameState::Phase30;
     return TGameState::Phase21b;
 }
 

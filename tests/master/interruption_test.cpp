@@ -70,6 +70,7 @@ TEST(ResumePoint, DependsOnWhereTheGameWas) {
         {"bets were open", {5, 22, 22, -1, 60}, TGameState::Phase21b},
         {"the ball was running", {5, 30, 30, -1, 60}, TGameState::Phase30},
         {"the ball lay there for a day", {5, 31, 31, -1, 86400}, TGameState::Phase21b},
+        {"the clock lost its time with the power", {5, 31, 31, -1, -86400}, TGameState::Phase21b},
         {"stations were paying, long ago", {5, 40, 40, 17, 86400}, TGameState::Phase40},
         {"an error had stopped it", {5, 83, 30, -1, 60}, TGameState::ErrorBeforePowerDown},
         {"the database was away", {5, 53, 22, -1, 60}, TGameState::Phase21b},
