@@ -47,7 +47,7 @@ bool TSPhase22::HasBallTrouble() {
 int TSPhase22::OnExecute() {
     RestMotorWhileThereIsTime();
     if (Game().RouteCriticalDeviceError() || HasBallTrouble()) return 0;
-    if (Game().BetTimeLeftMs() <= Config().BallOutTimeMs + Config().WarnBeforeGameTimeElapsesMs) {
+    if (Game().BetTimeLeftMs() <= Game().BallOutTimeMs() + Config().WarnBeforeGameTimeElapsesMs) {
         return GoTo(TGameState::Phase23);
     }
     return 0;
@@ -84,7 +84,7 @@ bool TSPhase23::HasBallTrouble() {
 
 int TSPhase23::OnExecute() {
     if (Game().RouteCriticalDeviceError() || HasBallTrouble()) return 0;
-    if (Game().BetTimeLeftMs() <= Config().BallOutTimeMs) return GoTo(TGameState::Phase24);
+    if (Game().BetTimeLeftMs() <= Game().BallOutTimeMs()) return GoTo(TGameState::Phase24);
     return 0;
 }
 

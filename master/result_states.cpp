@@ -124,6 +124,7 @@ int TSPhase31::Finish(int number) {
         Log(brix2::LT_ERROR, "The number %d was read %d times in a row.", number, Config().SameWinNumberMax);
         return GoTo(TGameState::ErrorSameWinNumber);
     }
+    Game().BallWasFair();
     Game().WinNumber = static_cast<int16_t>(number);
     if (Config().BetsOpenMode == 2) {
         Board().StopWheelAtPosition(255, 255);

@@ -416,9 +416,11 @@ void TRGSAObject::RunScript(const std::string& name, std::initializer_list<int> 
 // ---- The ball that decides
 
 void TRGSAObject::BeginSpin(int32_t closeInMs) {
-    const uint32_t closeAt = platform::Ticks() + static_cast<uint32_t>(closeInMs);
+    const uint32_t now = platform::Ticks();
+    const uint32_t closeAt = now + static_cast<uint32_t>(closeInMs);
     ForgetSpin();
     Spin.IsBlown = true;
+    Spin.BlownAt = now;
     Spin.SavingEndsAt = closeAt + static_cast<uint32_t>(ConfigData.BetSavingMs);
     Exported.Update([=](TValues& values) { values.BetsCloseAt = closeAt; });
     pCBDriver->BeginSpin();
@@ -447,12 +449,35 @@ void TRGSAObject::NoteWhenBallIsSpoilt() {
     const TVerdict verdict = JudgeSpin();
     if (verdict != TVerdict::Touched && verdict != TVerdict::Seen) return;
     Spin.IsNotedSpoilt = true;
-    if (verdict == TVerdict::Seen)
-        pApp->WriteLog(
-            brix2::LT_WARNING, GameID,
-            "The ball fell before the last bets were saved. If it does again, shorten BALL_OUT_TIME.");
+    if (verdict == TVerdict::Seen) BlowLater();
     if (!NoteSpoiltBall(Spin.GameID))
         pApp->WriteLog(brix2::LT_ERROR, GameID, "Can not write down that this ball decides nothing.");
+}
+
+// A wheel whose ball always falls that early would play its game again for ever.
+void TRGSAObject::BlowLater() {
+    longestBallOutMs = std::max(0, BallOutThatFitted());
+    pApp->WriteLog(brix2::LT_WARNING, GameID,
+                   "The ball fell before the last bets were saved. The next one is blown %d ms before bets "
+                   "close. If that happens often, shorten BALL_OUT_TIME.",
+                   BallOutTimeMs());
+}
+
+// The early one may have been an accident.
+void TRGSAObject::BallWasFair() {
+    constexpr int32_t STEP_MS = 50;
+    if (Spin.IsTakenUp) return;
+    longestBallOutMs = std::max(longestBallOutMs, std::min(BallOutThatFitted(), longestBallOutMs + STEP_MS));
+}
+
+int32_t TRGSAObject::BallOutThatFitted() {
+    constexpr int32_t SPARE_MS = 500;
+    const auto fellAfterMs = static_cast<int32_t>(pCBDriver->GetSpinRecord().UnfallenAt - Spin.BlownAt);
+    return fellAfterMs - ConfigData.BetSavingMs - SPARE_MS;
+}
+
+int32_t TRGSAObject::BallOutTimeMs() const {
+    return std::min(ConfigData.BallOutTimeMs, longestBallOutMs);
 }
 
 // ---- Configuration
@@ -499,7 +524,7 @@ TBetTimeRules TRGSAObject::Rules() const {
     rules.DemoMs = ConfigData.DemoTimeMs;
     rules.GameMs = ConfigData.GameTimeMs + gameTimeRandomMs;
     rules.BetPlacedMs = ConfigData.BetPlacedTimeMs > 0 ? ConfigData.BetPlacedTimeMs + betPlacedRandomMs : 0;
-    rules.ClosingMs = ConfigData.BallOutTimeMs + ConfigData.WarnBeforeGameTimeElapsesMs;
+    rules.ClosingMs = BallOutTimeMs() + ConfigData.WarnBeforeGameTimeElapsesMs;
     return rules;
 }
 

@@ -71,6 +71,8 @@ public:
     void CloseBetsNow();
     void ForgetSpin();  // bets are about to open
     TVerdict JudgeSpin();
+    void BallWasFair();
+    int32_t BallOutTimeMs() const;  // from the blow to the closing of the bets
 
     // One of the installation's scripts, when it has it.
     virtual void RunScript(const std::string& name, std::initializer_list<int> arguments);
@@ -121,7 +123,9 @@ private:
     bool IsPhaseTooShort() const;
     void Publish();
     void NoteWhenBallIsSpoilt();
-    void UpdateBetTime();  // a timed task
+    void BlowLater();
+    int32_t BallOutThatFitted();  // the last ball's way to the wheel, without the stations' saving time
+    void UpdateBetTime();         // a timed task
     void PublishBetTime();
     bool AllPlayersFinished(uint32_t startPresses);
     bool IsCommandHeldForNobody();
@@ -131,6 +135,8 @@ private:
     std::deque<TAsked> requests;
     bool isRefreshWanted = false;
     bool isConfigStale = false;  // the last reading failed
+
+    int32_t longestBallOutMs = 60000;  // less once a ball has fallen early
 
     uint32_t phaseSince = 0;  // ticks; when the stations could first see this phase
     bool BetTimeRuns = false;

@@ -14,7 +14,8 @@ struct TSpin {
     bool DoorWasOpen = false;  // also one that the board doesn't know
     bool IsNotedSpoilt = false;
     std::optional<uint32_t> ShownClosedAt;  // when stations were first told that bets are closed
-    uint32_t SavingEndsAt = 0;              // from when the database refuses bets, at the latest
+    uint32_t BlownAt = 0;
+    uint32_t SavingEndsAt = 0;  // from when the database refuses bets, at the latest
 };
 
 enum class TVerdict {

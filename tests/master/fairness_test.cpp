@@ -122,6 +122,12 @@ TEST_F(Fairness, BallOutlastsTheSlowestStationsSaving) {
     Start();
     ASSERT_TRUE(Reaches(24));
     EXPECT_EQ(Outcome(), 62);
+    const int gameId = game->GameID;
+    for (int played = 0; played < 15; ++played) {
+        ASSERT_TRUE(ReachesNext(24));
+        EXPECT_EQ(Outcome(), 40) << "the ball is blown later from now on";
+    }
+    EXPECT_EQ(game->GameID, gameId + 14);
 }
 
 TEST_F(Fairness, NoNumberPassesWhileTheLastOnesCanNotBeRead) {
