@@ -20,6 +20,7 @@ execute procedure SEED_MESSAGE(786, 'Bet recovery');
 execute procedure SEED_MESSAGE(788, 'Please call the attendant.');
 execute procedure SEED_MESSAGE(794, 'Money collect');
 execute procedure SEED_MESSAGE(1512, 'Win could not be paid');
+execute procedure SEED_MESSAGE(1544, 'The station pays it after its restart.');
 execute procedure SEED_MESSAGE(1524, 'Confirm bill');
 
 /* One for every phase of the master, the id is the phase. */

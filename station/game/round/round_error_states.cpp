@@ -14,6 +14,8 @@ constexpr unsigned MESSAGE = LS_GAME | LT_CONSOLE_MESSAGE;
 constexpr unsigned WARNING = LS_GAME | LT_WARNING;
 constexpr unsigned CRITICAL = LS_GAME | LT_CRITICAL_ERROR;
 
+constexpr char PAID_BY_RESTART[] = "It pays what was won: do not pay that by hand as well.";
+
 std::string Now() {
     return MyUtils::GetCurrentTimeStampString();
 }
@@ -199,10 +201,12 @@ int TStateErrorCalculateWinTilt::OnEnter() {
     Log(CRITICAL, "Player has %d credits on the table of game %d.", Client().GetClientBetCredit(),
         round.RegisteredGameID);
     Log(CRITICAL, "Station restart is required to continue from this error.");
+    Log(CRITICAL, PAID_BY_RESTART);
     Raise("SAEnterErrorCalculateWinTilt");
     Event("Game:Error at " + Now());
     Event("Game:Can not calculate wins with winnumber 00.");
     Event("Game:Station restart is required to solve this error.");
+    Event(std::string("Game:") + PAID_BY_RESTART);
     EndEvents();
     return 0;
 }
@@ -220,11 +224,13 @@ int TStateErrorTransferWinTilt::OnEnter() {
     Log(CRITICAL, "Can not transfer won amount to players account.");
     Log(CRITICAL, "Player won %s", won.c_str());
     Log(CRITICAL, "Station restart is required to continue from this error.");
+    Log(CRITICAL, PAID_BY_RESTART);
     Raise("SAEnterErrorTransferWinTilt");
     Event("Game:Error at " + Now());
     Event("Game:Can not tranfer wins amount to player.");
     Event("Game:Won " + won);
     Event("Game:Station restart is required to solve this error.");
+    Event(std::string("Game:") + PAID_BY_RESTART);
     EndEvents();
     return 0;
 }
