@@ -34,11 +34,12 @@ create table GAME_CLIENTS (
 
 create index IX_GAME_CLIENTS_GAME on GAME_CLIENTS (GAME_ID);
 
-/* XxYy: the credits on column x, row y of the table and racetrack. */
+/* XxYy: the credits on column x, row y of the table and racetrack. SETTLED is 1 once they have won or lost. */
 create table BETS_HISTORY (
   GAME_ID integer not null,
   CLIENT_IP varchar(24) not null,
   CREDITS_ON_TABLE integer,
+  SETTLED smallint,
   X0Y0 integer, X0Y1 integer, X0Y2 integer, X0Y3 integer, X0Y4 integer, X0Y5 integer, X0Y6 integer, X0Y7 integer, X0Y8 integer, X0Y9 integer, X0Y10 integer,
   X1Y0 integer, X1Y1 integer, X1Y2 integer, X1Y3 integer, X1Y4 integer, X1Y5 integer, X1Y6 integer, X1Y7 integer, X1Y8 integer, X1Y9 integer, X1Y10 integer,
   X2Y0 integer, X2Y1 integer, X2Y2 integer, X2Y3 integer, X2Y4 integer, X2Y5 integer, X2Y6 integer, X2Y7 integer, X2Y8 integer, X2Y9 integer, X2Y10 integer,
@@ -107,12 +108,12 @@ begin
   if (bets_closed < dateadd(-seconds second to current_timestamp)) then exception BETS_TOO_LATE;
 end^
 
-/* The longest time that a station has for saving its bets. 3 is what one takes that finds none. */
+/* The longest time that a station has for saving its bets. 3 is what one takes that finds none or 0. */
 create or alter procedure SRV_BET_SAVING_TIME(master varchar(24))
 returns (RES_SECONDS integer)
 as
 begin
-  select maxvalue(0, minvalue(3600, max(coalesce(P.RES_NUM_VALUE, 3))))
+  select maxvalue(0, minvalue(3600, max(iif(P.RES_NUM_VALUE > 0, P.RES_NUM_VALUE, 3))))
     from (select CLIENT_IP from CONFIGURATION where ATTR_NAME = 'BET_CLOSE_CHECK_TIME_SECONDS'
           union select WHEEL_ADDRESS() from RDB$DATABASE) A
          left join GET_PARAM(A.CLIENT_IP, 'BET_CLOSE_CHECK_TIME_SECONDS', 0) P on true

@@ -94,7 +94,11 @@ public:
     // Hands the stored bets to "GameClient1". 1: there are none.
     virtual int RestoreClientBets(const std::string& clientIP, int64_t gameId, int64_t* creditsOnTable,
                                   int64_t* betSum) = 0;
-    virtual int EraseClientBets(const std::string& clientIP, int64_t gameId) = 0;
+    virtual int HasClientBets(const std::string& clientIP, int64_t gameId) = 0;  // 1 or 0
+    // They have won or lost and never play again: RestoreClientBets no longer finds them.
+    virtual int SettleClientBets(const std::string& clientIP, int64_t gameId) = 0;
+    // For bets that are given back while others are taken: -5 as above.
+    virtual int EraseClientBets(const std::string& clientIP, int64_t gameId, int tooLateSeconds) = 0;
     virtual int LoadWinNums(int count) = 0;  // of the last games, the oldest first
     virtual int LoadHotCold(int count) = 0;  // each number of the last games once, the rarest first
 

@@ -51,6 +51,12 @@ int TGameDBSrvObject::UnregisterClient(const std::string& clientIP, int64_t game
     return Ask(Weight::Essential, "select RESULT from C_UNREG(?, ?)", {clientIP, gameId});
 }
 
+int TGameDBSrvObject::RefuseLateBets(int64_t gameId, int tooLateSeconds) {
+    if (tooLateSeconds == 0) return RET_OK;
+    return Ask(Weight::Essential, "select RESULT from C_BETS_IN_TIME(?, ?)",
+               {gameId, int64_t{tooLateSeconds}});
+}
+
 int TGameDBSrvObject::SaveClientBets(const std::string& clientIP, int64_t gameId, int64_t creditsOnTable,
                                      int tooLateSeconds) {
     if (pBets == nullptr) pBets = pApplication->FindModule<TBets>("Bets1");
@@ -63,11 +69,7 @@ int TGameDBSrvObject::SaveClientBets(const std::string& clientIP, int64_t gameId
     }();
 
     return InTransaction([&] {
-        if (tooLateSeconds != 0) {
-            const int inTime = Ask(Weight::Essential, "select RESULT from C_BETS_IN_TIME(?, ?)",
-                                   {gameId, int64_t{tooLateSeconds}});
-            if (inTime != RET_OK) return inTime;
-        }
+        if (const int refusal = RefuseLateBets(gameId, tooLateSeconds)) return refusal;
         WriteLog(clientIP, gameId, 1, "Saved bets to database");
         Values values{gameId, clientIP, creditsOnTable};
         for (int x = 0; x < COLUMNS; ++x)
@@ -81,7 +83,8 @@ int TGameDBSrvObject::RestoreClientBets(const std::string& clientIP, int64_t gam
     if (pGameClient == nullptr) pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
     if (pGameClient == nullptr) return RET_PARAM_ERROR;
     static const std::string select =
-        "select CREDITS_ON_TABLE" + CellNames() + " from BETS_HISTORY where GAME_ID = ? and CLIENT_IP = ?";
+        "select CREDITS_ON_TABLE" + CellNames() +
+        " from BETS_HISTORY where GAME_ID = ? and CLIENT_IP = ? and SETTLED is null";
 
     bool found = false;
     int64_t credits = 0;
@@ -102,11 +105,27 @@ int TGameDBSrvObject::RestoreClientBets(const std::string& clientIP, int64_t gam
     return RET_OK;
 }
 
-int TGameDBSrvObject::EraseClientBets(const std::string& clientIP, int64_t gameId) {
-    return Run(Weight::Essential, "delete from BETS_HISTORY where GAME_ID = ? and CLIENT_IP = ?",
+int TGameDBSrvObject::HasClientBets(const std::string& clientIP, int64_t gameId) {
+    return Ask(Weight::Incidental,
+               "select count(*) from BETS_HISTORY where GAME_ID = ? and CLIENT_IP = ? and SETTLED is null",
+               {gameId, clientIP});
+}
+
+int TGameDBSrvObject::SettleClientBets(const std::string& clientIP, int64_t gameId) {
+    return Run(Weight::Essential, "update BETS_HISTORY set SETTLED = 1 where GAME_ID = ? and CLIENT_IP = ?",
                {gameId, clientIP})
                ? RET_OK
                : RET_TRANSACTION_ERROR;
+}
+
+int TGameDBSrvObject::EraseClientBets(const std::string& clientIP, int64_t gameId, int tooLateSeconds) {
+    return InTransaction([&] {
+        if (const int refusal = RefuseLateBets(gameId, tooLateSeconds)) return refusal;
+        return Run(Weight::Essential, "delete from BETS_HISTORY where GAME_ID = ? and CLIENT_IP = ?",
+                   {gameId, clientIP})
+                   ? RET_OK
+                   : RET_TRANSACTION_ERROR;
+    });
 }
 
 int TGameDBSrvObject::LoadNumbers(const std::string& sql, int count) {

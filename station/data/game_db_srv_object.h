@@ -42,7 +42,9 @@ public:
                        int tooLateSeconds) override;
     int RestoreClientBets(const std::string& clientIP, int64_t gameId, int64_t* creditsOnTable,
                           int64_t* betSum) override;
-    int EraseClientBets(const std::string& clientIP, int64_t gameId) override;
+    int HasClientBets(const std::string& clientIP, int64_t gameId) override;
+    int SettleClientBets(const std::string& clientIP, int64_t gameId) override;
+    int EraseClientBets(const std::string& clientIP, int64_t gameId, int tooLateSeconds) override;
     int LoadWinNums(int count) override;
     int LoadHotCold(int count) override;
 
@@ -124,6 +126,8 @@ private:
     bool WasBooked();
     void EndEarlierConnection();
     void GiveWayToTwin();
+
+    int RefuseLateBets(int64_t gameId, int tooLateSeconds);  // 0 when they are in time
 
     std::string StationAddress() const;
     std::string WheelAddress() const;

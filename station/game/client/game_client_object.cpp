@@ -105,6 +105,8 @@ void TGameClientObject::ReadParameters() {
         read("BET_CLOSE_CHECK_TIME_SECONDS", 3, "Bets close check time",
              "Koliko časa po zaprtju stav na masterju se dovolimo shranjenje stav na klientu. Cas v "
              "sekundah");
+    // Without any limit a player could wait for the ball before he lets his bets through.
+    if (BetCloseCheckTime <= 0) BetCloseCheckTime = 3;
     read("OUT_OF_ORDER", 0, "Playboard out of order",
          "Igralno mesto je s tem parametrom mogoce zakleniti - v primeru okvare.");
     AllowAlwaysBoardTrackToggle =

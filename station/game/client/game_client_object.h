@@ -221,6 +221,7 @@ private:
     void RestartWidthReset(uint32_t interval);
 
     // --- The round
+    bool WasCutOff();
     void RefuseBets(const char* action);
     // 0, 1 there are none, below 0 unknown. The board is empty but for them.
     int PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* storedSum);
@@ -279,6 +280,8 @@ private:
 
     bool BetsAllowed = false;
     bool betsCloseUnknown = false;  // the database was lost while it saved the bets
+    unsigned connectionsAtBets =
+        0;  // of the database's count, when the bets on the board were surely its own
     TCell currentBet;
     int BettingChipValue = 0;  // credits
     int EmptyTapCount = 0;

@@ -75,7 +75,10 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
             // The bet was counted when it was saved: the refund balances the meters like a win.
             pCounterSystem->IncrementWinsCounters(count);
         }
-        return pGameDBSrv->EraseClientBets(client, RegGameId);
+        // Whoever keeps his bets for an open game takes the stake back no later than others may bet.
+        return pGameDBSrv->EraseClientBets(client, RegGameId, keepBets ? BetCloseCheckTime : 0) == 0
+                   ? RET_OK
+                   : RET_TRANSACTION_ERROR;
     });
     _getClientCredit();
     if (result != 0) {
@@ -97,6 +100,7 @@ int TGameClientObject::RecoverBets() {
     Event("Recover:Restoring bets placement for game " + MyUtils::int2str(RegGameId) + " if any..");
     int64_t creditsAtSave = 0;
     const int stored = PutStoredBetsOnBoard(&creditsAtSave, nullptr);
+    if (stored >= 0) connectionsAtBets = pGameDBSrv->ConnectionsMade;
     if (stored == 0) {
         onTable = {};
         cSavedBetCredit = pBets->Count();

@@ -28,6 +28,7 @@ int TGameClientObject::PrepareForBets() {
     cSavedBetCredit = 0;
     onTable = {};
     betsCloseUnknown = false;
+    connectionsAtBets = pGameDBSrv->ConnectionsMade;
     FinaliPending = LateralPending = MaxBetPending = MagicRingPending = false;
     StartPlayCredit = GetClientPlayCredit();
     BalanceAtBetsOpen = BalanceAtBetsClose = BalanceAfterGame = -1;
@@ -91,6 +92,12 @@ void TGameClientObject::RefuseBets(const char* action) {
     Raise(action);
 }
 
+// While the station was, a twin may have played the game in its name.
+bool TGameClientObject::WasCutOff() {
+    pGameDBSrv->InTransaction([] { return RET_OK; });  // a lost connection shows when it is used
+    return pGameDBSrv->ConnectionsMade != connectionsAtBets;
+}
+
 int TGameClientObject::SaveBets() {
     const TCredits bets = onTable;
     const int total = bets.Sum();
@@ -116,6 +123,13 @@ int TGameClientObject::SaveBets() {
 
     const std::string client = ClientIP();
     const std::string wheel = RouletteIP();
+    if (WasCutOff() && pGameDBSrv->HasClientBets(client, RegGameId) != 0) {
+        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                               "SaveBets. Others are stored in this station's name and play. Bets cleared.");
+        betsCloseUnknown = true;
+        RefuseBets("ClientBetsTooLate");
+        return 0;
+    }
     const struct {
         const char* Name;
         int Credits;
@@ -188,6 +202,7 @@ int TGameClientObject::SaveBets() {
 
     cSavedBetCredit = total;
     onTable = {};
+    connectionsAtBets = pGameDBSrv->ConnectionsMade;
     _getClientCredit();
     pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId,
                            "Saved bets to database for game(%d); amount=%d %s.", RegGameId, pBets->Count(),
@@ -205,7 +220,7 @@ int TGameClientObject::CalculateWins(int number) {
                                "CalculateWins. There is no number %d on this wheel.", number);
         return -1;
     }
-    if (betsCloseUnknown) {
+    if (betsCloseUnknown || WasCutOff()) {
         if (RecoverBets() < 0) {
             pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
                                    "CalculateWins. Can not tell whether the bets of game %d were saved.",
@@ -233,6 +248,7 @@ int TGameClientObject::CalculateWins(int number) {
         if (win != 0) {
             if (const int transfer = TransferWin("Roulette", win, ACCOUNT_CASHABLE)) return transfer;
         }
+        if (const int settled = pGameDBSrv->SettleClientBets(ClientIP(), RegGameId)) return settled;
         return pCounterSystem->IncrementCounter(win > 0 ? COUNTER_GAMES_WON : COUNTER_GAMES_LOST, 1);
     });
     const int result = move.Result;
@@ -240,6 +256,7 @@ int TGameClientObject::CalculateWins(int number) {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
                                "CalculateWins. Can not execute transfer_credit for wins. Result=%d", result);
         if (win != 0) return -win;
+        if (!pGameDBSrv->isConnected() || pGameDBSrv->ConnectionsMade != connectionsAtBets) return -1;
     }
     if (CheckBetsBoardCompatibility() == 0)
         pApplication->WriteLog(

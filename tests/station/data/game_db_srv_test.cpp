@@ -386,7 +386,7 @@ TEST_F(GameDBSrvTest, StoredBetsComeBackAsTheyLay) {
             EXPECT_GT(bets, 0);
             EXPECT_EQ(bets, std::exchange(client->sum, 0));
         }
-        EXPECT_EQ(db.EraseClientBets(station.Address, 5), 0);
+        EXPECT_EQ(db.EraseClientBets(station.Address, 5, one.limit), one.result);
     }
 
     // In time when they were written, and late when they are committed.

@@ -66,6 +66,7 @@ TEST(GameOnTheDatabase, AccountsAgreeAfterEveryGameAndAfterPowerCuts) {
         const int number = random() % 38;
         if (game % 3 != 0) {  // the power fails in every third game
             expected += station->Client->CalculateWins(number);
+            EXPECT_EQ(station->Client->RecoverBets(), 1) << "what has won or lost plays no more";
         } else {
             station.reset();
             station = std::make_unique<TPlayingStation>(wheel.Address(), 7);

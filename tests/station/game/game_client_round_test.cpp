@@ -72,6 +72,15 @@ TEST(Round, BetsCloseWhollyOrNotAtAll) {
          },
          false, "ClientBetsTooLate"},
         {"too late", [](auto& s) { s.Database.TooLate = true; }, false, "ClientBetsTooLate"},
+        {"too late, with the limit set to 0",
+         [](auto& s) {
+             s.Client.Unload();
+             s.Database.Parameters["BET_CLOSE_CHECK_TIME_SECONDS"] = 0;
+             s.Client.Load(nullptr);
+             BetOn17(s);
+             s.Database.TooLate = true;
+         },
+         false, "ClientBetsTooLate"},
         {"below the table's minimum",
          [](auto& s) {
              s.Client.Unload();
@@ -191,6 +200,11 @@ TEST(Recovery, StakesComeBackOnce) {
 
 TEST(Recovery, KeptBetsArePaidForAgain) {
     auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
+    station->Database.TooLate = true;  // bets have closed meanwhile
+    const int refused = station->Client.RestoreBetsCredit(true);
+    EXPECT_TRUE(refused < 0 && refused != BETS_TAKEN_BY_MACHINE) << refused;
+    EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 150);
+    station->Database.TooLate = false;
     EXPECT_EQ(station->Client.RestoreBetsCredit(true), 0);
     EXPECT_EQ(station->Client.GetClientPlayCredit(), 200);
     station->Client.PrepareForBets();

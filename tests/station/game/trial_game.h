@@ -131,8 +131,8 @@ public:
         Now.PlayedIn = 0;
         return 0;
     }
-    int SaveClientBets(const std::string&, int64_t game, int64_t, int) override {
-        if (TooLate) return -5;
+    int SaveClientBets(const std::string&, int64_t game, int64_t, int tooLateSeconds) override {
+        if (TooLate && tooLateSeconds != 0) return -5;
         if (!Change()) return -4;
         auto* bets = brix2::pApp->FindModule<TBets>("Bets1");
         for (int x = 0; x < BET_COLUMNS; ++x)
@@ -153,7 +153,16 @@ public:
         if (sum) *sum = total;
         return 0;
     }
-    int EraseClientBets(const std::string&, int64_t game) override {
+    int HasClientBets(const std::string&, int64_t game) override {
+        return Unreachable ? -4 : Now.StoredBets.count(game);
+    }
+    int SettleClientBets(const std::string&, int64_t game) override {
+        if (!Change()) return -2;
+        Now.StoredBets.erase(game);
+        return 0;
+    }
+    int EraseClientBets(const std::string&, int64_t game, int tooLateSeconds) override {
+        if (TooLate && tooLateSeconds != 0) return -5;
         if (!Change()) return -2;
         Now.StoredBets.erase(game);
         return 0;

@@ -101,6 +101,25 @@ public:
         std::filesystem::remove(casino.folder / "held");
         Wheel([](TWheelBoard& wheel) { wheel.Habits.FallsAfter = SPIN_MS; });
     }
+    // His bet is saved when the game has to be played again. He takes the stake back, but only once he has
+    // seen the new ball lose.
+    void ReturnIsHeldUntilTheBallFalls() {
+        Next(casino.master, "Phase 22: ");
+        guess = (slot + 1) % SLOTS;
+        Next(Station(), "@ClientAfterBet");
+        guess = -1;
+        std::ofstream(casino.folder / "held") << "\n";
+        Wheel([](TWheelBoard& wheel) { wheel.SetDoor(0, true), wheel.SetDoor(0, false); });
+        Next(casino.master, "Phase 24: ");
+        const int last = slot;
+        EXPECT_TRUE(casino.WaitFor([&] { return slot != last; }, PATIENCE));
+        std::filesystem::remove(casino.folder / "held");
+        const int ball = slot;
+        Next(casino.master, "Phase 40: ");
+        if (slot == ball) {
+            EXPECT_EQ(casino.Games(0).back().Returned, 0) << "he knew the number";
+        }
+    }
     void MasterRestartsWhileStationStands() {
         Next(casino.master, "Phase 24: ");
         Station().Signal(SIGSTOP);
@@ -208,6 +227,7 @@ TEST_P(Cheat, NeverGainsACredit) {
     } ways[] = {
         {"the saving is held", &TCheatsTable::SavingIsHeldUntilTheBallFalls<SPIN_MS>},
         {"the saving is held in a short spin", &TCheatsTable::SavingIsHeldUntilTheBallFalls<3500>},
+        {"the stake's return is held", &TCheatsTable::ReturnIsHeldUntilTheBallFalls},
         {"queued resumes", &TCheatsTable::QueuedResumes},
         {"the database stands", &TCheatsTable::DatabaseStands},
         {"the game's row is held", &TCheatsTable::GamesRowIsHeld},

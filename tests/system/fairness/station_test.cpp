@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "master/drivers/wheel_order.h"
+#include "tests/master/drivers/simulated_board.h"
 #include "tests/station/gui/trial_display.h"
 #include "tests/system/trial_casino.h"
 #include "tests/system/trial_pointer.h"
@@ -92,6 +94,31 @@ TEST(FairStation, AutoRepeatBetsOnceInAGameThatLosesItsLink) {
     ASSERT_TRUE(casino.WaitFor([&] { return casino.Games(0).size() >= 2; }, 200));
     EXPECT_GT(station.Count("BETS ARE OPEN"), 0) << "the game was over before the link came back";
     for (const TrialCasino::Game& game : casino.Games(0)) EXPECT_EQ(game.Staked, 1) << game.Id;
+}
+
+// A second station was given the number of the first one. It takes the game over, and is switched off when
+// its bets are saved.
+TEST(FairStation, SettlesTheBetsOfATwinThatWasSwitchedOffAmidTheGame) {
+    TSimulatedBoard board;
+    board.WithWheel([](TWheelBoard& wheel) {
+        wheel.Habits.Slots = 38;
+        wheel.Habits.ChooseSlot = [](int slots) {
+            int slot = 0;
+            while (slot < slots && NumberInSlot(slot, 0, true) != 17) ++slot;
+            return slot;
+        };
+    });
+    TrialCasino casino(BUILD_DIR "/played-station", BUILD_DIR "/wheelhost", board.Port(), 60);
+    Program& station = casino.AddStation();
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@SAOpenBetsEnter") > 0; }, 120));
+    casino.stationSettings = {{"CLIENT_IP", "127.0.0.1"}, {"FIRST_NUMBER", "0"}};
+    Program& twin = casino.AddStation();
+    ASSERT_TRUE(casino.WaitFor([&] { return twin.Count("@ClientAfterBet") > 0; }, 120));
+    twin.Kill();
+    EXPECT_TRUE(casino.WaitFor([&] { return casino.Games(0).at(0).Won > 0; }, 60));
+    EXPECT_EQ(casino.Games(0).at(0).Staked, TrialCasino::STAKE);
+    EXPECT_EQ(casino.Games(0).at(0).Won, TrialCasino::WIN);
+    if (HasFailure()) std::printf("%s\n%s\n", station.Output().c_str(), twin.Output().c_str());
 }
 
 }  // namespace
