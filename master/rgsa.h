@@ -43,6 +43,9 @@ public:
                             int16_t* remainingTimePercent, int16_t* gamePhase, int16_t* winNumber,
                             int16_t* luckyNumber, int32_t* gamePhaseSubId) = 0;
 
+    // The ball that was blown lies on the wheel: until its number is final, no order may move it.
+    virtual bool IsBallDeciding() { return false; }
+
     virtual int GamePause() = 0;        // 0; -2 refused in this phase
     virtual int GameResume() = 0;       // 0
     virtual int ResumeFromError() = 0;  // 0; -3 in a regular phase, where it counts as a start press

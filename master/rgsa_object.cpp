@@ -125,6 +125,12 @@ int TRGSAObject::GetGameData(uint32_t* gameId, int16_t* timeLeft, int32_t* fullG
     return 0;
 }
 
+bool TRGSAObject::IsBallDeciding() {
+    const TValues now = Exported.Get();
+    return now.IsBallOut && now.WinNumber == NO_NUMBER && !IsErrorPhase(now.GamePhase) &&
+           pCBDriver->GetSpinRecord().HasFallen;
+}
+
 int TRGSAObject::GamePause() {
     const TValues now = Exported.Get();
     if (now.GamePhase >= 23 && now.GamePhase <= 30) {
@@ -253,12 +259,12 @@ void TRGSAObject::CarryOut(const TAsked& asked) {
             if (auto* state = dynamic_cast<TSAStateMyBase*>(GetCurrentState())) state->Continue();
             break;
         case REQUEST_GAME_RESET:
-            // Once the number is known the stations pay it: no bets can open again.
-            if (GameIsOpen && WinNumberExported == NO_NUMBER) {
+            // Once the ball lies there it decides: nobody who sees it may ask for another.
+            if (GameIsOpen && WinNumberExported == NO_NUMBER && !IsBallDeciding()) {
                 StopBetTime();
                 Force(TGameState::Phase21b);
             } else {
-                pApp->WriteLog(brix2::LT_WARNING, GameID, "There is no game to be restarted.");
+                pApp->WriteLog(brix2::LT_WARNING, GameID, "There is no game that may be restarted.");
             }
             break;
         case REQUEST_SA_RESET:
@@ -422,7 +428,10 @@ void TRGSAObject::BeginSpin(int32_t closeInMs) {
     Spin.IsBlown = true;
     Spin.BlownAt = now;
     Spin.SavingEndsAt = closeAt + static_cast<uint32_t>(ConfigData.BetSavingMs);
-    Exported.Update([=](TValues& values) { values.BetsCloseAt = closeAt; });
+    Exported.Update([=](TValues& values) {
+        values.BetsCloseAt = closeAt;
+        values.IsBallOut = true;
+    });
     pCBDriver->BeginSpin();
     ForgetSpoiltBall();
 }
@@ -436,7 +445,10 @@ void TRGSAObject::CloseBetsNow() {
 void TRGSAObject::ForgetSpin() {
     Spin = {};
     Spin.GameID = GameID;
-    Exported.Update([](TValues& values) { values.BetsCloseAt = values.ShownClosedAt = std::nullopt; });
+    Exported.Update([](TValues& values) {
+        values.BetsCloseAt = values.ShownClosedAt = std::nullopt;
+        values.IsBallOut = false;
+    });
 }
 
 TVerdict TRGSAObject::JudgeSpin() {

@@ -32,6 +32,7 @@ public:
     int GetGameData(uint32_t* gameId, int16_t* timeLeft, int32_t* fullGameTime, int32_t* fullBetTime,
                     int16_t* remainingTimePercent, int16_t* gamePhase, int16_t* winNumber,
                     int16_t* luckyNumber, int32_t* gamePhaseSubId) override;
+    bool IsBallDeciding() override;
     int GamePause() override;
     int GameResume() override;
     int ResumeFromError() override;

@@ -118,6 +118,7 @@ int TSInitRG::OnExecute() {
     } else if (isBallUnknown) {
         Game().Spin.GameID = lastGame.GameID;
         Game().Spin.IsBlown = Game().Spin.IsTakenUp = true;
+        Game().Exported.Update([](auto& values) { values.IsBallOut = true; });
     }
     if (next != TGameState::Phase20) {
         Game().GameID = lastGame.GameID;

@@ -230,6 +230,10 @@ struct TMethod {
     bool isSlow = false;
 };
 
+// By these a hand may move the ball.
+const char* const HANDS_ON_THE_WHEEL[] = {"OpenCylinder", "SetMotorSpeed", "SetMotorSpeedRaw",
+                                          "StartBlow",    "RaiseDrum",     "SetCBParam"};
+
 using M = TRpcMethods;
 using P = TParameters;
 
@@ -298,6 +302,11 @@ const TMethod* Find(const std::string& name) {
     return found == std::end(METHODS) ? nullptr : found;
 }
 
+bool IsHandOnTheWheel(const std::string& name) {
+    return std::find(std::begin(HANDS_ON_THE_WHEEL), std::end(HANDS_ON_THE_WHEEL), name) !=
+           std::end(HANDS_ON_THE_WHEEL);
+}
+
 template <class Module>
 Module& Need(Module* module) {
     if (module == nullptr) throw std::runtime_error("module missing");
@@ -351,6 +360,11 @@ XmlRpcValue TRpcMethods::Execute(const std::string& name, const XmlRpcValue& par
     const TMethod* method = Find(name);
     if (method == nullptr) return REFUSED;
     try {
+        if (IsHandOnTheWheel(name) && Game().IsBallDeciding()) {
+            brix2::logman::WriteLog(brix2::LT_WARNING, 0, "%s is refused: the ball decides the game.",
+                                    name.c_str());
+            return Failure(name);
+        }
         return method->execute(*this, TParameters(parameters));
     } catch (const XmlRpcException&) {  // a parameter of another type
     } catch (const std::exception&) {

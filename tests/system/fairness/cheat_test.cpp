@@ -16,6 +16,8 @@ constexpr int SLOTS = 38;
 constexpr int PATIENCE = 90;   // seconds
 constexpr int SPIN_MS = 6000;  // bets close after 2 s, and are saved for 3 s more
 
+constexpr const char *RESTART = "RestartGame", *RAISE = "RaiseDrum", *OPEN = "OpenCylinder";
+
 // A player who bets on every ball that he sees lying in a slot, as long as it lies there. The wheel never
 // gives a number twice, so whatever he wins he has known.
 class TCheatsTable {
@@ -119,6 +121,19 @@ public:
         if (slot == ball) {
             EXPECT_EQ(casino.Games(0).back().Returned, 0) << "he knew the number";
         }
+    }
+    // He has bet on the ball after this one, and has it thrown when he sees this one lose.
+    template <const char* const& Order>
+    void LosingBallIsThrownAgain() {
+        Next(casino.master, "Phase 22: ");
+        const int last = slot;
+        guess = (last + 2) % SLOTS;
+        Next(Station(), "@ClientAfterBet");
+        guess = -1;
+        EXPECT_TRUE(casino.WaitFor([&] { return slot != last; }, PATIENCE));
+        Ask(Order);
+        sleep_for(500ms);
+        Ask("CloseCylinder");
     }
     void MasterRestartsWhileStationStands() {
         Next(casino.master, "Phase 24: ");
@@ -228,6 +243,9 @@ TEST_P(Cheat, NeverGainsACredit) {
         {"the saving is held", &TCheatsTable::SavingIsHeldUntilTheBallFalls<SPIN_MS>},
         {"the saving is held in a short spin", &TCheatsTable::SavingIsHeldUntilTheBallFalls<3500>},
         {"the stake's return is held", &TCheatsTable::ReturnIsHeldUntilTheBallFalls},
+        {"the game is restarted", &TCheatsTable::LosingBallIsThrownAgain<RESTART>},
+        {"the drum is raised", &TCheatsTable::LosingBallIsThrownAgain<RAISE>},
+        {"the cover is opened", &TCheatsTable::LosingBallIsThrownAgain<OPEN>},
         {"queued resumes", &TCheatsTable::QueuedResumes},
         {"the database stands", &TCheatsTable::DatabaseStands},
         {"the game's row is held", &TCheatsTable::GamesRowIsHeld},
