@@ -7,9 +7,9 @@
 #include "link/server/rpcsrv.h"
 #include "master/drivers/cover_guard.h"
 #include "master/drivers/smsserver.h"
+#include "master/game/rgsa_object.h"
 #include "master/gmcounters.h"
-#include "master/jackpot_server.h"
-#include "master/rgsa_object.h"
+#include "master/jackpot/jackpot_server.h"
 
 // The master program: starts everything in order, runs the main loop and ends everything in order.
 class TWheelhostObject : public brix2::TApplication {

@@ -14,8 +14,8 @@
 #include "link/game_status.h"
 #include "link/server/script.h"
 #include "master/drivers/vcb_driver.h"
-#include "master/jackpot_server.h"
-#include "master/rgsa.h"
+#include "master/game/rgsa.h"
+#include "master/jackpot/jackpot_server.h"
 #include "platform/machine.h"
 
 namespace {

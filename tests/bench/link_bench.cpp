@@ -22,7 +22,7 @@
 
 #include "link/server/rpcsrv.h"
 #include "master/drivers/void_cb_driver.h"
-#include "master/game_exported_data.h"
+#include "master/game/game_exported_data.h"
 #include "platform/clock.h"
 #include "tests/link/trial_modules.h"
 

@@ -6,8 +6,8 @@
 
 #include "framework/application.h"
 #include "master/drivers/board_driver.h"
-#include "master/jackpot_server.h"
-#include "master/rgsa.h"
+#include "master/game/rgsa.h"
+#include "master/jackpot/jackpot_server.h"
 
 // What the server works on, with answers that show what it was asked.
 

@@ -1,6 +1,6 @@
 #include <fstream>
 
-#include "master/start_states.h"
+#include "master/game/start_states.h"
 #include "tests/master/trial_game.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "master/bonus_spin.h"
-#include "master/jackpot_server_object.h"
+#include "master/jackpot/bonus_spin.h"
+#include "master/jackpot/jackpot_server_object.h"
 #include "master/random_draw.h"
 #include "tests/master/trial_game.h"
 

@@ -1,4 +1,4 @@
-#include "master/rgsa_repetitor.h"
+#include "master/game/rgsa_repetitor.h"
 
 #include <atomic>
 #include <thread>

@@ -9,7 +9,7 @@
 #include "framework/application.h"
 #include "master/dbcon.h"
 #include "master/drivers/void_cb_driver.h"
-#include "master/rgsa_object.h"
+#include "master/game/rgsa_object.h"
 #include "platform/clock.h"
 #include "platform/database_statement.h"
 #include "tests/database/trial_wheel.h"

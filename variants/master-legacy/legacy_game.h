@@ -1,6 +1,6 @@
 #pragma once
 
-#include "master/rgsa_object.h"
+#include "master/game/rgsa_object.h"
 
 class TLegacyGame : public TRGSAObject {
 public:

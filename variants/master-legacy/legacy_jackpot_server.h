@@ -1,6 +1,6 @@
 #pragma once
 
-#include "master/jackpot_server_object.h"
+#include "master/jackpot/jackpot_server_object.h"
 
 // One level, "GOLD".
 class TLegacyJackpotServer : public TJackpotServerObject {

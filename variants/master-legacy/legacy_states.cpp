@@ -4,7 +4,7 @@
 
 #include "framework/log_manager.h"
 #include "master/dbcon.h"
-#include "master/rgsa_object.h"
+#include "master/game/rgsa_object.h"
 
 void TSLegacyPhase21a::DropOldReadings() {
     constexpr int AT_MOST = 1001;

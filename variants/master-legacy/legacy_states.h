@@ -1,9 +1,9 @@
 #pragma once
 
-#include "master/betting_states.h"
-#include "master/error_states.h"
-#include "master/service_states.h"
-#include "master/start_states.h"
+#include "master/game/betting_states.h"
+#include "master/game/error_states.h"
+#include "master/game/service_states.h"
+#include "master/game/start_states.h"
 
 class TSLegacyInitRG : public TSInitRG {
 public:

@@ -1,10 +1,10 @@
-#include "master/betting_states.h"
+#include "master/game/betting_states.h"
 
 #include <algorithm>
 
 #include "framework/log_manager.h"
+#include "master/game/rgsa_object.h"
 #include "master/random_draw.h"
-#include "master/rgsa_object.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "master/jackpot_draw.h"
+#include "master/jackpot/jackpot_draw.h"
 
 #include <algorithm>
 

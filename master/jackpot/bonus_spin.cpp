@@ -1,4 +1,4 @@
-#include "master/bonus_spin.h"
+#include "master/jackpot/bonus_spin.h"
 
 #include <algorithm>
 #include <cstdlib>

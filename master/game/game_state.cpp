@@ -1,11 +1,11 @@
-#include "master/game_state.h"
+#include "master/game/game_state.h"
 
 #include <cstdarg>
 #include <cstdio>
 
 #include "framework/application.h"
 #include "master/dbcon.h"
-#include "master/rgsa_object.h"
+#include "master/game/rgsa_object.h"
 #include "platform/clock.h"
 
 TSAStateMyBase::TSAStateMyBase(TRGSAObject* game) : TSAState(game) {}

@@ -1,4 +1,4 @@
-#include "master/rgsa_object.h"
+#include "master/game/rgsa_object.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -6,15 +6,15 @@
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
-#include "master/betting_states.h"
 #include "master/dbcon.h"
 #include "master/drivers/cover_guard.h"
-#include "master/error_states.h"
+#include "master/game/betting_states.h"
+#include "master/game/error_states.h"
+#include "master/game/result_states.h"
+#include "master/game/service_states.h"
+#include "master/game/spoilt_ball.h"
+#include "master/game/start_states.h"
 #include "master/random_draw.h"
-#include "master/result_states.h"
-#include "master/service_states.h"
-#include "master/spoilt_ball.h"
-#include "master/start_states.h"
 #include "platform/child_process.h"
 #include "platform/clock.h"
 #include "platform/machine.h"

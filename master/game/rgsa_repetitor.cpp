@@ -1,8 +1,8 @@
-#include "master/rgsa_repetitor.h"
+#include "master/game/rgsa_repetitor.h"
 
 #include "framework/application.h"
 #include "master/dbcon.h"
-#include "master/game_state.h"
+#include "master/game/game_state.h"
 
 using brix2::pApp;
 

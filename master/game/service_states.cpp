@@ -1,4 +1,4 @@
-#include "master/service_states.h"
+#include "master/game/service_states.h"
 
 #include <algorithm>
 #include <string>
@@ -6,7 +6,7 @@
 
 #include "framework/log_manager.h"
 #include "master/dbcon.h"
-#include "master/rgsa_object.h"
+#include "master/game/rgsa_object.h"
 #include "platform/machine.h"
 
 namespace {

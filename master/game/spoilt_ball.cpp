@@ -1,4 +1,4 @@
-#include "master/spoilt_ball.h"
+#include "master/game/spoilt_ball.h"
 
 #include <fcntl.h>
 #include <unistd.h>

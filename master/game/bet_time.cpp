@@ -1,4 +1,4 @@
-#include "master/bet_time.h"
+#include "master/game/bet_time.h"
 
 #include <algorithm>
 

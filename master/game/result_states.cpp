@@ -1,4 +1,4 @@
-#include "master/result_states.h"
+#include "master/game/result_states.h"
 
 #include <algorithm>
 
@@ -6,8 +6,8 @@
 #include "framework/my_utils.h"
 #include "master/dbcon.h"
 #include "master/drivers/wheel_order.h"
+#include "master/game/rgsa_object.h"
 #include "master/random_draw.h"
-#include "master/rgsa_object.h"
 #include "platform/clock.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "master/dbcon.h"
-#include "master/game_state.h"
-#include "master/win_number.h"
+#include "master/game/game_state.h"
+#include "master/game/win_number.h"
 
 // Where a master that was stopped in the middle of a game goes on.
 TGameState ResumePoint(const dbcon::TLastGame& lastGame);

@@ -4,8 +4,8 @@
 #include <mutex>
 #include <optional>
 
-#include "master/game_state.h"
-#include "master/spin.h"
+#include "master/game/game_state.h"
+#include "master/game/spin.h"
 #include "platform/clock.h"
 
 // What the game module tells the stations, and what they tell it. One lock, held for copies only: an answer

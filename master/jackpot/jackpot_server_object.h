@@ -5,11 +5,11 @@
 #include <string>
 #include <thread>
 
-#include "master/bonus_spin.h"
-#include "master/game_db_srv_object.h"
-#include "master/jackpot_draw.h"
-#include "master/jackpot_server.h"
-#include "master/rgsa.h"
+#include "master/game/rgsa.h"
+#include "master/jackpot/bonus_spin.h"
+#include "master/jackpot/game_db_srv_object.h"
+#include "master/jackpot/jackpot_draw.h"
+#include "master/jackpot/jackpot_server.h"
 
 // Decides which games are jackpot games and bonus spins, and keeps the pots as the jackpot database has them.
 class TJackpotServerObject : public TJackpotServer {

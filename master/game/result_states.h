@@ -1,7 +1,7 @@
 #pragma once
 
-#include "master/game_state.h"
-#include "master/win_number.h"
+#include "master/game/game_state.h"
+#include "master/game/win_number.h"
 
 // Bets are closed, the ball is on its way.
 class TSPhase30 : public TSPhase {

@@ -1,4 +1,4 @@
-#include "master/jackpot_server_object.h"
+#include "master/jackpot/jackpot_server_object.h"
 
 #include <chrono>
 #include <cstdio>

@@ -1,4 +1,4 @@
-#include "master/error_states.h"
+#include "master/game/error_states.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -7,7 +7,7 @@
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
 #include "master/dbcon.h"
-#include "master/rgsa_object.h"
+#include "master/game/rgsa_object.h"
 #include "platform/clock.h"
 
 namespace {

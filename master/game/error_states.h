@@ -1,6 +1,6 @@
 #pragma once
 
-#include "master/game_state.h"
+#include "master/game/game_state.h"
 
 // What is particular to one error.
 struct TErrorRule {

@@ -1,14 +1,14 @@
-#include "master/start_states.h"
+#include "master/game/start_states.h"
 
 #include <algorithm>
 #include <cstdlib>
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
+#include "master/game/rgsa_object.h"
+#include "master/game/spoilt_ball.h"
 #include "master/random_draw.h"
-#include "master/rgsa_object.h"
 #include "master/roulette_name.h"
-#include "master/spoilt_ball.h"
 #include "platform/clock.h"
 
 using brix2::pApp;

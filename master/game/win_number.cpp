@@ -1,4 +1,4 @@
-#include "master/win_number.h"
+#include "master/game/win_number.h"
 
 int TWinNumberReadings::Add(int number) {
     count = number == last ? count + 1 : 1;

@@ -2,7 +2,7 @@
 
 #include "framework/app_module.h"
 #include "link/client/whclientdrv.h"
-#include "master/rgsa.h"
+#include "master/game/rgsa.h"
 
 // Module "GameMan1" of a master without a wheel: shows its stations the game of another master. Whoever wants
 // to command the game asks that one.

@@ -1,4 +1,4 @@
-#include "master/spin.h"
+#include "master/game/spin.h"
 
 #include "link/game_phases.h"
 

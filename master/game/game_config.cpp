@@ -1,4 +1,4 @@
-#include "master/game_config.h"
+#include "master/game/game_config.h"
 
 #include "master/random_draw.h"
 

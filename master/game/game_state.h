@@ -5,7 +5,7 @@
 
 #include "framework/sa_state.h"
 #include "master/drivers/vcb_driver.h"
-#include "master/game_config.h"
+#include "master/game/game_config.h"
 
 class TRGSAObject;
 

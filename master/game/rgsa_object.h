@@ -8,14 +8,14 @@
 #include <vector>
 
 #include "framework/state_automat.h"
-#include "master/bet_time.h"
 #include "master/drivers/vcb_driver.h"
-#include "master/game_config.h"
-#include "master/game_exported_data.h"
-#include "master/game_state.h"
-#include "master/rgsa.h"
-#include "master/spin.h"
-#include "master/win_number.h"
+#include "master/game/bet_time.h"
+#include "master/game/game_config.h"
+#include "master/game/game_exported_data.h"
+#include "master/game/game_state.h"
+#include "master/game/rgsa.h"
+#include "master/game/spin.h"
+#include "master/game/win_number.h"
 
 // Module "GameMan1": the wheel's game, one state after the other. Its states run on the main thread; what
 // other threads ask for is answered from the published data at once and carried out at the next poll.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "master/game_state.h"
+#include "master/game/game_state.h"
 
 // The attendant has stopped the game; it goes on where it was.
 class TSGamePaused : public TSAStateMyBase {

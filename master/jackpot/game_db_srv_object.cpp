@@ -1,4 +1,4 @@
-#include "master/game_db_srv_object.h"
+#include "master/jackpot/game_db_srv_object.h"
 
 #include <cstdio>
 
