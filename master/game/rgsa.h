@@ -43,7 +43,7 @@ public:
                             int16_t* remainingTimePercent, int16_t* gamePhase, int16_t* winNumber,
                             int16_t* luckyNumber, int32_t* gamePhaseSubId) = 0;
 
-    // The ball that was blown lies on the wheel: until its number is final, no order may move it.
+    // The ball is out: until its number is final, no order may move it.
     virtual bool IsBallDeciding() { return false; }
 
     virtual int GamePause() = 0;        // 0; -2 refused in this phase

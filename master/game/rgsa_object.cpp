@@ -127,8 +127,7 @@ int TRGSAObject::GetGameData(uint32_t* gameId, int16_t* timeLeft, int32_t* fullG
 
 bool TRGSAObject::IsBallDeciding() {
     const TValues now = Exported.Get();
-    return now.IsBallOut && now.WinNumber == NO_NUMBER && !IsErrorPhase(now.GamePhase) &&
-           pCBDriver->GetSpinRecord().HasFallen;
+    return now.IsBallOut && now.WinNumber == NO_NUMBER && !IsErrorPhase(now.GamePhase);
 }
 
 int TRGSAObject::GamePause() {
@@ -259,7 +258,7 @@ void TRGSAObject::CarryOut(const TAsked& asked) {
             if (auto* state = dynamic_cast<TSAStateMyBase*>(GetCurrentState())) state->Continue();
             break;
         case REQUEST_GAME_RESET:
-            // Once the ball lies there it decides: nobody who sees it may ask for another.
+            // Once the ball is out it decides: nobody who sees it fall may ask for another.
             if (GameIsOpen && WinNumberExported == NO_NUMBER && !IsBallDeciding()) {
                 StopBetTime();
                 Force(TGameState::Phase21b);
