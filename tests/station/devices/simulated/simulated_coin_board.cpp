@@ -93,6 +93,7 @@ void TSimulatedCoinBoard::OnReceived(TInput& input) {
         const uint8_t sequence = (*body)[0], command = (*body)[1];
         if (lastAnswer.empty() || lastAnswer[0] != sequence) {
             coinInLastAnswer = 0;
+            hasNewsInLastAnswer = false;
             if (std::exchange(isBillInLastAnswer, false)) NoteBillHeard();
             const TFrame& data = lastData[command] = TFrame(body->begin() + 2, body->end());
             auto mishap = mishaps.extract(command);
@@ -216,6 +217,7 @@ TSimulatedDevice::TFrame TSimulatedCoinBoard::Status() {
     }
     std::tie(data[21], data[22]) = Next(untoldBills);
     isBillInLastAnswer = data[21] != 0 && data[22] == 0;
+    hasNewsInLastAnswer = data[2] != 0 || data[21] != 0 || data[22] != 0;
     const TPayer& recycler = payers[2];
     data[23] = (recycler.Stock == 0) | recycler.IsPaying() << 2 | numberWaits << 3;
     data[24] = static_cast<uint8_t>(recycler.Stock);

@@ -14,7 +14,9 @@ public:
     void PressKey(int key, bool pressed);
     void ThrowOutTicket(const std::string& number);  // it was read, and never got as far as the escrow
     std::vector<int> TakenCoins() const { return Lock(), coins; }  // their channels
-    bool HasToldAll() const { return Lock(), untoldCoins.empty() && untoldBills.empty(); }
+    bool HasToldAll() const {                                      // and the host has heard it
+        return Lock(), untoldCoins.empty() && untoldBills.empty() && !hasNewsInLastAnswer;
+    }
     bool HasOpenNews() const override;
     void NoteHostsEnd() override;
     std::vector<int> CutOffCoins() const { return Lock(), cutOffCoins; }
@@ -62,6 +64,7 @@ private:
     std::vector<int> coins, cutOffCoins;
     uint8_t coinInLastAnswer = 0;
     bool isBillInLastAnswer = false;  // as stacked
+    bool hasNewsInLastAnswer = false;
     std::deque<uint8_t> untoldCoins, untoldKeys;
     std::deque<std::pair<uint8_t, uint8_t>> untoldBills;
     bool numberWaits = false;
