@@ -30,10 +30,10 @@ void SwitchSASLog(TConsole& console, bool on) {
 // for, and whoever reads one has a ticket's number.
 bool IsOfAccountingBooks(const std::string& name) {
     constexpr const char* BEGINNINGS[] = {
-        "TICKETS_TO_PRINT",   "TICKET_REC_TO_PRINT", "TICKET_REDEMPTION_RESULT", "TICKET_PRINT_TRY",
-        "TICKET_PRINT_DONE",  "VALIDATION_",         "MACHINE_VALIDATION_ID",    "PRINTED_VALIDATION_NUM",
-        "AFT_CURRENT",        "AFT_HISTORY_",        "AFT_TRANSFER_STATUS",      "AFT_WIN_CREDITS_TO_PAY",
-        "SAS_MOVEMENT_NUMBER"};
+        "TICKETS_TO_PRINT",    "TICKET_REC_TO_PRINT",  "TICKET_REDEMPTION_RESULT", "TICKET_PRINT_TRY",
+        "TICKET_PRINT_DONE",   "VALIDATION_",          "MACHINE_VALIDATION_ID",    "PRINTED_VALIDATION_NUM",
+        "AFT_CURRENT",         "AFT_HISTORY_",         "AFT_TRANSFER_STATUS",      "AFT_WIN_CREDITS_TO_PAY",
+        "SAS_MOVEMENT_NUMBER", "SAS_HANDPAYS_REPORTED"};
     const std::string upper = MyUtils::ToUppercase(name);
     return std::any_of(std::begin(BEGINNINGS), std::end(BEGINNINGS),
                        [&](const char* beginning) { return upper.rfind(beginning, 0) == 0; });

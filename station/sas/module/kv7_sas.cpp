@@ -49,6 +49,7 @@ int Tkv7SAS::Load(void* data) {
     });
     pGameClient->_getClientCredit();
     pApplication->RunEvery(1000, this, &Tkv7SAS::MirrorUnreadCounters, "Tkv7SAS::MirrorUnreadCounters, 1000");
+    pApplication->RunEvery(1000, this, &Tkv7SAS::ReportMissedHandpay, "Tkv7SAS::ReportMissedHandpay, 1000");
     isLoaded = true;
     return 0;
 }
@@ -110,6 +111,12 @@ void Tkv7SAS::ListenToStation() {
     listen("SACalculateWinsCreate", &Tkv7SAS::OnWinNumberKnown);
     listen("CounterUpdated", &Tkv7SAS::OnCounterUpdate);
     for (const auto& event : STATION_EVENTS) listen(event.Action, &Tkv7SAS::ExceptionAdd, event.Exception);
+}
+
+int Tkv7SAS::Open() {
+    const int result = TSASModule::Open();
+    if (result == 0) ReportHandpayBeforeStart();
+    return result;
 }
 
 int Tkv7SAS::Poll() {

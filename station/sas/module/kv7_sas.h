@@ -16,6 +16,7 @@ class TMoneyAcceptor;
 class Tkv7SAS : public TSASModule {
 public:
     int Load(void* data) override;  // -2: a module of the station is missing
+    int Open() override;
     int Poll() override;
     void ShowMessage(std::string, int) override {}
     void HideMessage() override;
@@ -70,6 +71,9 @@ private:
     void OnHandpayStart_sasRequest() override;
     void RequestHandpay(intptr_t credits);
     void OnHandpayStarted();
+    void WatchHandpayCounter(bool isWaiting);
+    void ReportHandpayBeforeStart();
+    bool ReportMissedHandpay();
     void OnHandpayDone(const std::string&, intptr_t credits, intptr_t);
     void OnRemoteHandpayCancel_sasRequest() override;
 
@@ -94,6 +98,7 @@ private:
     // Of the last booking, until it is known to be stored.
     TBookingNews bookingNews;
     std::string bookingLine;
+    long long handpaysCounted = -1;
     bool gameStarted = false;
     enum { NO_SHUTDOWN, SHUTDOWN_WANTED, SHUTDOWN_TAKEN } shutdown = NO_SHUTDOWN;
 };

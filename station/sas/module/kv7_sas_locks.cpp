@@ -1,10 +1,14 @@
 // Locks, cash-outs and hand pays. SAS locks only a free station and lifts only its own locks.
 
+#include <utility>
+
 #include "framework/application.h"
 #include "station/game/client/game_client.h"
+#include "station/game/counters/counter_system.h"
 #include "station/game/keys/admin_key_system.h"
 #include "station/sas/line/sas_exceptions.h"
 #include "station/sas/line/sas_log.h"
+#include "station/sas/line/sas_text.h"
 #include "station/sas/module/kv7_sas.h"
 
 using namespace brix2;
@@ -18,6 +22,7 @@ constexpr EClientLock LOCK_BY_HOST = LOCK_HANDPAY_REQUESTED;
 void Tkv7SAS::WatchLocks() {
     const bool isWaiting = IsHandpayWaiting();
     if (HandpayPending.exchange(isWaiting) && !isWaiting) ReleaseAFTLock();  // not every end has an action
+    WatchHandpayCounter(isWaiting);
 
     const int lock = pGameClient->GetClientLock();
     // A graver lock only hides the shutdown; an attendant may lift it.
@@ -113,6 +118,39 @@ void Tkv7SAS::OnHandpayStarted() {
     HandpayCredits = static_cast<uint32_t>(pAdminKeySystem->GetPayoutCredit());
     HandpayPending = true;
     SASExceptionAdd(EXC_HANDPAY_PENDING);
+}
+
+// The attendant's module books a hand pay before it is reported. What a power cut or a lost database leaves
+// in between is found by the counter that is raised with it.
+void Tkv7SAS::WatchHandpayCounter(bool isWaiting) {
+    const std::string reported = Parameters.Get(SAS_HANDPAYS_REPORTED);
+    if (isWaiting != reported.empty()) return;
+    const long long counted = pCounterSystem->GetCounter(COUNTER_HANDPAY_CREDITS, nullptr, false);
+    if (counted < 0) return;
+    if (isWaiting)
+        Parameters.Set(SAS_HANDPAYS_REPORTED, std::to_string(counted));
+    else if (ToNumber(reported).value_or(counted) >= static_cast<uint64_t>(counted))  // above: it was reset
+        Parameters.Set(SAS_HANDPAYS_REPORTED, "");
+}
+
+void Tkv7SAS::ReportHandpayBeforeStart() {
+    handpaysCounted = pCounterSystem->GetCounter(COUNTER_HANDPAY_CREDITS, nullptr, true);
+    if (ReportMissedHandpay()) SASExceptionAdd(EXC_HANDPAY_RESET, "0");
+}
+
+bool Tkv7SAS::ReportMissedHandpay() {
+    const auto reported = ToNumber(Parameters.Get(SAS_HANDPAYS_REPORTED));
+    // One that waits may be booked already without the attendant's module knowing: it will still tell of it.
+    const bool isSettled = reported && !IsHandpayWaiting();
+    const long long counted =
+        isSettled ? pCounterSystem->GetCounter(COUNTER_HANDPAY_CREDITS, nullptr, true) : -1;
+    // What was booked since the last look may have its action still on the way.
+    const bool hasChanged = counted != std::exchange(handpaysCounted, counted);
+    if (hasChanged || counted < 0 || static_cast<uint64_t>(counted) <= *reported) return false;
+    const auto credits = static_cast<uint32_t>(static_cast<uint64_t>(counted) - *reported);
+    if (!ReportHandpay(credits)) return false;
+    SAS_Log(LT_CRITICAL_INFO, "A hand pay of %u credits had not been reported.", credits);
+    return true;
 }
 
 void Tkv7SAS::OnHandpayDone(const std::string&, intptr_t credits, intptr_t) {

@@ -20,6 +20,10 @@
 
 class TSASChannel;
 
+// The counter of hand-paid credits as the host knows it, from when a hand pay waits until it is reported.
+// Empty otherwise: what is paid while the station has no host is not for it.
+constexpr char SAS_HANDPAYS_REPORTED[] = "SAS_HANDPAYS_REPORTED";
+
 // Credits, meters and the record of one movement of money: one transaction has all of them or none.
 struct TSASMovement {
     std::function<bool()> Booking;  // inside the transaction, which may run again
@@ -96,6 +100,7 @@ public:
     bool TICKETIsCashoutPossible(uint32_t credits);
     bool AFTHostWinCashoutCreditsSet(uint32_t credits);
     void HandpayCompleted(uint32_t credits);
+    bool ReportHandpay(uint32_t credits);  // false: nothing is stored, and it is to be tried again
     void HandpayAborted();
 
     virtual std::optional<TSASAmounts> OnReadCredits() = 0;  // as the database has them now

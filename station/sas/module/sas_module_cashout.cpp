@@ -2,6 +2,7 @@
 
 #include "station/sas/line/sas_channel.h"
 #include "station/sas/line/sas_log.h"
+#include "station/sas/line/sas_text.h"
 #include "station/sas/module/sas_module_base.h"
 
 using namespace brix2;
@@ -80,18 +81,30 @@ bool TSASModule::AFTHostWinCashoutCreditsSet(uint32_t credits) {
 }
 
 void TSASModule::HandpayCompleted(uint32_t credits) {
-    const uint64_t cents = credits * Machine.BaseAccountUnit;
-    if (Channel && cents != 0 && Channel->Ticketing.ValidatesHandPays()) {
-        const bool hasReceipt = Parameters.IsOn("TICKET_VALIDATION") &&
-                                *Commit(Channel->Ticketing.HandpayReceipt(credits)) != Stored::No;
-        if (!hasReceipt) {
-            TSASMovement movement;
-            movement.Meters = {{METER_HANDPAY_FROM_CASHOUT_NORECEIPT, cents},
-                               {METER_HANDPAY_FROM_CASHOUT_NORECEIPT_QTY, 1}};
-            Commit(movement);
-        }
-    }
+    ReportHandpay(credits);
     _AFTUnlock();
+}
+
+bool TSASModule::ReportHandpay(uint32_t credits) {
+    if (!Channel) return false;
+    TParameterValues reported;
+    if (const auto before = ToNumber(Parameters.Get(SAS_HANDPAYS_REPORTED)))
+        reported[SAS_HANDPAYS_REPORTED] = std::to_string(*before + credits);
+    const uint64_t cents = credits * Machine.BaseAccountUnit;
+    if (cents == 0 || !Channel->Ticketing.ValidatesHandPays()) {
+        Parameters.Set(reported);
+        return true;
+    }
+    const auto isStored = [&](TSASMovement movement) {
+        movement.Parameters.insert(reported.begin(), reported.end());
+        return *Commit(std::move(movement)) != Stored::No;
+    };
+    if (Parameters.IsOn("TICKET_VALIDATION") && isStored(Channel->Ticketing.HandpayReceipt(credits)))
+        return true;
+    TSASMovement movement;
+    movement.Meters = {{METER_HANDPAY_FROM_CASHOUT_NORECEIPT, cents},
+                       {METER_HANDPAY_FROM_CASHOUT_NORECEIPT_QTY, 1}};
+    return isStored(std::move(movement));
 }
 
 void TSASModule::HandpayAborted() {

@@ -82,6 +82,8 @@ constexpr TRow STATION_PARAMETERS[] = {
     {"TICKET_REDEMPTION_RESULT", "", "", "A credited ticket of which the host has not heard yet"},
     {"VALIDATION_LAST_SEEDS", "", "", "Validation ID and sequence number as the host sent them last"},
     {"SAS_MOVEMENT_NUMBER", "0", "", "Counts with every movement of money, in its transaction"},
+    {"SAS_HANDPAYS_REPORTED", "", "",
+     "Counter of hand-paid credits as the host knows it. Empty when it knows it all"},
 };
 
 }  // namespace

@@ -163,6 +163,52 @@ TEST_F(Tickets, EnhancedNumbersCountOnAndAFullBufferStopsCashOuts) {
     EXPECT_NE(Devices->Tickets[1].BarCode, Devices->Tickets[0].BarCode);
 }
 
+// The attendant has paid, and the power goes before the next frame.
+TEST_F(Tickets, AHandPayThatAPowerCutKeptFromTheHostIsReportedOnceAtTheStart) {
+    Start({{"TICKET_VALIDATION_TYPE", "ENHANCED"}});
+    Host.Ask("4C 214365 FFFF00");
+    const auto payByHand = [&](int credits) {
+        Give(credits);
+        station->GenerateAction("DoHandpay");
+        ASSERT_TRUE(HandpayWaits());
+        Host.Events.clear();
+        ASSERT_EQ(Keys->HandpayCommit(), 0);
+    };
+    const auto reported = [&] {
+        Pass(2000);
+        return std::vector<int64_t>{Host.Heard(0x52), station->Credits(METER_HANDPAY_RECEIPT_CENTS),
+                                    station->Credits(METER_HANDPAY_FROM_CASHOUT_NORECEIPT)};
+    };
+    const struct {
+        const char* what;
+        Settings settings;
+        int64_t receipts, withoutReceipt;
+    } cases[] = {
+        {"with a receipt", {}, 77, 0},
+        {"without a receipt", {{"TICKET_VALIDATION", "0"}}, 77, 77},
+        {"not validated", {{"TICKET_PRINT_HANDPAY_RECEIPT", "0"}}, 77, 77},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.what);
+        Start(row.settings);
+        payByHand(77);
+        station->Db->StartTransaction();  // so that an orderly end stores nothing
+        const std::vector<int64_t> once{1, row.receipts, row.withoutReceipt};
+        Start();
+        EXPECT_EQ(reported(), once);
+        EXPECT_EQ(Devices->Tickets.size(), row.settings.empty() ? 1u : 0u);
+        Start();
+        EXPECT_EQ(reported(), once);
+    }
+
+    Start({{"TICKET_VALIDATION", "1"}, {"TICKET_PRINT_HANDPAY_RECEIPT", "1"}});
+    payByHand(5);
+    EXPECT_EQ(reported(), (std::vector<int64_t>{1, 82, 77}));
+    station->Db->IncCounter(station->Address, COUNTER_HANDPAY_CREDITS, 1000);
+    Start();
+    EXPECT_EQ(reported(), (std::vector<int64_t>{1, 82, 77})) << "paid while the station had no host";
+}
+
 TEST_F(Tickets, TheQueueLosesOnlyADamagedEntryAndAFailedPrintIsTriedAgain) {
     Start({{"TICKETS_TO_PRINT", "junk#500~CASHOUT TICKET#7~WHAT#20~NONRESTRICTED TICKET"}});
     Devices->RefusePrints(1);

@@ -403,4 +403,32 @@ TEST_F(TransfersOnABadLine, TheHostIsToldWhatTheDatabaseDid) {
     EXPECT_GT(Logged("It stays pending"), 0);
 }
 
+// The line breaks while a hand pay is booked or reported. The attendant tries again until it is done.
+TEST_F(TransfersOnABadLine, AHandPayIsReportedOnceWhateverTheDatabaseAnswered) {
+    Start({{"TICKET_VALIDATION_TYPE", "ENHANCED"}});
+    int paid = 0, lostAnswers = 0;
+    const auto isBookedWithCutAfter = [&](int packets) {
+        Give(10);
+        station->GenerateAction("DoHandpay");
+        EXPECT_TRUE(HandpayWaits());
+        cable.CutAfter(packets);
+        const bool isBooked = Keys->HandpayCommit() == 0;
+        Pass(2000);
+        cable.Heal();
+        Pass(4000);  // what was missed is reported by then
+        lostAnswers += !isBooked && Balance() == 0;
+        EXPECT_TRUE(Host.Until([&] { return Keys->HandpayCommit() == 0; }));
+        Pass(4000);
+        EXPECT_EQ(station->Credits(METER_HANDPAY_RECEIPT_CENTS) +
+                      station->Credits(METER_HANDPAY_FROM_CASHOUT_NORECEIPT),
+                  paid += 10)
+            << packets;
+        return isBooked;
+    };
+    int early = 0, late = 256;
+    while (late - early > 1) (isBookedWithCutAfter((early + late) / 2) ? late : early) = (early + late) / 2;
+    for (int packets = early - 3; packets <= late + 3; ++packets) isBookedWithCutAfter(packets);
+    EXPECT_GT(lostAnswers, 0);
+}
+
 }  // namespace
