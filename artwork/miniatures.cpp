@@ -84,7 +84,7 @@ void PaintCell(Canvas& canvas, const Box& cell, Color color) {
 void PaintTableNumber(Canvas& canvas, int number, bool lit) {
     Box cell{TABLE_LEFT, TABLE_TOP, CELL_WIDTH, CELL_HEIGHT * 1.5};
     if (number == 0) cell.y += CELL_HEIGHT * 1.5;
-    if (number > 0 && number < DOUBLE_ZERO_NUMBER)
+    if (number > 0 && number < NUMBER_DOUBLE_ZERO)
         cell = {TABLE_LEFT + CELL_WIDTH * (1 + (number - 1) / 3),
                 TABLE_TOP + CELL_HEIGHT * (2 - (number - 1) % 3), CELL_WIDTH, CELL_HEIGHT};
     PaintCell(canvas, cell, lit ? LIT : PaintOf(number).small);
@@ -114,13 +114,13 @@ void PaintBackground(Canvas& canvas, PaintMiniatureNumber paintNumber) {
         PaintJackpotFrame(canvas);  // its corner lies below the miniature
     }
     PaintWell(canvas, WELL, 10);
-    for (int number = 0; number <= DOUBLE_ZERO_NUMBER; ++number) paintNumber(canvas, number, false);
+    for (int number = 0; number <= NUMBER_DOUBLE_ZERO; ++number) paintNumber(canvas, number, false);
 }
 
 // A light is as large as needed to reach its number from the corner where the program puts all of them.
 void AddMiniature(Pictures& pictures, const std::string& folder, PaintMiniatureNumber paintNumber,
                   Point corner, std::function<Point(int number)> farCorner) {
-    for (int number = 0; number <= DOUBLE_ZERO_NUMBER; ++number) {
+    for (int number = 0; number <= NUMBER_DOUBLE_ZERO; ++number) {
         const Point far = farCorner(number);
         pictures.push_back({folder + "/MiniLight_" + std::to_string(number) + ".png",
                             static_cast<int>(std::ceil(far.x - corner.x)),
@@ -141,7 +141,7 @@ Point FarCornerOnTrack(int number) {
 }
 
 Point FarCornerOnTable(int number) {
-    if (number == DOUBLE_ZERO_NUMBER) return {TABLE_LEFT + CELL_WIDTH, TABLE_TOP + CELL_HEIGHT * 1.5};
+    if (number == NUMBER_DOUBLE_ZERO) return {TABLE_LEFT + CELL_WIDTH, TABLE_TOP + CELL_HEIGHT * 1.5};
     if (number == 0) return {TABLE_LEFT + CELL_WIDTH, TABLE_TOP + CELL_HEIGHT * 3};
     return {TABLE_LEFT + CELL_WIDTH * (2 + (number - 1) / 3),
             TABLE_TOP + CELL_HEIGHT * (3 - (number - 1) % 3)};

@@ -35,7 +35,7 @@ void PaintHistoryTile(Canvas& canvas, TNumberColor color, bool newest, bool bet)
 Pictures NumberPictures() {
     const TScreenArea& area = PictureArea("lastWin");
     Pictures pictures;
-    for (int number = NO_NUMBER; number <= DOUBLE_ZERO_NUMBER; ++number)
+    for (int number = NO_NUMBER; number <= NUMBER_DOUBLE_ZERO; ++number)
         pictures.push_back(
             {"00_WinNumbers/LastWin" + (number == NO_NUMBER ? "None" : NumberCaption(number)) + ".png",
              area.width, area.height, Cut::Soft,

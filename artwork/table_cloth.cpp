@@ -88,7 +88,7 @@ void PaintTable(Canvas& canvas, SkinLook look) {
     for (const Box& lines : {Box{8, 444, 1172, 272}, Box{1180, 444, 92, 272}, Box{99, 724, 1081, 185}})
         canvas.Rectangle(lines).Fill(CLOTH_LINE);
     for (const TBoardButtonPlace& place : TABLE_BUTTON_PLACES) {
-        if (place.button > DOUBLE_ZERO_NUMBER) continue;
+        if (place.button > NUMBER_DOUBLE_ZERO) continue;
         Box field = Box(place.area).Inside(1);
         // The zeros end one pixel short of the first column.
         if (NumberColor(place.button) == TNumberColor::Green) field.width += 1;

@@ -91,7 +91,7 @@ void TBottomPanel::OnBetsClosed() {
 }
 
 void TBottomPanel::OnCalculateWins(const std::string&, intptr_t number, intptr_t) {
-    if (number < 0 || number > DOUBLE_ZERO_NUMBER) return;
+    if (number < 0 || number > NUMBER_DOUBLE_ZERO) return;
     AddNewWinNumberToHistory(static_cast<int>(number));
     pLastWin->index = static_cast<int>(number);
 }

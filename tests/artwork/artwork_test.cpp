@@ -70,7 +70,7 @@ std::vector<TExpected> ExpectedPictures() {
         for (const char* kind : {"Num_full", "NumL_full", "Num_empty", "NumL_empty"})
             pictures.push_back({std::string(color) + kind + ".png", 53, 53});
     }
-    for (int number = 0; number <= DOUBLE_ZERO_NUMBER; ++number) {
+    for (int number = 0; number <= NUMBER_DOUBLE_ZERO; ++number) {
         pictures.push_back({"00_WinNumbers/LastWin" + NumberCaption(number) + ".png", 237, 125});
         pictures.push_back({"00MiniTrack/MiniLight_" + std::to_string(number) + ".png", 0, 0});
         pictures.push_back({"00MiniTable/MiniLight_" + std::to_string(number) + ".png", 0, 0});

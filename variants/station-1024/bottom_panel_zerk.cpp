@@ -88,7 +88,7 @@ void TBottomPanelZERK::OnBetsClosed() {
 
 void TBottomPanelZERK::OnCalculateWins(const std::string& name, intptr_t number, intptr_t userData) {
     TBottomPanel::OnCalculateWins(name, number, userData);
-    if (number >= 0 && number <= DOUBLE_ZERO_NUMBER) numberLights->TargetNumber = static_cast<int>(number);
+    if (number >= 0 && number <= NUMBER_DOUBLE_ZERO) numberLights->TargetNumber = static_cast<int>(number);
 }
 
 void TBottomPanelZERK::OnClientLock() {

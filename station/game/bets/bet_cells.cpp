@@ -5,10 +5,6 @@
 
 namespace {
 
-constexpr int RED = 1;
-constexpr int BLACK = 0;
-constexpr int GREEN = 3;
-
 // Clockwise from the zero, as the racetrack shows them.
 const std::vector<int> TRACK_SINGLE_ZERO = {0,  32, 15, 19, 4,  21, 2,  25, 17, 34, 6, 27, 13,
                                             36, 11, 30, 8,  23, 10, 5,  24, 16, 33, 1, 20, 14,
@@ -70,8 +66,8 @@ const TPlacedCover OUTSIDE[] = {
     {25, 5, BET_LINE, Where([](int n) { return n % 3 == 1; })},
     {3, 7, BET_HALF, Where([](int n) { return n <= 18; })},
     {7, 7, BET_ODD_EVEN, Where([](int n) { return n % 2 == 0; })},
-    {11, 7, BET_COLOUR, Where([](int n) { return NumberColour(n) == BLACK; })},
-    {15, 7, BET_COLOUR, Where([](int n) { return NumberColour(n) == RED; })},
+    {11, 7, BET_COLOUR, Where([](int n) { return NumberColor(n) == TNumberColor::Black; })},
+    {15, 7, BET_COLOUR, Where([](int n) { return NumberColor(n) == TNumberColor::Red; })},
     {19, 7, BET_ODD_EVEN, Where([](int n) { return n % 2 == 1; })},
     {23, 7, BET_HALF, Where([](int n) { return n >= 19; })},
     {5, 8, BET_THIRD, Where([](int n) { return n <= 12; })},
@@ -111,11 +107,11 @@ TCell TrackCell(int k) {
 
 }  // namespace
 
-int NumberColour(int number) {
-    if (number == NUMBER_ZERO || number == NUMBER_DOUBLE_ZERO) return GREEN;
-    if (number < 0 || number > 36) return -1;
+TNumberColor NumberColor(int number) {
+    if (number == NUMBER_ZERO || number == NUMBER_DOUBLE_ZERO) return TNumberColor::Green;
+    if (number < 0 || number > 36) return TNumberColor::None;
     const bool oddIsRed = number <= 10 || (number >= 19 && number <= 28);
-    return (number % 2 == 1) == oddIsRed ? RED : BLACK;
+    return (number % 2 == 1) == oddIsRed ? TNumberColor::Red : TNumberColor::Black;
 }
 
 TBetCells::TBetCells(bool doubleZero) : doubleZero(doubleZero) {

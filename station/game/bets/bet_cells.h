@@ -49,5 +49,7 @@ private:
 
 const TBetCells& BetCells(bool doubleZero);
 
-// 1 red, 0 black, 3 for the zeros, -1 for anything else.
-int NumberColour(int number);
+// With the values that "numToColor" answers.
+enum class TNumberColor { None = -1, Black = 0, Red = 1, Green = 3 };
+
+TNumberColor NumberColor(int number);  // None for what is no number of a wheel

@@ -27,7 +27,7 @@ public:
     int GetNumberFromXY(int x, int y) override;
     int FindNumberIndex(int x, int y) override;
     int GetNumberByIndex(int index) override;
-    int numToColor(int number) override { return NumberColour(number); }
+    int numToColor(int number) override { return static_cast<int>(NumberColor(number)); }
 
     int CheckMinimal(int x, int y, int amount) override;
     int CheckLimit(int x, int y, int amount) override;

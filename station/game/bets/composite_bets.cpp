@@ -110,7 +110,7 @@ TCells CellsAround(TCell number, bool doubleZero) {
 
 TCells OutsideBetsOf(int number) {
     return {
-        NumberColour(number) == 1 ? TCell{15, 7} : TCell{11, 7},
+        NumberColor(number) == TNumberColor::Red ? TCell{15, 7} : TCell{11, 7},
         number % 2 == 1 ? TCell{19, 7} : TCell{7, 7},
         number <= 18 ? TCell{3, 7} : TCell{23, 7},
         TCell{5 + 8 * ((number - 1) / 12), 8},

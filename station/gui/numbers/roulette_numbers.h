@@ -2,11 +2,8 @@
 
 #include <string>
 
-constexpr int DOUBLE_ZERO_NUMBER = 37;
+#include "station/game/bets/bet_cells.h"
 
-enum class TNumberColor { None, Green, Black, Red };
-
-TNumberColor NumberColor(int number);   // None outside 0 to 37
 std::string NumberCaption(int number);  // "00" for 37, "" outside 0 to 37
 
 int NumberOnWheel(bool doubleZero, int position);  // counter-clockwise from "00", else from 0; goes round

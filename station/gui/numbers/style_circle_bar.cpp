@@ -63,17 +63,7 @@ void TStyleCircleBar::SetNumbersCount(int count) {
 }
 
 int TStyleCircleBar::numToColor(int number) {
-    switch (NumberColor(number)) {
-        case TNumberColor::Green:
-            return 3;
-        case TNumberColor::Red:
-            return 1;
-        case TNumberColor::Black:
-            return 0;
-        case TNumberColor::None:
-            break;
-    }
-    return -1;
+    return static_cast<int>(NumberColor(number));
 }
 
 int TStyleCircleBar::GetWinNumber(int start, int position) const {

@@ -49,20 +49,21 @@ std::vector<TAim> AimsAtTable(bool doubleZero) {
             aims.push_back({{85 + across * 71 / 2, 298 + down * 39}, numbers});
         }
     }
-    aims.insert(aims.end(), {
-                                {{226, 567}, NumbersWhere([](int n) { return n <= 12; })},
-                                {{510, 567}, NumbersWhere([](int n) { return n > 12 && n <= 24; })},
-                                {{795, 567}, NumbersWhere([](int n) { return n > 24; })},
-                                {{155, 635}, NumbersWhere([](int n) { return n <= 18; })},
-                                {{298, 635}, NumbersWhere([](int n) { return n % 2 == 0; })},
-                                {{440, 635}, NumbersWhere([](int n) { return NumberColour(n) == 1; })},
-                                {{582, 635}, NumbersWhere([](int n) { return NumberColour(n) == 0; })},
-                                {{724, 635}, NumbersWhere([](int n) { return n % 2 == 1; })},
-                                {{866, 635}, NumbersWhere([](int n) { return n > 18; })},
-                                {{970, 336}, NumbersWhere([](int n) { return n % 3 == 0; })},
-                                {{970, 415}, NumbersWhere([](int n) { return n % 3 == 2; })},
-                                {{970, 493}, NumbersWhere([](int n) { return n % 3 == 1; })},
-                            });
+    aims.insert(aims.end(),
+                {
+                    {{226, 567}, NumbersWhere([](int n) { return n <= 12; })},
+                    {{510, 567}, NumbersWhere([](int n) { return n > 12 && n <= 24; })},
+                    {{795, 567}, NumbersWhere([](int n) { return n > 24; })},
+                    {{155, 635}, NumbersWhere([](int n) { return n <= 18; })},
+                    {{298, 635}, NumbersWhere([](int n) { return n % 2 == 0; })},
+                    {{440, 635}, NumbersWhere([](int n) { return NumberColor(n) == TNumberColor::Red; })},
+                    {{582, 635}, NumbersWhere([](int n) { return NumberColor(n) == TNumberColor::Black; })},
+                    {{724, 635}, NumbersWhere([](int n) { return n % 2 == 1; })},
+                    {{866, 635}, NumbersWhere([](int n) { return n > 18; })},
+                    {{970, 336}, NumbersWhere([](int n) { return n % 3 == 0; })},
+                    {{970, 415}, NumbersWhere([](int n) { return n % 3 == 2; })},
+                    {{970, 493}, NumbersWhere([](int n) { return n % 3 == 1; })},
+                });
     return aims;
 }
 

@@ -80,7 +80,7 @@ void PaintTable(Canvas& canvas, bool doubleZero, SkinLook look) {
     canvas.Fill(CLOTH_LINE);
     for (const TBoardButtonPlace& place : buttons) {
         const Box box = BetweenLines(place.area), field = box.Inside(LINE / 2);
-        if (place.button <= DOUBLE_ZERO_NUMBER)
+        if (place.button <= NUMBER_DOUBLE_ZERO)
             PaintNumberField(canvas, place.button, box, field, STYLE, look);
         for (const auto& name : NAMES)
             if (name.button == place.button)
