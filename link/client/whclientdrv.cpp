@@ -2,7 +2,9 @@
 
 #include <flxmlrpc/XmlRpcException.h>
 
+#include <chrono>
 #include <system_error>
+#include <thread>
 
 #include "link/client/whclient_data.h"
 #include "platform/clock.h"
@@ -123,6 +125,18 @@ int SetBetFlag(TMyData* handle) {
 
 int SetCreditOnTableFlag(TMyData* handle) {
     return Export(handle, &TExportedData::isCreditOnTable, true);
+}
+
+bool AwaitNextAnswer(TMyData* handle, uint32_t waitMs) {
+    using namespace std::chrono;
+    if (handle == nullptr) return false;
+    const uint32_t now = platform::Ticks();
+    const auto end = steady_clock::now() + milliseconds(waitMs * handle->Patience);
+    while (static_cast<int32_t>(handle->ExportedData.Get().GameAskedAt - now) < 0) {
+        if (steady_clock::now() >= end) return false;
+        std::this_thread::sleep_for(milliseconds(5));
+    }
+    return true;
 }
 
 int AskTimestamp(const std::string& host, int port, double timeoutSeconds) {

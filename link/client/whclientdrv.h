@@ -53,6 +53,8 @@ int WasStartButtonPressedByOtherClient(TMyData* handle);  // start presses of al
 int GetGameResponseSize(TMyData* handle);
 // The verdict on the link: false after 5 s of silence, true again after eleven good answers in a row.
 bool IsServerCommunicationOK(TMyData* handle);
+// Sooner than that: waits for the answer to the next poll.
+bool AwaitNextAnswer(TMyData* handle, uint32_t waitMs);
 
 // The master's last answer to "GetCylinderState", polled once SetCylinderPollTime was called.
 int IsBlowEnabled(TMyData* handle);

@@ -1,7 +1,6 @@
 #include "station/setup/common/master_scripts.h"
 
 #include "link/client/file_param_script.h"
-#include "link/client/whclient_presence.h"
 #include "link/client/whclientdrv.h"
 #include "station/game/application/roulette_client.h"
 
