@@ -74,7 +74,7 @@ int TGameDBSrvObject::SaveClientBets(const std::string& clientIP, int64_t gameId
         Values values{gameId, clientIP, creditsOnTable};
         for (int x = 0; x < COLUMNS; ++x)
             for (int y = 0; y < ROWS; ++y) values.emplace_back(int64_t{pBets->getBet(x, y)});
-        return Run(Weight::Essential, insert, values) ? RET_OK : RET_TRANSACTION_ERROR;
+        return Change(Weight::Essential, insert, values);
     });
 }
 

@@ -40,12 +40,10 @@ int TGameDBSrvObject::jReset(const std::string& jackpot, std::string& descriptio
 }
 
 int TGameDBSrvObject::jSetToValue(const std::string& jackpot, int64_t cents, std::string&) {
-    return Run(Weight::Essential,
-               "update JACKPOT_PHASE_DATA set POT_VALUE_MONEY = cast(? as bigint) / 100.00 where JACKPOT_ID "
-               "= ?",
-               {cents, jackpot})
-               ? RET_OK
-               : RET_TRANSACTION_ERROR;
+    return Change(Weight::Essential,
+                  "update JACKPOT_PHASE_DATA set POT_VALUE_MONEY = cast(? as bigint) / 100.00 "
+                  "where JACKPOT_ID = ?",
+                  {cents, jackpot});
 }
 
 int TGameDBSrvObject::jOnOff(const std::string& jackpot, int enabled, std::string& description) {
@@ -70,9 +68,8 @@ int TGameDBSrvObject::jGetStatus(const std::string& jackpot, int64_t& potCents, 
                                  int64_t& clientsIn, int64_t& clientsOut, int64_t& clientsWin,
                                  int64_t& clientsTimeout, std::string& description) {
     return AskJackpot(
-        "select RES_RESULT, RES_CAPTION, RES_POT_VALUE_CENTS, RES_JACKPOT_STATUS, RES_CLIENTS_IN, "
-        "RES_CLIENTS_OUT, "
-        "RES_CLIENTS_WIN, RES_CLIENTS_TIMEOUT from J_STATUS(?)",
+        "select RES_RESULT, RES_CAPTION, RES_POT_VALUE_CENTS, RES_JACKPOT_STATUS, "
+        "RES_CLIENTS_IN, RES_CLIENTS_OUT, RES_CLIENTS_WIN, RES_CLIENTS_TIMEOUT from J_STATUS(?)",
         {jackpot}, description, [&](DatabaseStatement& row) {
             potCents = row.Integer(2);
             status = row.Text(3);

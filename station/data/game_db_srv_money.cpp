@@ -73,24 +73,18 @@ int TGameDBSrvObject::GetCounter(const std::string& clientIP, int counterIndex, 
 }
 
 int TGameDBSrvObject::IncCounter(const std::string& clientIP, int counterIndex, int64_t value) {
-    return Run(Weight::Essential, "execute procedure INC_DIGITAL_CNT(?, ?, ?)",
-               {clientIP, int64_t{counterIndex}, value})
-               ? RET_OK
-               : RET_TRANSACTION_ERROR;
+    return Change(Weight::Essential, "execute procedure INC_DIGITAL_CNT(?, ?, ?)",
+                  {clientIP, int64_t{counterIndex}, value});
 }
 
 int TGameDBSrvObject::DecCounter(const std::string& clientIP, int counterIndex, int64_t value, bool flag) {
-    return Run(Weight::Essential, "execute procedure DEC_DIGITAL_CNT(?, ?, ?, ?)",
-               {clientIP, int64_t{counterIndex}, value, int64_t{flag}})
-               ? RET_OK
-               : RET_TRANSACTION_ERROR;
+    return Change(Weight::Essential, "execute procedure DEC_DIGITAL_CNT(?, ?, ?, ?)",
+                  {clientIP, int64_t{counterIndex}, value, int64_t{flag}});
 }
 
 int TGameDBSrvObject::ResetCounter(const std::string& clientIP, int counterIndex) {
-    return Run(Weight::Essential, "execute procedure RESET_DIGITAL_CNT(?, ?)",
-               {int64_t{counterIndex}, clientIP})
-               ? RET_OK
-               : RET_TRANSACTION_ERROR;
+    return Change(Weight::Essential, "execute procedure RESET_DIGITAL_CNT(?, ?)",
+                  {int64_t{counterIndex}, clientIP});
 }
 
 int TGameDBSrvObject::GetGlobalCreditStatus() {

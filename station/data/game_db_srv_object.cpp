@@ -310,6 +310,10 @@ int TGameDBSrvObject::Ask(Weight weight, const std::string& sql, const Values& v
     return answered ? result : RET_GENERAL_ERROR;
 }
 
+int TGameDBSrvObject::Change(Weight weight, const std::string& sql, const Values& values) {
+    return Run(weight, sql, values) ? RET_OK : RET_TRANSACTION_ERROR;
+}
+
 bool TGameDBSrvObject::Book(const std::string& sql, const Values& values, const Take& take) {
     return Run(Weight::Essential, sql, values, [&](DatabaseStatement& row) {
         if (!row.Fetch()) return;

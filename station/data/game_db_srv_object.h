@@ -110,6 +110,8 @@ private:
     bool Run(Weight weight, const std::string& sql, const Values& values, const Take& take = nullptr);
     // The whole number that a procedure answers, else -4.
     int Ask(Weight weight, const std::string& sql, const Values& values);
+    // For a change without an answer of its own: 0, or RET_TRANSACTION_ERROR.
+    int Change(Weight weight, const std::string& sql, const Values& values);
     // Runs a text that moves money; it selects current_transaction last. `take` gets the fetched row.
     bool Book(const std::string& sql, const Values& values, const Take& take);
     int AskJackpot(const std::string& sql, const Values& values, std::string& description,

@@ -82,9 +82,7 @@ int TGameDBSrvObject::ReadOrAddParamPS(const std::string& clientIP, const std::s
 
 int TGameDBSrvObject::DeleteKey(const std::string& pattern) {
     if (pattern.size() < SHORTEST_PATTERN) return RET_PARAM_ERROR;
-    return Run(Weight::Essential,
-               "delete from CONFIGURATION where ATTR_NAME like cast(? as varchar(250)) escape '\\'",
-               {pattern})
-               ? RET_OK
-               : RET_TRANSACTION_ERROR;
+    return Change(Weight::Essential,
+                  "delete from CONFIGURATION where ATTR_NAME like cast(? as varchar(250)) escape '\\'",
+                  {pattern});
 }

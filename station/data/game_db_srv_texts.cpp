@@ -54,22 +54,18 @@ int TGameDBSrvObject::LoadLangMsgs(int langId, TLangMessages* target) {
 }
 
 int TGameDBSrvObject::tmpInsertLangMessage(int messageId, const std::string& text) {
-    return Run(Weight::Incidental,
-               "insert into LANG_MESSAGES(LANG_MSG_ID, LANG_MSG_SUB_ID, LANG_ID, LANG_MESSAGE) values (?, 0, "
-               "?, ?)",
-               {int64_t{messageId}, int64_t{DEFAULT_LANGUAGE}, text})
-               ? RET_OK
-               : RET_TRANSACTION_ERROR;
+    return Change(Weight::Incidental,
+                  "insert into LANG_MESSAGES(LANG_MSG_ID, LANG_MSG_SUB_ID, LANG_ID, LANG_MESSAGE) "
+                  "values (?, 0, ?, ?)",
+                  {int64_t{messageId}, int64_t{DEFAULT_LANGUAGE}, text});
 }
 
 int TGameDBSrvObject::MiniGameHistoryInsert(const std::string& clientIP, int64_t gameId, int64_t betCredits,
                                             int64_t winCredits, const std::string& description) {
     if (betCredits == 0 && winCredits == 0) return RET_OK;
-    return Run(Weight::Essential,
-               "insert into MINIGAME_HISTORY(CLIENT_IP, GAMBLE_TIMESTAMP, GAME_ID_ON_ROULETTE, "
-               "BET_VALUE_CREDITS, "
-               "WIN_VALUE_CREDITS, RESULT_DESCRIPTION) values (?, current_timestamp, ?, ?, ?, ?)",
-               {clientIP, gameId, betCredits, winCredits, description})
-               ? RET_OK
-               : RET_TRANSACTION_ERROR;
+    return Change(Weight::Essential,
+                  "insert into MINIGAME_HISTORY(CLIENT_IP, GAMBLE_TIMESTAMP, GAME_ID_ON_ROULETTE, "
+                  "BET_VALUE_CREDITS, WIN_VALUE_CREDITS, RESULT_DESCRIPTION) "
+                  "values (?, current_timestamp, ?, ?, ?, ?)",
+                  {clientIP, gameId, betCredits, winCredits, description});
 }

@@ -29,7 +29,6 @@ const std::string WON_STATUS = "WIN";
 constexpr int64_t SHARE_OPEN = -1;
 constexpr int NO_CONNECTION = -170;
 constexpr int NO_LUCKY_NUMBER = -1;
-constexpr int HIGHEST_NUMBER = 38;
 constexpr int AUTO_RESET_RETRIES = 7;
 
 constexpr uint32_t SHARE_WAIT_MS = 2000;
@@ -257,8 +256,7 @@ void TJackpotClientObject::OnWinsCalculate(const std::string&, intptr_t winNumbe
         LT_CONSOLE_MESSAGE, 0,
         "JackpotClient: bet %lld cents on number %d(%d,%d), lucky number %d, minimum %d cents",
         static_cast<long long>(betCents), number, x, y, LuckyNumber, MinBetCents);
-    const bool isLucky = LuckyNumber >= 0 && LuckyNumber <= HIGHEST_NUMBER && number == LuckyNumber;
-    WaitingPrize(isLucky && MinBetCents > 0 && betCents >= MinBetCents ? 1 : 2);
+    WaitingPrize(number == LuckyNumber && MinBetCents > 0 && betCents >= MinBetCents ? 1 : 2);
 }
 
 int TJackpotClientObject::WaitingPrize(int winLoose) {
