@@ -1,5 +1,7 @@
 #include "framework/app_gui_module.h"
 
+#include "framework/surface.h"
+
 #include <SDL_image.h>
 #include <png.h>
 
@@ -14,11 +16,6 @@ namespace {
 constexpr int PNG_COMPRESSION = 3;
 constexpr Uint8 MAGENTA[] = {255, 0, 255};
 
-struct FreeSurface {
-    void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
-};
-using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
-
 struct CloseFile {
     void operator()(std::FILE* file) const { std::fclose(file); }
 };
@@ -31,14 +28,14 @@ void MakeTransparent(SDL_Surface* surface, int r, int g, int b) {
 }
 
 // Three bytes a pixel, red first, as a PNG has them.
-Surface AsRgbBytes(SDL_Surface* surface) {
+TSurface AsRgbBytes(SDL_Surface* surface) {
 #if SDL_BYTEORDER == SDL_LIL_ENDIAN
     const Uint32 masks[] = {0x0000FF, 0x00FF00, 0xFF0000};
 #else
     const Uint32 masks[] = {0xFF0000, 0x00FF00, 0x0000FF};
 #endif
-    Surface form(SDL_CreateRGBSurface(SDL_SWSURFACE, 1, 1, 24, masks[0], masks[1], masks[2], 0));
-    return Surface(form ? SDL_ConvertSurface(surface, form->format, SDL_SWSURFACE) : nullptr);
+    TSurface form(SDL_CreateRGBSurface(SDL_SWSURFACE, 1, 1, 24, masks[0], masks[1], masks[2], 0));
+    return TSurface(form ? SDL_ConvertSurface(surface, form->format, SDL_SWSURFACE) : nullptr);
 }
 
 enum TPNGError {
@@ -114,7 +111,7 @@ SDL_Surface* TAppGuiModule::CreateLayer(SDL_Surface* formatReference, int width,
 SDL_Surface* TAppGuiModule::LoadImage(const std::string& file, int alphablend, bool transparentColor, int r,
                                       int g, int b) {
     if (file.empty()) return nullptr;
-    Surface image(IMG_Load(file.c_str()));
+    TSurface image(IMG_Load(file.c_str()));
     if (!image) {
         std::printf("Error loading: %s\n", file.c_str());
         return nullptr;
@@ -161,7 +158,7 @@ SDL_Rect* TAppGuiModule::CreateRect(int x, int y, int width, int height) {
 
 int TAppGuiModule::SavePNG(SDL_Surface* surface, const std::string& file, const TPNGTexts& texts) {
     if (!surface || file.empty()) return PNG_BAD_ARGUMENT;
-    const Surface picture = AsRgbBytes(surface);
+    const TSurface picture = AsRgbBytes(surface);
     if (!picture) return PNG_NO_MEMORY;
 
     std::vector<png_bytep> rows;

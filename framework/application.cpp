@@ -31,10 +31,6 @@ void LogDriverNews(platform::DriverNews news, const std::string& text) {
     if (pApp) pApp->WriteLog(LS_DRIVER | level, text);
 }
 
-bool EndsMainLoop(const SDL_Event& event) {
-    return event.type == SDL_QUIT || (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_ESCAPE);
-}
-
 }  // namespace
 
 TApplication* pApp = nullptr;
@@ -62,6 +58,10 @@ int TApplication::Poll() {
 
 void TApplication::Quit() {
     Terminate = true;
+}
+
+bool TApplication::EndsMainLoop(const SDL_Event& event) {
+    return event.type == SDL_QUIT || (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_ESCAPE);
 }
 
 bool TApplication::SignalHandler(int) {

@@ -40,6 +40,7 @@ public:
     virtual void PostSDLKeyboardEvent(bool pressed, SDLKey key, SDLMod mod);
     void PostSDLMouseButtonEvent(bool pressed, int x, int y);  // the left one
     virtual void Quit();
+    static bool EndsMainLoop(const SDL_Event& event);  // the quit event, or the escape key
     // True: the program has dealt with the signal itself. Runs in signal context: only what is safe there.
     virtual bool SignalHandler(int signal);
 

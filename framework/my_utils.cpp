@@ -98,6 +98,13 @@ std::string GetCurrentTimeStampString() {
     return text;
 }
 
+int ThisYear() {
+    const time_t now = std::time(nullptr);
+    tm local{};
+    localtime_r(&now, &local);
+    return 1900 + local.tm_year;
+}
+
 std::string itos(int64_t value) {
     return std::to_string(value);
 }

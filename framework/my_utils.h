@@ -14,6 +14,7 @@ namespace MyUtils {
 bool IsTime(uint32_t& lastTime, uint32_t interval, bool update);
 
 std::string GetCurrentTimeStampString();  // "HH:MM:SS YYYY-MM-DD"
+int ThisYear();
 
 std::string itos(int64_t value);     // plain digits
 std::string int2str(int64_t value);  // grouped as the program's number format says

@@ -80,11 +80,11 @@ int TDBParam::Write() {
     const std::string number = NewNumValue.empty() ? "0" : NewNumValue;
     int64_t numberToStore = Number(number);
     std::string textToStore = NewStrValue;
-    if (ValueKind == 0) textToStore = number;
-    if (ValueKind == 1) numberToStore = std::max<int64_t>(0, Number(NewStrValue));
+    if (ValueKind == NUMBER_ONLY) textToStore = number;
+    if (ValueKind == TEXT_ONLY) numberToStore = std::max<int64_t>(0, Number(NewStrValue));
     // What could not be read and was not edited stays as it is stored.
-    const bool keepNumber = ValueKind == 3 && readFailed && NewNumValue == NumValue;
-    const bool keepText = ValueKind == 3 && readFailed && NewStrValue == StrValue;
+    const bool keepNumber = ValueKind == NUMBER_AND_TEXT && readFailed && NewNumValue == NumValue;
+    const bool keepText = ValueKind == NUMBER_AND_TEXT && readFailed && NewStrValue == StrValue;
 
     TDBPilotScope scope(*Pilot);
     const auto row =
@@ -112,8 +112,8 @@ int TDBParam::Delete(const std::string& address) {
 }
 
 int TDBParam::Modified() const {
-    const bool number = ValueKind != 1 && NewNumValue != NumValue;
-    const bool text = ValueKind != 0 && NewStrValue != StrValue;
+    const bool number = ValueKind != TEXT_ONLY && NewNumValue != NumValue;
+    const bool text = ValueKind != NUMBER_ONLY && NewStrValue != StrValue;
     return forceModified != 0 || number || text ? 1 : 0;
 }
 

@@ -7,6 +7,9 @@ class TDBPilot;
 
 enum class TRefreshKind { Refresh = 0, Modified = 1 };
 
+// Which of a parameter's two values its editor changes.
+enum TValueKind : int { NUMBER_ONLY = 0, TEXT_ONLY = 1, NUMBER_AND_TEXT = 3 };
+
 // One parameter of the wheel's database, as the widgets of the setup panels edit it: what is stored, and what
 // shall be stored. Without a name it lives in memory only.
 class TDBParam {
@@ -48,7 +51,7 @@ public:
     int ReadResult = -1;  // below 0: there was no such parameter
     int ReadOnly = 0;
     TDBPilot* Pilot;
-    int ValueKind = 3;      // 0 the number only, 1 the text only, 3 both
+    int ValueKind = NUMBER_AND_TEXT;
     int forceModified = 0;  // to be written although no value was edited
 
 private:

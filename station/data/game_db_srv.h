@@ -101,6 +101,7 @@ public:
     virtual int EraseClientBets(const std::string& clientIP, int64_t gameId, int tooLateSeconds) = 0;
     virtual int LoadWinNums(int count) = 0;  // of the last games, the oldest first
     virtual int LoadHotCold(int count) = 0;  // each number of the last games once, the rarest first
+    static constexpr int GAMES_FOR_HOT_AND_COLD = 200;
 
     // --- Credits, money and counters
 

@@ -15,7 +15,8 @@ class Image;
 
 class TGameDBSrv;
 
-constexpr int DEFAULT_LANGUAGE = 11;  // has every text; other languages fall back to it
+constexpr int DEFAULT_LANGUAGE = 11;    // has every text; other languages fall back to it
+constexpr int PARAMETER_LANGUAGE = 14;  // in which most modules describe the parameters that they add
 constexpr int CURRENT_LANGUAGE = -1;
 
 // One language and its texts.

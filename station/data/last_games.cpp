@@ -9,6 +9,7 @@
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
 #include "station/gui/system_gui.h"
@@ -18,7 +19,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr int LANGUAGE = 11;
 constexpr int LINE_HEIGHT = 13;
 constexpr int MOST_PICTURES_OF_A_GAME = 10;
 constexpr uint32_t NEXT_TRY_MS = 1000;
@@ -89,12 +89,12 @@ void TLastGames::ReadParameters() {
 int64_t TLastGames::ReadNumber(const char* name, int64_t defaultValue) {
     const auto parameter = [this](const char* one) { return pApplication->GetParam(one)->AsString(); };
     int64_t value = 0;
-    const int found =
-        pGameDBSrv->_GetParamForIP(parameter("ClientIP"), name, &value, nullptr, nullptr, nullptr, LANGUAGE);
+    const int found = pGameDBSrv->_GetParamForIP(parameter("ClientIP"), name, &value, nullptr, nullptr,
+                                                 nullptr, DEFAULT_LANGUAGE);
     if (found >= 0 && value >= 1) return value;
     if (found != RET_GENERAL_ERROR)
         pGameDBSrv->_SetParam(parameter("RouletteIP"), parameter("PlaystationName"), name, defaultValue,
-                              std::to_string(defaultValue).c_str(), nullptr, nullptr, LANGUAGE, true);
+                              std::to_string(defaultValue).c_str(), nullptr, nullptr, DEFAULT_LANGUAGE, true);
     return defaultValue;
 }
 
@@ -240,13 +240,14 @@ int TLastGames::NextIndex(bool isFinal) {
     int64_t index = 0;
     const int result = pGameDBSrv->InTransaction([&] {
         int64_t last = 0;
-        if (pGameDBSrv->_GetParamForIP(station, INDEX, &last, nullptr, nullptr, nullptr, LANGUAGE) ==
+        if (pGameDBSrv->_GetParamForIP(station, INDEX, &last, nullptr, nullptr, nullptr, DEFAULT_LANGUAGE) ==
             RET_GENERAL_ERROR)
             return RET_GENERAL_ERROR;
         index = std::max<int64_t>(0, (last + 1) % numberOfLastGames);
         if (!isFinal) return RET_OK;
         return pGameDBSrv->_SetParam(station, pApplication->GetParam("PlaystationName")->AsString(), INDEX,
-                                     index, std::to_string(index).c_str(), nullptr, nullptr, LANGUAGE, false);
+                                     index, std::to_string(index).c_str(), nullptr, nullptr, DEFAULT_LANGUAGE,
+                                     false);
     });
     return result < 0 ? -1 : static_cast<int>(index);
 }

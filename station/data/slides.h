@@ -1,16 +1,10 @@
 #pragma once
 
-#include <SDL.h>
-
-#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
-struct FreeSurface {
-    void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
-};
-using TSurface = std::unique_ptr<SDL_Surface, FreeSurface>;
+#include "framework/surface.h"
 
 // The screen-sized pictures that lie below or beside each other in one file; nothing when it doesn't load.
 std::optional<std::vector<TSurface>> LoadSlides(const std::string& file, int width, int height);

@@ -2,6 +2,7 @@
 
 #include "link/client/whclientdrv.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/devices/keyboards/elbet_driver.h"
 #include "station/devices/keyboards/keyboard_driver.h"
 #include "station/devices/readers/acorn_reader.h"
@@ -20,7 +21,6 @@ using Self = THumanInputDevicesObject;
 
 namespace {
 
-constexpr int LANGUAGE = 14;
 constexpr char WHEEL[] = "192.168.0.0";
 constexpr intptr_t CHIPS_WITH_LAMPS[] = {1, 5, 10, 25};
 
@@ -207,7 +207,7 @@ void Self::LoadKeyReader() {
 
 int Self::ReadNumber(const char* name, int defaultValue, const char* caption, const char* description) {
     return static_cast<int>(
-        pDatabase->ReadOrAddNumber(address, name, defaultValue, caption, description, LANGUAGE));
+        pDatabase->ReadOrAddNumber(address, name, defaultValue, caption, description, PARAMETER_LANGUAGE));
 }
 
 void Self::LogLoad(const std::string& text) {

@@ -13,6 +13,7 @@
 #include "framework/return_codes.h"
 #include "station/data/db_pilot.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/devices/device_codes.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/devices/payout_plan.h"
@@ -28,7 +29,6 @@ constexpr int COUNTER_HOPPER_CREDITS_OUT = 401;
 constexpr uint32_t SHORTEST_LOCK_MS = 3000;
 constexpr int CANCEL_WAIT_MS = 1000;  // the screen stands meanwhile; a later cancel is finished by the poll
 constexpr int MOST_COINS = 0xFFFF;
-constexpr int NOTE_LANGUAGE = 11;
 
 constexpr int NO_DEVICE = -1;
 constexpr int NOTHING_CONFIGURED = -2;
@@ -359,8 +359,8 @@ std::string TMoneyAcceptorObject::AmountText(int device, int count) {
 bool TMoneyAcceptorObject::WriteNote(int device, int count, const char* what) {
     const int result = pGameDBSrv->_SetParam(
         Station(), "", NoteName(device), count, what, "Unsettled payout",
-        "Coins or bills about which credits and device may disagree. Written by the station.", NOTE_LANGUAGE,
-        false);
+        "Coins or bills about which credits and device may disagree. Written by the station.",
+        DEFAULT_LANGUAGE, false);
     if (result >= 0 && count > 0) Payer(device).Noted = true;
     return result >= 0;
 }

@@ -2,6 +2,7 @@
 
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/devices/device_codes.h"
 #include "station/game/wheel_setting.h"
 
@@ -9,7 +10,6 @@ using brix2::pApp;
 
 namespace {
 
-constexpr int ENGLISH = 11;
 constexpr int SLOVENIAN = 14;
 constexpr int DEFAULT_WAYS[] = {255, 100, 0, 0, 0};
 constexpr int DEFAULT_COINS[COIN_CHANNELS] = {0, 0, 20, 0, 100, 200, 0, 0};
@@ -44,9 +44,9 @@ int Number(TGameDBSrv& database, const std::string& name, int standard, const st
 void ReadBillValues(TGameDBSrv& database, TMoneySettings& settings, int channels, const char* advice) {
     for (int i = 0; i < channels; ++i) {
         const std::string n = std::to_string(i + 1);
-        settings.BillValue[i] =
-            Number(database, "BILL_" + n + "_VALUE", 0, "Bill" + n + "Value",
-                   "Money value for bill programmed in bill acceptor channel " + n + advice, ENGLISH);
+        settings.BillValue[i] = Number(
+            database, "BILL_" + n + "_VALUE", 0, "Bill" + n + "Value",
+            "Money value for bill programmed in bill acceptor channel " + n + advice, DEFAULT_LANGUAGE);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/devices/device_codes.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/bets/bets.h"
@@ -16,7 +17,6 @@ using namespace whclientdrv;
 namespace {
 
 constexpr int ONLINE_SYSTEMS_WITH_SAS[] = {0x201000, 0x101000};
-constexpr int LANGUAGE = 11;
 constexpr int SHORTEST_TOGGLE_MS = 20;
 constexpr uint32_t DOOR_CHECK_MS = 1000;
 constexpr time_t KEY_COUNTS_FOR_SECONDS = 2;
@@ -147,7 +147,8 @@ void TSystemDevicesObject::SendPendingPulses() {
 
 bool TSystemDevicesObject::StorePulses(const std::string& parameter, int64_t pulses) {
     return pDatabase->_SetParam(pApplication->GetParam("ClientIP")->AsString(), "Counters", parameter,
-                                std::nullopt, std::to_string(pulses).c_str(), "", "", LANGUAGE, false) >= 0;
+                                std::nullopt, std::to_string(pulses).c_str(), "", "", DEFAULT_LANGUAGE,
+                                false) >= 0;
 }
 
 int TSystemDevicesObject::ClearMechanicalCounter(int counter) {

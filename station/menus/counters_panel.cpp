@@ -24,7 +24,6 @@ constexpr int LAST_ACCOUNT = 15;
 constexpr int COUNTER_PAYOUT_ROUNDING = 826;
 
 constexpr uint32_t SECOND_PRESS_MS = 4000;
-constexpr uint32_t ONE_FRAME_MS = 30;
 constexpr size_t UP_TO_THE_MINUTE = 16;
 
 int FirstPersonalCounter(int counterId) {

@@ -10,6 +10,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/gui/panels/setup_base.h"
 #include "station/menus/menu_parts.h"
@@ -20,13 +21,11 @@ using brix2::pApp;
 namespace {
 
 constexpr int64_t USUAL_RING_SIZE = 4000;
-constexpr int PARAMETER_TEXTS = 11;
 constexpr int64_t NO_GAME = -1;
 
 constexpr int DATA_ROWS = 31;
 constexpr int DATA_WIDTH = 380, DATA_HEIGHT = 570;
 constexpr int LOG_TITLE_HEIGHT = 30, LOG_ROW_HEIGHT = 15;
-constexpr uint32_t ONE_FRAME_MS = 30;
 
 int64_t RingSize() {
     constexpr char NAME[] = "NUMBER_OF_LAST_GAMES";
@@ -35,7 +34,7 @@ int64_t RingSize() {
     if (size.Answered)
         TPanelBase::pDBSrv->_SetParam(
             TSetupBase::WheelAddress(), pApp->GetParam("PlaystationName")->AsString(), NAME, USUAL_RING_SIZE,
-            std::to_string(USUAL_RING_SIZE).c_str(), nullptr, nullptr, PARAMETER_TEXTS, true);
+            std::to_string(USUAL_RING_SIZE).c_str(), nullptr, nullptr, DEFAULT_LANGUAGE, true);
     return USUAL_RING_SIZE;
 }
 

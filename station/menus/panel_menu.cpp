@@ -6,6 +6,8 @@
 #include "link/client/whclientdrv.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
+#include "station/data/lang_messages.h"
+#include "station/devices/device_codes.h"
 #include "station/devices/human_input_devices.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
@@ -31,8 +33,7 @@ using brix2::pApp;
 
 namespace {
 
-constexpr int KEYBOARD_WITHOUT_CHIP_KEY = 0x20400;
-constexpr int PARAMETER_TEXTS = 14;
+constexpr int KEYBOARD_WITHOUT_CHIP_KEY = DEVICE_AIK_V2;
 
 constexpr int PRINTER_NOT_READY = -2;
 constexpr int NO_LAST_TICKET = -3;
@@ -76,7 +77,7 @@ TPanelMenu::TPanelMenu(gcn::Container* parent, int x, int y, int width, int heig
     pDBSrv->ReadOrAddParamPS(TSetupBase::StationAddress(), "ALLOW_PAYIN_BY_ATTENDANT", &allowed, nullptr, 0,
                              nullptr, "Allow Payin By Attendant",
                              "Ali dovolimo attendant-u vplačila s ključem, ne glede na prioriteto ključa.",
-                             PARAMETER_TEXTS);
+                             PARAMETER_LANGUAGE);
     AllowPayinByAttendant = allowed != 0;
 
     pApp->AddActionListener("OnAdminKeyIn", this, &TPanelBase::Show);

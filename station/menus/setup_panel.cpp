@@ -7,6 +7,7 @@
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
 #include "station/data/memory_pack/external_memory_spain.h"
+#include "station/devices/device_codes.h"
 #include "station/devices/human_input_devices.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/keys/admin_key_system.h"
@@ -30,7 +31,7 @@ using brix2::pApp;
 
 namespace {
 
-constexpr int KEYBOARD_WITH_DOOR_MOTORS = 0x20800;
+constexpr int KEYBOARD_WITH_DOOR_MOTORS = DEVICE_ELBET;
 constexpr uint32_t ASSISTANCE_PAUSE_MS = 60000;
 
 constexpr auto SMALL = AddSmallButton;

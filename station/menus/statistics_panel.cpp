@@ -12,7 +12,6 @@ namespace {
 
 constexpr int MOST_GAMES = 32767;
 constexpr uint32_t RELOAD_MS = 15000;
-constexpr uint32_t ONE_FRAME_MS = 30;
 
 constexpr int WHEEL_X = 132, WHEEL_Y = 73, WHEEL_SIZE = 557;
 

@@ -6,6 +6,7 @@
 #include "platform/clock.h"
 #include "platform/machine.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client.h"
 #include "station/gui/panels/setup_base.h"
 #include "station/menus/menu_parts.h"
@@ -18,7 +19,6 @@ constexpr uint32_t LOOK_EVERY_MS = 1000;
 constexpr uint32_t AWAIT_MS = 100;
 constexpr int NO_STICK_MS = 3000;
 constexpr int RESULT_MS = 6000;
-constexpr int PARAMETER_TEXTS = 14;
 
 }  // namespace
 
@@ -46,7 +46,7 @@ int TUsbUpdate::Start() {
             TSetupBase::StationAddress(), "ALLOW_UNSIGNED_UPDATE_PACKAGES", &allowsUnsigned, nullptr, 0,
             nullptr, "Allow Unsinged Update Packages",
             "Ali dovolimo attendant-u namestitev nepodpisanih paketov iz USB kljucev na postaji.",
-            PARAMETER_TEXTS) >= 0;
+            PARAMETER_LANGUAGE) >= 0;
     fetching = std::async(std::launch::async, FetchUpdatePackage, std::ref(*stick),
                           pApp->GetParam("ExportUSBDevName")->AsString(),
                           pApp->GetParam("ExportUSBMountPoint")->AsString(), allowsUnsigned != 0);

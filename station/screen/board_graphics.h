@@ -34,6 +34,10 @@ enum EButtonOperation : int {
     BUTTON_CLEAR_MARK = 6,
 };
 
+// Which view "ToggleTrackMode" asks for, and which one "OnTableTrackToggle" tells of.
+enum EWantedView : int { WANTED_FITTING = 0, WANTED_TRACK = 1, WANTED_TABLE = 2, WANTED_OTHER = 3 };
+enum EShownView : int { SHOWN_TABLE = 1, SHOWN_TRACK = 2 };
+
 // A touchable place of the board with the chip that lies on it, as the board input sees it.
 class THotSpotIF {
 public:

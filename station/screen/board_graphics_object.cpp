@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "framework/application.h"
+#include "framework/surface.h"
 #include "station/game/bets/bet_cells.h"
 #include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
@@ -22,23 +23,17 @@ constexpr uint32_t SHOWN_FOR_MS = 3000;
 constexpr uint32_t FADE_RUNS = 51;
 constexpr int CURSOR_SIZE = 50;
 constexpr uint32_t CURSOR_FRAME_MS = 100;
-constexpr int KEY_ROWS = 9;  // the cabinet's keys know no racetrack bets
 
-using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
-
-Surface Own(SDL_Surface* surface) {
-    return {surface, SDL_FreeSurface};
-}
-
-Surface LoadOwn(const std::string& file, bool whiteIsTransparent = false) {
-    return Own(brix2::TAppGuiModule::LoadImage(ImagePath(file), 0, whiteIsTransparent, SOLID, SOLID, SOLID));
+TSurface LoadOwn(const std::string& file, bool whiteIsTransparent = false) {
+    return TSurface(
+        brix2::TAppGuiModule::LoadImage(ImagePath(file), 0, whiteIsTransparent, SOLID, SOLID, SOLID));
 }
 
 // The board's part of a picture of the whole screen. The normal look covers everything below it.
-Surface CutBoard(SDL_Surface* screen, bool isSeeThrough) {
+TSurface CutBoard(SDL_Surface* screen, bool isSeeThrough) {
     const int key = isSeeThrough ? 255 : 0;
-    Surface board = Own(brix2::TAppGuiModule::CreateLayer(screen, TBoardGraphics::pbW, TBoardGraphics::pbH,
-                                                          isSeeThrough, key, 0, key, 16));
+    TSurface board(brix2::TAppGuiModule::CreateLayer(screen, TBoardGraphics::pbW, TBoardGraphics::pbH,
+                                                     isSeeThrough, key, 0, key, 16));
     SDL_Rect part =
         TScreenArea{TBoardGraphics::pbX, TBoardGraphics::pbY, TBoardGraphics::pbW, TBoardGraphics::pbH}
             .Rect();
@@ -142,7 +137,7 @@ int TBoardGraphicsObject::Unload() {
 }
 
 void TBoardGraphicsObject::LoadCaptionBackgrounds() {
-    const Surface file = LoadOwn("IndicoPremioPanel.png");
+    const TSurface file = LoadOwn("IndicoPremioPanel.png");
     if (!file) {
         std::printf("Can not load image file %s\n", ImagePath("IndicoPremioPanel.png").c_str());
         return;
@@ -158,8 +153,8 @@ void TBoardGraphicsObject::LoadCaptionBackgrounds() {
 void TBoardGraphicsObject::LoadView(TView& view, SDL_Surface* normal, SDL_Surface* highlight,
                                     SDL_Surface* won) {
     view.Board = MakePicture(CutBoard(normal, false).release());
-    const Surface highlightBoard = CutBoard(highlight, true);
-    const Surface wonBoard = CutBoard(won, true);
+    const TSurface highlightBoard = CutBoard(highlight, true);
+    const TSurface wonBoard = CutBoard(won, true);
     for (auto& button : view.Buttons)
         if (button) button->setResource(highlightBoard.get(), wonBoard.get(), captionBackgrounds);
 }
@@ -169,7 +164,7 @@ void TBoardGraphicsObject::LoadChips(int fontSize) {
     chips->SetFont("BoardChipsFont.ttf", fontSize, ChipFontColor);
     for (int level = 0; level < TBoardChipResource::LEVELS; ++level) {
         const std::string name = "chips" + std::to_string(level) + ".png";
-        Surface file = LoadOwn(name);
+        TSurface file = LoadOwn(name);
         if (!file) file = LoadOwn("chips.png");
         if (!file) {
             std::printf("ERROR: Can not load: %s(tried also chips.png)\n", ImagePath(name).c_str());
@@ -188,7 +183,7 @@ void TBoardGraphicsObject::LoadChips(int fontSize) {
 
 void TBoardGraphicsObject::LoadCursor() {
     cursor = std::make_unique<TBoardCurrentChip>(CURSOR_SIZE, CURSOR_SIZE, CURSOR_FRAME_MS);
-    const Surface file = LoadOwn("CurrentChips.bmp", true);
+    const TSurface file = LoadOwn("CurrentChips.bmp", true);
     for (int frame = 0; SDL_Surface* slide = GetSlideFromImage(file.get(), CURSOR_SIZE, CURSOR_SIZE, frame);
          ++frame)
         cursor->addFrame(MakePicture(slide));
@@ -348,7 +343,7 @@ THotSpotIF* TBoardGraphicsObject::getHotSpotGuiXY(int x, int y) {
 }
 
 THotSpotIF* TBoardGraphicsObject::getHotSpotXY(int x, int y) {
-    return TBetCells::IsOnGrid(x, y) && y < KEY_ROWS ? Shown().Spots[x][y].get() : nullptr;
+    return TBetCells::IsOnGrid(x, y) && y < TABLE_ROWS ? Shown().Spots[x][y].get() : nullptr;
 }
 
 void TBoardGraphicsObject::drawBoard(TStyleGraphics& graphics) {

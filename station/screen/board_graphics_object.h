@@ -51,7 +51,7 @@ public:
     void OnStakeChange();
     void OnBetsClose();
     void AfterCalculateWins(const std::string& name, intptr_t number, intptr_t userData);
-    void ToggleTrackVisibility(const std::string& name, intptr_t mode, intptr_t userData);
+    void ToggleTrackVisibility(const std::string& name, intptr_t wanted, intptr_t userData);
     void FadeOutLostChips();
 
 protected:

@@ -15,19 +15,10 @@ namespace {
 constexpr int COVERED_BY_NUMBER = 0x0002;
 constexpr int COVERED_BY_NEIGHBOURS = 0x1000;
 
-// Bits of TGameClient::CheckBetsBoardCompatibility
-constexpr int FITS_TABLE = 1;
-constexpr int FITS_TRACK = 2;
-
-constexpr intptr_t MODE_AUTOMATIC = 0;
-constexpr intptr_t MODE_TRACK = 1;
-constexpr intptr_t MODE_OTHER_VIEW = 3;
-
 constexpr int WIN_ON_CHIP = 1;
 constexpr int WIN_ON_NUMBER = 2;
 
 constexpr int FADE_STEP = 7;
-constexpr int CURSOR_ROWS = 9;
 
 // Large amounts leave no room for the currency.
 std::string MoneyText(double amount, const std::string& currency) {
@@ -99,11 +90,11 @@ void TBoardGraphicsObject::toggleChipsTransparent(const std::string&, intptr_t m
     }
 }
 
-void TBoardGraphicsObject::ToggleTrackVisibility(const std::string&, intptr_t mode, intptr_t) {
+void TBoardGraphicsObject::ToggleTrackVisibility(const std::string&, intptr_t wanted, intptr_t) {
     const int fits = pGameClient->CheckBetsBoardCompatibility();
-    bool toTrack = mode == MODE_TRACK;
-    if (mode == MODE_OTHER_VIEW) toTrack = !trackShown;
-    if (mode == MODE_AUTOMATIC) {
+    bool toTrack = wanted == WANTED_TRACK;
+    if (wanted == WANTED_OTHER) toTrack = !trackShown;
+    if (wanted == WANTED_FITTING) {
         const int needed = trackShown ? FITS_TABLE : FITS_TRACK;
         if (fits != needed) return;
         toTrack = !trackShown;
@@ -113,10 +104,10 @@ void TBoardGraphicsObject::ToggleTrackVisibility(const std::string&, intptr_t mo
 
 void TBoardGraphicsObject::ShowView(bool track) {
     trackShown = track;
-    pApplication->GenerateAction("OnTableTrackToggle", track ? 2 : 1);
+    pApplication->GenerateAction("OnTableTrackToggle", track ? SHOWN_TRACK : SHOWN_TABLE);
     const int x = pGameClient->GetCurrentBetX();
     const int y = pGameClient->GetCurrentBetY();
-    const bool hasCell = TBetCells::IsOnGrid(x, y) && y < CURSOR_ROWS && Shown().Spots[x][y];
+    const bool hasCell = TBetCells::IsOnGrid(x, y) && y < TABLE_ROWS && Shown().Spots[x][y];
     pGameClient->SetCurrentBet(hasCell ? x : -1, hasCell ? y : -1);
     ShowIncompatibleBetsAsWinsOnNumbers();
 }
@@ -127,7 +118,7 @@ void TBoardGraphicsObject::OnBetsClose() {
         pApplication->WriteLog(brix2::LT_WARNING, pGameClient->RegGameId,
                                "Current bet position is not compatible with board nor track.");
     } else {
-        ToggleTrackVisibility("", MODE_AUTOMATIC, 0);
+        ToggleTrackVisibility("", WANTED_FITTING, 0);
     }
     ForEachSpot([this](THotSpot& spot, int x, int y) {
         spot.setButtonsNormal();

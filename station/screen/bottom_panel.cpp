@@ -24,7 +24,6 @@ using brix2::pApp;
 namespace {
 
 constexpr int NUMBERS_IN_HISTORY = 80;
-constexpr int GAMES_FOR_HOT_AND_COLD = 200;
 constexpr int HOT_AND_COLD_EVERY = 5;  // games
 
 constexpr uint32_t BANNER_COMES_AFTER_MS = 3000;
@@ -47,7 +46,8 @@ int64_t BalanceSetting() {
         TPanelBase::pDBSrv->ReadOrAddParamPS(
             pApp->GetParam("ClientIP")->AsString(), "SHOW_MAIN_BALANCE_IN_CREDIT", &setting, nullptr, setting,
             "2", "ShowMainBalanceInCredit",
-            "Ali naj bo stanje v glavnem okencu prikazano v kreditih 1, ce 0 bo prikazano v denarju.", 14);
+            "Ali naj bo stanje v glavnem okencu prikazano v kreditih 1, ce 0 bo prikazano v denarju.",
+            PARAMETER_LANGUAGE);
     return setting;
 }
 
@@ -301,7 +301,7 @@ void TBottomPanel::AddNewWinNumberToHistory(int number) {
 
 void TBottomPanel::ReloadHotCold() {
     if (!pDBSrv || (!pStatistics && !pHotColdPanel)) return;
-    pDBSrv->LoadHotCold(GAMES_FOR_HOT_AND_COLD);
+    pDBSrv->LoadHotCold(TGameDBSrv::GAMES_FOR_HOT_AND_COLD);
     if (pStatistics) AddHotAndCold(*pStatistics, pDBSrv->WinNumbers);
     if (pHotColdPanel) AddHotAndCold(*pHotColdPanel, pDBSrv->WinNumbers);
 }

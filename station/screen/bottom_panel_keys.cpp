@@ -16,7 +16,6 @@ using brix2::pApp;
 namespace {
 
 constexpr int LOCK_AGAIN_MS = 4000;
-constexpr int TOGGLE_VIEW = 3;
 
 constexpr int WIDE_BETS[] = {0, 1, 2, 4, 6};
 
@@ -138,7 +137,7 @@ void TBottomPanel::OnMemoryKey() {
 // The board changes the view if the bets allow it, and "OnTableTrackToggle" then changes the keys.
 void TBottomPanel::OnTrackKey() {
     SetWideBet(0);
-    pApp->GenerateAction("ToggleTrackMode", TOGGLE_VIEW);
+    pApp->GenerateAction("ToggleTrackMode", WANTED_OTHER);
 }
 
 // --- The station

@@ -11,14 +11,6 @@
 
 using brix2::pApp;
 
-namespace {
-
-// As "OnTableTrackToggle" names the views, and as "ToggleTrackMode" asks for one.
-constexpr int VIEW_TABLE = 1, VIEW_TRACK = 2;
-constexpr int SHOW_TABLE = 2;
-
-}  // namespace
-
 // --- Every frame. What stays the same costs nothing: only differing pixels are drawn.
 
 void TBottomPanel::logic() {
@@ -113,10 +105,10 @@ void TBottomPanel::OnClientUnlock() {
 // --- What the player changed
 
 void TBottomPanel::OnTableTrackToggle(const std::string&, intptr_t view, intptr_t) {
-    if (view == VIEW_TABLE) {
+    if (view == SHOWN_TABLE) {
         ShowView(TScreenView::Table);
         pClient->SetWideBet(0);
-    } else if (view == VIEW_TRACK) {
+    } else if (view == SHOWN_TRACK) {
         ShowView(TScreenView::Track);
         for (size_t i = 0; i < wideBets.size(); ++i)
             if (wideBets[i]->isMarked()) SetWideBet(static_cast<int>(i));
@@ -126,7 +118,7 @@ void TBottomPanel::OnTableTrackToggle(const std::string&, intptr_t view, intptr_
 // The next player finds the screen as a new one.
 void TBottomPanel::OnScreensaverShow() {
     SetWideBet(0);
-    pApp->GenerateAction("ToggleTrackMode", SHOW_TABLE);
+    pApp->GenerateAction("ToggleTrackMode", WANTED_TABLE);
     SelectChip(1);
 }
 

@@ -40,8 +40,6 @@ constexpr struct {
     {"btnWideBet4", 1704, "+4"},
 };
 
-constexpr int NUMBERS = 38;
-
 constexpr int CREDIT_CAPTION_WIDTH = 76;  // its place reaches over the frame of the amounts
 
 constexpr size_t FOOTER_LINE = 23;  // the first line holds at least so much

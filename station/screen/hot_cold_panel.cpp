@@ -2,6 +2,7 @@
 
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/gui/drawing/fonts.h"
 
 THotColdPanel::THotColdPanel(gcn::Container* parent, const std::string& backgroundDir, int x, int y,
@@ -9,10 +10,10 @@ THotColdPanel::THotColdPanel(gcn::Container* parent, const std::string& backgrou
     : TPanelBase(parent, x, y, width, height) {
     int64_t isShown = 1;
     if (pDBSrv)
-        pDBSrv->ReadOrAddParamPS(brix2::pApp->GetParam("ClientIP")->AsString(),
-                                 "SHOW_HOT_COLD_PANEL_ON_PLAYER_SCREEN", &isShown, nullptr, isShown, "1",
-                                 "Show HotCold Panel On Player Screen",
-                                 "Ali prikazujemo hot cold stevilke na igralcevem ekranu.", 14);
+        pDBSrv->ReadOrAddParamPS(
+            brix2::pApp->GetParam("ClientIP")->AsString(), "SHOW_HOT_COLD_PANEL_ON_PLAYER_SCREEN", &isShown,
+            nullptr, isShown, "1", "Show HotCold Panel On Player Screen",
+            "Ali prikazujemo hot cold stevilke na igralcevem ekranu.", PARAMETER_LANGUAGE);
     setVisible(isShown != 0);
     if (isShown == 0) return;
     SetBackGroundImage(LoadPicture(backgroundDir + "hotcold_panel.png", width, height));

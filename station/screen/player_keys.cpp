@@ -1,11 +1,11 @@
 #include "station/screen/player_keys.h"
 
+#include "station/game/bets/bets.h"
+
 #include <cmath>
 
 namespace {
 
-constexpr int FITS_TABLE = 1;
-constexpr int FITS_TRACK = 2;
 constexpr double MOST_CREDITS = 1e7;
 constexpr double ROUNDING = 1e-6;  // 10 credits of 0.01 are 0.1, whatever the last bit says
 

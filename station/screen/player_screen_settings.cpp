@@ -4,14 +4,13 @@
 
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/game/wheel_setting.h"
 #include "station/gui/panels/panel_base.h"
 
 using brix2::pApp;
 
 namespace {
-
-constexpr int LANGUAGE = 14;
 
 struct TSetting {
     const char* name;
@@ -57,7 +56,7 @@ void ReadOfStation(TPlayerScreenSettings& settings, const TSetting& setting) {
     if (TPanelBase::pDBSrv)
         TPanelBase::pDBSrv->ReadOrAddParamPS(pApp->GetParam("ClientIP")->AsString(), setting.name, &value,
                                              nullptr, value, std::to_string(value).c_str(), setting.caption,
-                                             setting.description, LANGUAGE);
+                                             setting.description, PARAMETER_LANGUAGE);
     settings.*setting.value = static_cast<int>(value);
 }
 

@@ -5,6 +5,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
 #include "station/gui/drawing/language_caption.h"
@@ -59,11 +60,11 @@ void TVirtualCreditSelect::ReadParameters() {
             pDBSrv->ReadOrAddNumber(station, name, defaultValue, caption, description, language));
     };
     const auto coefficient = [&](const char* name, const char* caption, const char* description) {
-        return std::max(1, read(name, 1, caption, description, 14));
+        return std::max(1, read(name, 1, caption, description, PARAMETER_LANGUAGE));
     };
     pDBSrv->InTransaction([&] {
-        Mode =
-            read("DENOMINATION_MODE", 0, "DenominationMode", "0-Single, 1-MultiDenomination, 2-Stakes", 11);
+        Mode = read("DENOMINATION_MODE", 0, "DenominationMode", "0-Single, 1-MultiDenomination, 2-Stakes",
+                    DEFAULT_LANGUAGE);
         Denominations.coefficients = {
             coefficient("VIRTUAL_CREDIT_COEFF_1", "VirtualCreditCoefficient1",
                         "Koeficient, s katerim množimo osnovne kredite za prvo denominacijo"),
@@ -75,7 +76,7 @@ void TVirtualCreditSelect::ReadParameters() {
             read("ALLOW_INDIVISIBLE_DENOMINATIONS", 1, "AllowIndivisibleDenomies",
                  "If true, the player will be able to select the denomination although his credit balance "
                  "may not display well.",
-                 11) != 0;
+                 DEFAULT_LANGUAGE) != 0;
         return 0;
     });
 }

@@ -2,6 +2,7 @@
 
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 
 int TPlayboard1024::Load(void* data) {
     if (const int result = TPlayboard::Load(data)) return result;
@@ -11,7 +12,7 @@ int TPlayboard1024::Load(void* data) {
                            BET_MODE_PAINT, "1", "Fast bet",
                            "Nacin kako postavljamo bete s pomocjo touchscreena. 0-place bet on "
                            "release-button up(normal), 1-place bet on hold-button down(fastbet)",
-                           14);
+                           PARAMETER_LANGUAGE);
     if (mode != BET_MODE_DRAG) SetBetModePaint();
     return 0;
 }

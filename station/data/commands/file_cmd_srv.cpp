@@ -14,6 +14,7 @@
 #include "framework/return_codes.h"
 #include "station/data/commands/command_file.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/data/memory_pack/external_memory_spain.h"
 #include "station/devices/human_input_devices.h"
 #include "station/game/client/game_client.h"
@@ -29,7 +30,6 @@ constexpr uint32_t POLL_MS = 5000;
 constexpr uint32_t STICK_ANSWER_MS = 500;
 constexpr uint32_t HANDPAY_MS = 1000;
 constexpr uint32_t MESSAGE_MS = 10000;
-constexpr int LANGUAGE = 11;
 constexpr char STICK_FILE[] = "/.roulette.cmd";
 const std::string STICK_MARK = "STICK_COMMAND_DONE";
 
@@ -204,13 +204,13 @@ void TFileCmdSrv::OnStickOut() {
 
 bool TFileCmdSrv::ReadStickMark(std::string& mark) {
     return GameDBSrv->_GetParamForIP(pApplication->GetParam("ClientIP")->AsString(), STICK_MARK, nullptr,
-                                     &mark, nullptr, nullptr, LANGUAGE) != RET_GENERAL_ERROR;
+                                     &mark, nullptr, nullptr, DEFAULT_LANGUAGE) != RET_GENERAL_ERROR;
 }
 
 bool TFileCmdSrv::StoreStickMark(const std::string& mark) {
     const std::string station = pApplication->GetParam("ClientIP")->AsString();
     return GameDBSrv->_SetParam(station, station, STICK_MARK, std::nullopt, mark.c_str(), nullptr, nullptr,
-                                LANGUAGE, false) >= 0;
+                                DEFAULT_LANGUAGE, false) >= 0;
 }
 
 // --- The commands

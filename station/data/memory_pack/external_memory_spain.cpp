@@ -1,9 +1,9 @@
 #include "station/data/memory_pack/external_memory_spain.h"
 
-#include <ctime>
 #include <utility>
 
 #include "framework/application.h"
+#include "framework/my_utils.h"
 #include "station/data/memory_pack/memory_pack.h"
 #include "station/devices/money_acceptor.h"
 
@@ -11,11 +11,6 @@ namespace {
 
 constexpr int BLOCK = 200;
 constexpr uint32_t BLOCK_MS = 50;  // the memory's time to write one
-
-int ThisYear() {
-    const time_t now = std::time(nullptr);
-    return 1900 + std::localtime(&now)->tm_year;
-}
 
 }  // namespace
 
@@ -74,7 +69,7 @@ int TExternalMemorySpain::ReadFromEeprom() {
     if (eraseAddress >= 0)
         readAfterErase = true;
     else
-        Fetch(YearRecordAddress(ThisYear()), YEAR_RECORD_SIZE);
+        Fetch(YearRecordAddress(MyUtils::ThisYear()), YEAR_RECORD_SIZE);
     return 0;
 }
 

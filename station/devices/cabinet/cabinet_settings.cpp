@@ -1,15 +1,15 @@
 #include "station/devices/cabinet/cabinet_settings.h"
 
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/devices/device_codes.h"
 #include "station/devices/system_devices.h"
 
 TCabinetSettings ReadCabinetSettings(TGameDBSrv& database, const std::string& address) {
-    constexpr int LANGUAGE = 11;
     const auto read = [&](const char* name, int64_t value, const char* text, const char* caption,
                           const char* description) {
         database.ReadOrAddParamPS(address, name, &value, nullptr, value, text, caption, description,
-                                  LANGUAGE);
+                                  DEFAULT_LANGUAGE);
         return static_cast<int>(value);
     };
     const auto number = [&](const char* name, int value, const char* caption, const char* description) {
@@ -23,7 +23,7 @@ TCabinetSettings ReadCabinetSettings(TGameDBSrv& database, const std::string& ad
         std::string value = standard;
         int64_t unused = 0;
         database.ReadOrAddParamPS(address, name, &unused, &value, 0, standard, caption, description,
-                                  LANGUAGE);
+                                  DEFAULT_LANGUAGE);
         return value;
     };
 

@@ -2,6 +2,7 @@
 
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/devices/device_codes.h"
 
 using namespace brix2;
@@ -33,13 +34,13 @@ public:
 
     // Quietly: the change log must not show a ticket's number.
     void execute(intptr_t) override {
-        constexpr int LANGUAGE = 11;
         pApp->SetParam(Name, code);
         auto* database = pApp->FindModule<TGameDBSrv>("GameDBSrv1");
-        *IsStored = !database || database->_SetParam(pApp->GetParam("ClientIP")->AsString(), "", Name,
-                                                     std::nullopt, code.c_str(), "", "", LANGUAGE, false) >= 0
-                        ? YES
-                        : NO;
+        *IsStored =
+            !database || database->_SetParam(pApp->GetParam("ClientIP")->AsString(), "", Name, std::nullopt,
+                                             code.c_str(), "", "", DEFAULT_LANGUAGE, false) >= 0
+                ? YES
+                : NO;
     }
 
     enum EStored { NOT_YET, YES, NO };

@@ -41,7 +41,7 @@ int TRouletteClientObject::Run() {
         try {
             hadEvent = ProcessNextEvent() != 0;
             if (hadEvent) {
-                if (IsEnd(LastEvent)) return 0;
+                if (EndsMainLoop(LastEvent)) return 0;
                 if (LastEvent.type == SDL_KEYDOWN) HandleKey(LastEvent.key.keysym.sym);
                 if (LastEvent.type == SDL_VIDEOEXPOSE) isScreenStale = true;
             } else {
@@ -82,10 +82,6 @@ void TRouletteClientObject::StartPlaying() {
     if (wasCutOff) GenerateAction("PowerFailureImproperShutdown");
     SetParam("POWER_STATE", "POWER_ON", true, "", "", true);
     GenerateAction("PowerUP");
-}
-
-bool TRouletteClientObject::IsEnd(const SDL_Event& event) const {
-    return event.type == SDL_QUIT || (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_ESCAPE);
 }
 
 void TRouletteClientObject::ShowText(const std::string& title, const std::string& text,

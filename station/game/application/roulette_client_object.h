@@ -83,7 +83,6 @@ private:
 
     // --- Main loop
     void StartPlaying();
-    bool IsEnd(const SDL_Event& event) const;
     void HandleKey(SDLKey key);
     void ShowText(const std::string& title, const std::string& text, const std::string& text2, int showMs);
     void RunFrame();

@@ -25,7 +25,6 @@ using namespace brix2;
 namespace {
 
 constexpr int SCREEN_DEPTH = 16;
-constexpr int LANGUAGE = 14;
 constexpr uint32_t GAME_POLL_MS = 300;
 constexpr uint32_t CONSOLE_SHOWN_MS = 10000;
 constexpr uint32_t SHOW_FAILURE_MS = 10000;
@@ -161,7 +160,7 @@ bool TRouletteClientObject::OpenDatabase() {
 
 int64_t TRouletteClientObject::ReadNumber(const std::string& address, const char* name, int defaultValue,
                                           const char* caption, const char* description) {
-    return pGameDBSrv->ReadOrAddNumber(address, name, defaultValue, caption, description, LANGUAGE);
+    return pGameDBSrv->ReadOrAddNumber(address, name, defaultValue, caption, description, PARAMETER_LANGUAGE);
 }
 
 bool TRouletteClientObject::LoadDBConfiguration() {

@@ -1,21 +1,19 @@
 #include "station/game/application/screen_copy.h"
 
+#include "framework/surface.h"
+
 #include <algorithm>
 #include <cstdint>
-#include <memory>
 
 namespace {
 
-using Surface = std::unique_ptr<SDL_Surface, void (*)(SDL_Surface*)>;
-
 // The pixels stay the layer's.
-Surface PartOf(const SDL_Surface& layer, const SDL_Rect& part) {
+TSurface PartOf(const SDL_Surface& layer, const SDL_Rect& part) {
     const SDL_PixelFormat& format = *layer.format;
     uint8_t* pixels =
         static_cast<uint8_t*>(layer.pixels) + part.y * layer.pitch + part.x * format.BytesPerPixel;
-    return {SDL_CreateRGBSurfaceFrom(pixels, part.w, part.h, format.BitsPerPixel, layer.pitch, format.Rmask,
-                                     format.Gmask, format.Bmask, 0),
-            SDL_FreeSurface};
+    return TSurface(SDL_CreateRGBSurfaceFrom(pixels, part.w, part.h, format.BitsPerPixel, layer.pitch,
+                                             format.Rmask, format.Gmask, format.Bmask, 0));
 }
 
 template <class Pixel>
@@ -43,7 +41,7 @@ SDL_Rect PutOnScreen(SDL_Surface* layer, SDL_Surface* screen, bool rotated, cons
     const SDL_Rect place{static_cast<Sint16>(screen->w - part.x - part.w),
                          static_cast<Sint16>(screen->h - part.y - part.h), part.w, part.h};
     if (SDL_LockSurface(layer) != 0) return place;
-    Surface picture = PartOf(*layer, part);
+    TSurface picture = PartOf(*layer, part);
     if (picture && layer->format->BytesPerPixel != screen->format->BytesPerPixel)
         picture.reset(SDL_ConvertSurface(picture.get(), screen->format, SDL_SWSURFACE));
     if (picture && SDL_LockSurface(screen) == 0) {

@@ -1,7 +1,8 @@
 #pragma once
 
 constexpr int BET_COLUMNS = 26;  // x
-constexpr int BET_ROWS = 11;     // y; rows 9 and 10 are the racetrack's neighbour bets
+constexpr int BET_ROWS = 11;     // y
+constexpr int TABLE_ROWS = 9;    // the others are the racetrack's neighbour bets
 
 enum EBetType : int {
     BET_NONE = 0,

@@ -3,6 +3,8 @@
 #include "framework/app_module.h"
 #include "station/game/bets/bet_stake.h"
 
+enum EBoardView : int { FITS_TABLE = 1, FITS_TRACK = 2 };
+
 // "Bets1": the player's bets as a grid of 26 x 11 cells, their limits and what they win. Amounts are credits.
 class TBets : public brix2::TAppModule {
 public:
@@ -43,7 +45,7 @@ public:
     virtual int CalculateTableMaxWinCredits() = 0;
     virtual int IsNumberCovered(int number) = 0;
     virtual int isPlainWin() = 0;
-    virtual int CheckBetsBoardCompatibility() = 0;
+    virtual int CheckBetsBoardCompatibility() = 0;  // bits of EBoardView: what can show all bets
 
     // Stakes, named by their value
     virtual const TBetStake* GetStake(int /*slot*/) { return nullptr; }  // null: an empty slot, 0 to 7

@@ -269,13 +269,13 @@ int TBetsObject::CheckBetsBoardCompatibility() {
     for (int x = 0; x < BET_COLUMNS; ++x) {
         for (int y = 0; y < BET_ROWS; ++y) {
             if (getBet(x, y) <= 0) continue;
-            if (y >= 9)
+            if (y >= TABLE_ROWS)
                 fitsTable = false;
             else if (getBetType(x, y) != BET_PLAIN)
                 fitsTrack = false;
         }
     }
-    return (fitsTable ? 1 : 0) | (fitsTrack ? 2 : 0);
+    return (fitsTable ? FITS_TABLE : 0) | (fitsTrack ? FITS_TRACK : 0);
 }
 
 int TBetsObject::FindStake(int value) const {

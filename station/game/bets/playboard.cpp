@@ -5,14 +5,13 @@
 #include "framework/application.h"
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/devices/device_codes.h"
 #include "station/game/bets/bet_stake.h"
 #include "station/game/client/game_client.h"
 #include "station/screen/board_graphics.h"
 
 namespace {
-
-constexpr int KEY_ROWS = 9;
 
 // Places on the racetrack that bet a whole game: row 10 behind the racetrack's last cell.
 constexpr int TRACK_GAMES_ROW = 10;
@@ -44,7 +43,7 @@ int TPlayboard::Load(void*) {
     const auto read = [&](const char* name, int defaultValue, const char* caption, const char* description) {
         int64_t value = defaultValue;
         database->ReadOrAddParamPS(client, name, &value, nullptr, defaultValue, nullptr, caption, description,
-                                   14);
+                                   PARAMETER_LANGUAGE);
         return static_cast<uint32_t>(value);
     };
     betDelay =
@@ -84,7 +83,7 @@ int TPlayboard::Ioctl(unsigned code, intptr_t data) {
             const auto x = reinterpret_cast<intptr_t>(event.user.data1);
             const auto y = reinterpret_cast<intptr_t>(event.user.data2);
             const bool key = (event.user.code & EVENT_KEY_PRESSED) == EVENT_KEY_PRESSED;
-            if (key && x >= 0 && x < BET_COLUMNS && y >= 0 && y < KEY_ROWS)
+            if (key && x >= 0 && x < BET_COLUMNS && y >= 0 && y < TABLE_ROWS)
                 HandleKeyInput(static_cast<int>(x), static_cast<int>(y));
             return 0;  // the other listeners know keys that aren't cells
         }

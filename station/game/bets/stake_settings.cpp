@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/game/bets/bet_rules.h"
 
 namespace {
@@ -90,7 +91,7 @@ TBetStake LoadStake(TGameDBSrv& database, const std::string& clientIP, int slot,
         for (const TStakeParameter& parameter : PARAMETERS) {
             int64_t value = parameter.Default;
             database.ReadOrAddParamPS(clientIP, prefix + parameter.Name, &value, nullptr, parameter.Default,
-                                      nullptr, parameter.Caption, parameter.Description, 14);
+                                      nullptr, parameter.Caption, parameter.Description, PARAMETER_LANGUAGE);
             parameter.Store(stake, static_cast<int>(value));
         }
         return 0;

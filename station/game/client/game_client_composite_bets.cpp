@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr int GAMES_FOR_HOT_AND_COLD = 200;
 constexpr int PENDING_TIME = 5000;  // ms in which the player may choose a number
 constexpr int MAX_LATERAL = 10;
 constexpr int MAX_DISTANCE = 17;  // further away the two sides of the wheel meet
@@ -71,7 +70,7 @@ int TGameClientObject::TrackSerie58(bool cavals) {
 
 int TGameClientObject::ColdNumbers(int count) {
     if (!AreBetsAllowed()) return Refuse("ClientBetsDeniedNoneGiven", -1);
-    pGameDBSrv->LoadHotCold(GAMES_FOR_HOT_AND_COLD);
+    pGameDBSrv->LoadHotCold(TGameDBSrv::GAMES_FOR_HOT_AND_COLD);
     std::vector<int> numbers = pGameDBSrv->WinNumbers;  // the rarest first
     numbers.resize(std::clamp<size_t>(count, 0, numbers.size()));
     return PlaceCells(NumberCells(numbers, IsDoubleZero));
@@ -79,7 +78,7 @@ int TGameClientObject::ColdNumbers(int count) {
 
 int TGameClientObject::HotNumbers(int count) {
     if (!AreBetsAllowed()) return Refuse("ClientBetsDeniedNoneGiven", -1);
-    pGameDBSrv->LoadHotCold(GAMES_FOR_HOT_AND_COLD);
+    pGameDBSrv->LoadHotCold(TGameDBSrv::GAMES_FOR_HOT_AND_COLD);
     std::vector<int> numbers(pGameDBSrv->WinNumbers.rbegin(), pGameDBSrv->WinNumbers.rend());
     numbers.resize(std::clamp<size_t>(count, 0, numbers.size()));
     return PlaceCells(NumberCells(numbers, IsDoubleZero));

@@ -36,6 +36,19 @@ enum ECounter : int {
     COUNTER_ATTENDANT_CREDITS_OUT = 701,
 };
 
+// Every counter below this id has a copy for each of the last years.
+constexpr int YEARLY_COPIES = 1000;
+constexpr int YEARS_KEPT = 5;
+constexpr int CopiesOfYear(int year) {  // how much higher their ids are
+    return (year % YEARS_KEPT + 1) * YEARLY_COPIES;
+}
+
+// Bills of these values, in money, are counted one value to a counter.
+constexpr int COUNTER_FIRST_BILL_VALUE = 331;
+constexpr uint32_t BILL_VALUES[] = {1,     2,     5,     10,     20,     25,     50,     100,
+                                    200,   250,   500,   1000,   2000,   2500,   5000,   10000,
+                                    20000, 25000, 50000, 100000, 200000, 250000, 500000, 1000000};
+
 // The action by which the counter system learns that MCNT_8_MODE may have another value in the database.
 constexpr char METER_8_MODE_SAVED[] = "Meter8ModeSaved";
 

@@ -2,9 +2,9 @@
 
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
 
 #include "framework/application.h"
+#include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/system_devices.h"
@@ -18,8 +18,6 @@ namespace {
 constexpr int NO_ACCOUNT = -5;
 constexpr long long NOT_READ = -1;
 constexpr long long LARGEST_VALUE = 9999999999999999;
-constexpr int YEARLY_COPIES = 1000;  // counters below have one, from this id on
-constexpr int YEARS_KEPT = 5;
 
 constexpr int METER_8 = 8;
 constexpr int METER_8_JACKPOTS = 101;  // up to 100 it counts that percentage of the bets
@@ -29,14 +27,8 @@ constexpr int BILLS_IN_STACKER = 320;
 constexpr int BILL_CREDITS_IN_STACKER = 321;
 constexpr int BILL_CREDITS = 322;
 constexpr int BILL_MONEY = 323;
-constexpr int FIRST_BILL_VALUE = 331;
 constexpr int BONUS_SPIN_CREDITS = 527;
 constexpr int BONUS_SPINS = 528;
-
-// Bills of these values are counted from FIRST_BILL_VALUE on.
-constexpr int BILL_VALUES[] = {1,     2,     5,     10,     20,     25,     50,     100,
-                               200,   250,   500,   1000,   2000,   2500,   5000,   10000,
-                               20000, 25000, 50000, 100000, 200000, 250000, 500000, 1000000};
 
 // A mechanical counter follows its source; the counter of its own number tells how far it was driven.
 constexpr struct {
@@ -71,13 +63,6 @@ bool MovesMeter(int counter) {
         if (meter.Source == counter) return true;
     }
     return counter == COUNTER_JACKPOTS;
-}
-
-int ThisYear() {
-    const time_t now = std::time(nullptr);
-    tm parts{};
-    localtime_r(&now, &parts);
-    return parts.tm_year + 1900;
 }
 
 std::string StationIP() {
@@ -228,8 +213,8 @@ int TCounterSystemObject::Change(int id, long long amount, int sign) {
     const int result = pGameDBSrv->InTransaction([&] {
         if (const int failed = Store(id, amount, sign)) return -std::abs(failed);
         if (id < 1 || id >= YEARLY_COPIES) return 0;
-        const int year = ThisYear();
-        const int copied = Store(id + (year % YEARS_KEPT) * YEARLY_COPIES + YEARLY_COPIES, amount, sign);
+        const int year = MyUtils::ThisYear();
+        const int copied = Store(id + CopiesOfYear(year), amount, sign);
         if (copied != 0)
             pApplication->WriteLog(LS_SYSTEM | LT_WARNING, 0,
                                    "Can't %s_counter %d for %lld counts for year %d. Result=%d", verb, id,
@@ -368,7 +353,7 @@ int TCounterSystemObject::CountBill(int value) {
         IncrementCounter(BILL_CREDITS_IN_STACKER, credits);
         IncrementCounter(BILL_CREDITS, credits);
         IncrementCounter(BILL_MONEY, value);
-        int counter = FIRST_BILL_VALUE;
+        int counter = COUNTER_FIRST_BILL_VALUE;
         for (int known : BILL_VALUES) {
             if (value == known) IncrementCounter(counter, 1);
             ++counter;

@@ -11,6 +11,7 @@
 #include "framework/return_codes.h"
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/devices/device_codes.h"
 #include "station/devices/human_input_devices.h"
 #include "station/game/client/client_lock.h"
@@ -26,8 +27,6 @@ constexpr int PROGRAMMED_KEYS = 10;
 constexpr int OWNER_KEYS = 3;
 constexpr int FIRST_OWNER_KEY = 8;
 constexpr int INTERNAL_KEY = 9;
-constexpr int LANGUAGE = 14;
-constexpr int KEY_LANGUAGE = 11;
 constexpr int IDENTITY_BYTES = 7;
 constexpr int LONGEST_IDENTITY = 20;
 
@@ -94,19 +93,20 @@ void TAdminKeySystemObject::ReadParameters() {
         return static_cast<int>(
             pGameDBSrv->ReadOrAddNumber(station, name, defaultValue, caption, description, language));
     };
-    LoginsAllowed = read("UNSUCCESSFULL_LOGINS_ALLOWED", 8, LANGUAGE, "Unsuccessfull logins allowed",
-                         "Koliko krat zaporedoma dovolimo napačen ključ. Potem zaklenemo sprejemanje za "
-                         "UNSUCCESSFULL_LOGINS_LOCK_TIME časa");
+    LoginsAllowed =
+        read("UNSUCCESSFULL_LOGINS_ALLOWED", 8, PARAMETER_LANGUAGE, "Unsuccessfull logins allowed",
+             "Koliko krat zaporedoma dovolimo napačen ključ. Potem zaklenemo sprejemanje za "
+             "UNSUCCESSFULL_LOGINS_LOCK_TIME časa");
     LoginsLockTime =
-        read("UNSUCCESSFULL_LOGINS_LOCK_TIME", 100, LANGUAGE, "Unsuccessfull logins lock time",
+        read("UNSUCCESSFULL_LOGINS_LOCK_TIME", 100, PARAMETER_LANGUAGE, "Unsuccessfull logins lock time",
              "Vrednost v sekundah. Za koliko časa blokiramo vstavljanje klučev, ko vstavimo nepoznan ključ "
              "več kot UNSUCCESSFULL_LOGINS_ALLOWED krat.");
-    AttendantMaxPayin = read("ATTENDANT_MAX_PAYIN", 0, LANGUAGE, "Attendant Payin Max",
+    AttendantMaxPayin = read("ATTENDANT_MAX_PAYIN", 0, PARAMETER_LANGUAGE, "Attendant Payin Max",
                              "Največ koliko lahko attendant vplača z eno prijavo.");
-    CloseMenuOnKeyOut = read("CLOSE_ADMIN_MENU_ON_KEY_OUT", 1, LANGUAGE, "Close Menu On Key Out",
+    CloseMenuOnKeyOut = read("CLOSE_ADMIN_MENU_ON_KEY_OUT", 1, PARAMETER_LANGUAGE, "Close Menu On Key Out",
                              "Ali samodejno zapiramo admin menu, ko kljuc odstranimo.") != 0;
     KeepAuthenticatedDelay = static_cast<uint32_t>(
-        read("ADMIN_KEEP_AUTHENTICATED_DELAY", 3500, KEY_LANGUAGE, "Allow Payin After KeyOut Time",
+        read("ADMIN_KEEP_AUTHENTICATED_DELAY", 3500, DEFAULT_LANGUAGE, "Allow Payin After KeyOut Time",
              "How much time do we still allow execution of critical sections in Admin Menu after key "
              "out[miliseconds]."));
     std::string* code = keyboardCodes;
@@ -114,7 +114,8 @@ void TAdminKeySystemObject::ReadParameters() {
         *code = key.Code;
         pGameDBSrv->ReadOrAddParamPS(
             station, key.Parameter, nullptr, code, 0, key.Code, "Keyboard Attendant Key",
-            "Code of the attendant key that this key of the keyboard stands for. Empty: none.", KEY_LANGUAGE);
+            "Code of the attendant key that this key of the keyboard stands for. Empty: none.",
+            DEFAULT_LANGUAGE);
         ++code;
     }
 }
@@ -198,8 +199,8 @@ int TAdminKeySystemObject::ProgramKey(int number, std::string code, std::string 
     const std::string user = pApplication->GetParam("PlaystationName")->AsString();
     const std::string name = "KEY_" + std::to_string(number);
     const auto store = [&](const char* part, std::optional<int64_t> value, const char* text) {
-        return pGameDBSrv->_SetParam(wheel, user, name + part, value, text, nullptr, nullptr, KEY_LANGUAGE,
-                                     true) >= 0;
+        return pGameDBSrv->_SetParam(wheel, user, name + part, value, text, nullptr, nullptr,
+                                     DEFAULT_LANGUAGE, true) >= 0;
     };
     const int result = pGameDBSrv->InTransaction([&] {
         const bool isStored =

@@ -6,6 +6,7 @@
 #include "station/data/db_pilot.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
+#include "station/game/bets/bet_cells.h"
 #include "station/game/client/game_client.h"
 #include "station/game/round/round_error_states.h"
 #include "station/game/round/round_power_states.h"
@@ -15,10 +16,7 @@ using namespace brix2;
 
 namespace {
 
-constexpr int LANGUAGE = 14;
 constexpr uint32_t MASTER_POLL_MS = 250;
-constexpr int HIGHEST_NUMBER = 36;
-constexpr int DOUBLE_ZERO = 37;
 
 constexpr short FIRST_ERROR = whclientdrv::ERROR_CAN_NOT_OPEN_GAME_DB_STATE;
 constexpr short LAST_DATABASE_ERROR = whclientdrv::ERROR_UNKNOWN_DB_ERROR_STATE;
@@ -75,7 +73,8 @@ int TGameSAObject::Load(void*) {
 
 int64_t TGameSAObject::ReadNumber(const char* name, int defaultValue, const char* caption,
                                   const char* description) {
-    return pGameDBSrv->ReadOrAddNumber(StationIP(), name, defaultValue, caption, description, LANGUAGE);
+    return pGameDBSrv->ReadOrAddNumber(StationIP(), name, defaultValue, caption, description,
+                                       PARAMETER_LANGUAGE);
 }
 
 std::string TGameSAObject::StationIP() const {
@@ -87,7 +86,7 @@ bool TGameSAObject::IsDoubleZero() const {
 }
 
 bool TGameSAObject::HasNumber(int number) const {
-    return number >= 0 && (number <= HIGHEST_NUMBER || (number == DOUBLE_ZERO && IsDoubleZero()));
+    return BetCells(IsDoubleZero()).HasNumber(number);
 }
 
 // --- What the master's phase means for the station

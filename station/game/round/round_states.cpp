@@ -8,6 +8,7 @@
 #include "link/game_phases.h"
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
+#include "station/game/bets/bet_cells.h"
 #include "station/game/client/game_client.h"
 #include "station/game/round/round_error_states.h"
 
@@ -21,14 +22,13 @@ constexpr uint32_t REGISTRATION_TRIES = 4;
 constexpr uint32_t UNREGISTRATION_TRIES = 6;
 constexpr int LATEST_SAVE_MS = 600;
 constexpr int NO_NUMBER = -1;
-constexpr int DOUBLE_ZERO = 37;
 
 constexpr unsigned INFO = LS_GAME | LT_CRITICAL_INFO;
 constexpr unsigned WARNING = LS_GAME | LT_WARNING;
 constexpr unsigned MESSAGE = LS_GAME | LT_CONSOLE_MESSAGE;
 
 std::string NumberText(int number) {
-    return number == DOUBLE_ZERO ? "00" : std::to_string(number);
+    return number == NUMBER_DOUBLE_ZERO ? "00" : std::to_string(number);
 }
 
 }  // namespace
@@ -307,7 +307,7 @@ int TStateCloseBets::OnExit() {
 TStateCalculateWins::TStateCalculateWins(TGameSAObject& round, int16_t winNumber)
     : TRoundState(round), WinNumber(winNumber) {
     SetStateID(7, "CalculateWins");
-    if (WinNumber == DOUBLE_ZERO && !round.HasNumber(WinNumber))
+    if (WinNumber == NUMBER_DOUBLE_ZERO && !round.HasNumber(WinNumber))
         Log(LS_GAME | LT_ERROR,
             "ROULETTE IS NOT CONFIGURED TO USE DOUBLE ZERO!!! - please check configuration");
 }

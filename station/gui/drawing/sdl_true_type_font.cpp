@@ -10,17 +10,13 @@
 #include <sstream>
 #include <unordered_map>
 
+#include "framework/surface.h"
 #include "station/gui/drawing/gui_files.h"
 #include "station/gui/drawing/pictures.h"
 
 namespace {
 
 constexpr int PLAIN_GLYPH = 8;  // SDL_gfx's own letters are squares
-
-struct FreeSurface {
-    void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
-};
-using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
 
 // All sizes of a font share its bytes. Opened by name, each would hold a file of its own, and texts that
 // have to fit ask for more sizes the longer a station runs.
@@ -83,11 +79,11 @@ std::string PlainLetters(const std::string& text) {
 SDL_Surface* RenderPlain(const std::string& text, int size, SDL_Color color) {
     const std::string letters = PlainLetters(text);
     const int width = PLAIN_GLYPH * static_cast<int>(letters.size());
-    Surface small(SDL_CreateRGBSurface(SDL_SWSURFACE, std::max(1, width), PLAIN_GLYPH, 32, 0xFF0000, 0x00FF00,
-                                       0x0000FF, 0));
+    TSurface small(SDL_CreateRGBSurface(SDL_SWSURFACE, std::max(1, width), PLAIN_GLYPH, 32, 0xFF0000,
+                                        0x00FF00, 0x0000FF, 0));
     if (!small) return nullptr;
     stringRGBA(small.get(), 0, 0, letters.c_str(), 255, 255, 255, 255);
-    Surface large(zoomSurface(small.get(), size / 10.0, size / 8.0, SMOOTHING_ON));
+    TSurface large(zoomSurface(small.get(), size / 10.0, size / 8.0, SMOOTHING_ON));
     if (!large) return nullptr;
     SDL_Surface* result = SDL_CreateRGBSurface(SDL_SWSURFACE | SDL_SRCALPHA, large->w, large->h, 32, 0xFF0000,
                                                0x00FF00, 0x0000FF, 0xFF000000);
@@ -111,7 +107,7 @@ namespace gcn {
 
 struct SDLTrueTypeFont::Texts {
     TRecent<int> widths{512};
-    TRecent<Surface> surfaces{128};
+    TRecent<TSurface> surfaces{128};
 };
 
 SDLTrueTypeFont::SDLTrueTypeFont(const std::string& filename, int size)
@@ -142,9 +138,9 @@ int SDLTrueTypeFont::getHeight() const {
 }
 
 SDL_Surface* SDLTrueTypeFont::Render(const std::string& text, SDL_Color color) const {
-    Surface surface(!font       ? RenderPlain(text, size, color)
-                    : antiAlias ? TTF_RenderUTF8_Blended(font, text.c_str(), color)
-                                : TTF_RenderUTF8_Solid(font, text.c_str(), color));
+    TSurface surface(!font       ? RenderPlain(text, size, color)
+                     : antiAlias ? TTF_RenderUTF8_Blended(font, text.c_str(), color)
+                                 : TTF_RenderUTF8_Solid(font, text.c_str(), color));
     if (surface && rotation > 0)
         surface.reset(rotozoomSurfaceXY(surface.get(), rotation, 1, 1, SMOOTHING_OFF));
     EncodeByRuns(surface.get());
@@ -165,8 +161,8 @@ void SDLTrueTypeFont::drawString(Graphics* graphics, const std::string& text, in
             static_cast<char>(antiAlias)};
     if (rotation > 0) key += std::to_string(rotation);
 
-    const Surface* known = texts->surfaces.Find(key);
-    const Surface& surface = known ? *known : texts->surfaces.Add(key, Surface(Render(text, color)));
+    const TSurface* known = texts->surfaces.Find(key);
+    const TSurface& surface = known ? *known : texts->surfaces.Add(key, TSurface(Render(text, color)));
     if (!surface) return;
     const SDL_Rect whole{0, 0, static_cast<Uint16>(surface->w), static_cast<Uint16>(surface->h)};
     const SDL_Rect place{static_cast<Sint16>(x), static_cast<Sint16>(y + (getRowSpacing() >> 1)), 0, 0};

@@ -8,8 +8,6 @@
 
 namespace {
 
-enum TValueKind { NUMBER_ONLY = 0, TEXT_ONLY = 1 };
-
 bool IsNoDigit(char c) {
     return c < '0' || c > '9';
 }

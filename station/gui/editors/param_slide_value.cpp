@@ -10,8 +10,6 @@
 
 namespace {
 
-enum TValueKind { NUMBER_ONLY = 0, TEXT_ONLY = 1 };
-
 constexpr int BUTTON_SIZE = 50;
 constexpr int ARROW_HALF_WIDTH = 7;
 constexpr int CAPTION_MARGIN = 4;

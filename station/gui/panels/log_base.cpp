@@ -107,7 +107,7 @@ int TLogBase::OnShow() {
 void TLogBase::RefreshData() {
     // The query holds up everything, so the message has to be drawn before it.
     if (!std::exchange(isQueryDue, true))
-        pApp->RunOnceAfter(30, this, &TLogBase::GridRefresh, "TLogBase::GridRefresh, 30");
+        pApp->RunOnceAfter(ONE_FRAME_MS, this, &TLogBase::GridRefresh, "TLogBase::GridRefresh, 30");
     ShowPleaseWait();
     OnRefresh();
 }

@@ -14,7 +14,6 @@ namespace {
 constexpr char CLICK[] = "menu_select.wav";
 constexpr int ERROR_MS = 4000;
 constexpr int PLEASE_WAIT_MS = 100;
-constexpr uint32_t ONE_FRAME_MS = 30;
 
 bool Answers(const gcn::Widget* widget, const std::string& eventId) {
     if (const auto* button = dynamic_cast<const TStyleButton2*>(widget)) return button->Answers(eventId);

@@ -54,6 +54,8 @@ public:
     bool NeedsKey = false;
 
 protected:
+    static constexpr uint32_t ONE_FRAME_MS = 30;  // after ShowPleaseWait(), so that it is to be seen
+
     static bool KeyHolds(EKeyRight right);  // the key in the reader
 
     // Shows and enables the buttons by the key's rights and the devices. Called in every frame and before

@@ -6,6 +6,7 @@
 #include "platform/clock.h"
 #include "station/data/db_param.h"
 #include "station/data/db_pilot.h"
+#include "station/data/lang_messages.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/gui/drawing/row_caption.h"
 
@@ -23,7 +24,6 @@ constexpr int BUTTONS_Y = 648;
 constexpr int CAPTION_WIDTH = 150;
 constexpr int ONE_LINE_WIDTH = 100;
 
-constexpr int PARAMETER_TEXTS = 11;  // the language of the parameters' captions and descriptions
 constexpr int SAVED_MS = 3500;
 constexpr size_t LONGEST_TEXT = 1000;  // that the database takes, in bytes
 
@@ -122,7 +122,7 @@ TSetupBase::TSetupBase(gcn::Container* parent, int x, int y, int width, int heig
 std::shared_ptr<TDBParam> TSetupBase::Bind(const std::string& name, const std::string& owner) {
     auto param = std::make_shared<TDBParam>(name, DBPilot);
     param->Address = owner;
-    param->LangID = PARAMETER_TEXTS;
+    param->LangID = DEFAULT_LANGUAGE;
     Params.push_back(param);
     return param;
 }

@@ -1,10 +1,9 @@
 #include "station/menus/reports/totals_all_log.h"
 
-#include <ctime>
+#include "framework/my_utils.h"
+#include "station/game/counters/counter_system.h"
 
 namespace {
-
-constexpr int YEARS_KEPT = 5;
 
 using C = TReportColumn;
 const std::vector<TReportColumns> PAGES = {
@@ -62,17 +61,6 @@ std::string SelectItem(const std::string& field) {
     return field;
 }
 
-int ThisYear() {
-    const std::time_t now = std::time(nullptr);
-    std::tm local{};
-    return 1900 + localtime_r(&now, &local)->tm_year;
-}
-
-// The first of the counter ids that hold this year's copies.
-int64_t SlotOf(int year) {
-    return year % YEARS_KEPT * 1000 + 1000;
-}
-
 }  // namespace
 
 TTotalsAllLog::TTotalsAllLog(gcn::Container* parent, int x, int y, int width, int height)
@@ -84,7 +72,7 @@ TTotalsAllLog::TTotalsAllLog(gcn::Container* parent, int x, int y, int width, in
 }
 
 int TTotalsAllLog::OnShow() {
-    BuildYear = ThisYear();
+    BuildYear = MyUtils::ThisYear();
     pFilter->ClearValues();
     pFilter->AddValue("TOTALS", "", 0);
     for (int choice = 1; choice <= YEARS_KEPT; ++choice)
@@ -94,7 +82,7 @@ int TTotalsAllLog::OnShow() {
 }
 
 void TTotalsAllLog::OnRefresh() {
-    pDataSet->Values = {FilterValue == 0 ? 0 : SlotOf(ChosenYear())};
+    pDataSet->Values = {FilterValue == 0 ? 0 : CopiesOfYear(ChosenYear())};
     OnPageChange();
 }
 

@@ -5,6 +5,7 @@
 #include "framework/application.h"
 #include "platform/main_loop_rest.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/sas/line/sas_text.h"
 #include "station/sas/module/sas_parameter_table.h"
 
@@ -12,7 +13,6 @@ using brix2::pApp;
 
 namespace {
 
-constexpr int LANGUAGE = 11;
 constexpr uint32_t RETRY_MS = 1000;
 constexpr int REGISTER_TRIES = 5;  // stations that first start together add the same rows
 constexpr char MOVEMENT_NUMBER[] = "SAS_MOVEMENT_NUMBER";
@@ -58,7 +58,7 @@ bool TSASParameters::Register(TGameDBSrv& database) {
             values[form.Name] = stored.Found ? stored.Text : form.Default;
             if (!stored.Found && database._SetParam(form.IsOfWheel ? wheel : station, "", form.Name,
                                                     std::nullopt, form.Default.c_str(), form.Caption.c_str(),
-                                                    form.Description.c_str(), LANGUAGE, false) < 0)
+                                                    form.Description.c_str(), DEFAULT_LANGUAGE, false) < 0)
                 return -1;
         }
         return 0;
@@ -73,7 +73,7 @@ bool TSASParameters::Register(TGameDBSrv& database) {
 
 bool TSASParameters::Write(const std::string& name, const std::string& value, bool quiet) {
     return pGameDBSrv->_SetParam(station, "SAS", name, std::nullopt, value.c_str(), nullptr, nullptr,
-                                 LANGUAGE, !quiet) >= 0;
+                                 DEFAULT_LANGUAGE, !quiet) >= 0;
 }
 
 bool TSASParameters::Transaction(const TParameterValues& values, const std::function<bool()>& steps) {

@@ -29,7 +29,7 @@ enum EMeter : uint16_t {
     METER_BILL_DROP = 322,
     METER_TOTAL_BILL_IN_CREDIT = 322,
     METER_TOTAL_BILLS_IN_CURRENCY = 323,
-    METER_TOTAL_BILLS_1 = 331,  // the others follow in the order of BILL_VALUES
+    METER_TOTAL_BILLS_1 = 331,  // the others follow in the order of the counters' BILL_VALUES
     METER_COIN_IN = 400,
     METER_COIN_OUT = 401,
     METER_COINS_TO_CASHBOX = 402,
@@ -86,12 +86,8 @@ enum EMeter : uint16_t {
 };
 constexpr size_t METER_COUNT = 1001;
 
-// In currency units. The place of a value is its denomination code on the line.
-constexpr uint32_t BILL_VALUES[] = {1,     2,     5,     10,     20,     25,     50,     100,
-                                    200,   250,   500,   1000,   2000,   2500,   5000,   10000,
-                                    20000, 25000, 50000, 100000, 200000, 250000, 500000, 1000000};
-std::optional<size_t> BillCode(uint32_t value);
-EMeter BillMeter(uint32_t value);  // of a value in the list
+std::optional<size_t> BillCode(uint32_t value);  // the denomination code: its place in BILL_VALUES
+EMeter BillMeter(uint32_t value);                // of a value in that list
 
 struct TMeterOnLine {
     EMeter Id;

@@ -10,8 +10,6 @@ constexpr char ENABLE[] = "BONUSSPIN_ENABLE";
 constexpr char HOLD[] = "BONUSSPIN_HOLD_AMOUNT";  // its number is the amount, its text the days
 constexpr int COLUMN_X[] = {149, 244, 338, 432, 529, 626, 725};
 constexpr int HOURS_Y[] = {284, 338, 392, 446};
-constexpr int TEXT_ONLY = 1;
-constexpr int NUMBER_AND_TEXT = 3;
 
 enum : TConditions { ON = 1 };
 

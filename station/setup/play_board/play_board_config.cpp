@@ -25,7 +25,6 @@ namespace {
 constexpr char SINGLE_MODE[] = "0";
 constexpr char MULTI_MODE[] = "1";
 constexpr char STAKES_MODE[] = "2";
-constexpr int TEXT_ONLY = 1;
 
 // A row may hold the number or the text alone.
 bool IsOn(const TDBParam& flag) {
