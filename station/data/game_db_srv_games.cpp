@@ -112,19 +112,16 @@ int TGameDBSrvObject::HasClientBets(const std::string& clientIP, int64_t gameId)
 }
 
 int TGameDBSrvObject::SettleClientBets(const std::string& clientIP, int64_t gameId) {
-    return Run(Weight::Essential, "update BETS_HISTORY set SETTLED = 1 where GAME_ID = ? and CLIENT_IP = ?",
-               {gameId, clientIP})
-               ? RET_OK
-               : RET_TRANSACTION_ERROR;
+    return Change(Weight::Essential,
+                  "update BETS_HISTORY set SETTLED = 1 where GAME_ID = ? and CLIENT_IP = ?",
+                  {gameId, clientIP});
 }
 
 int TGameDBSrvObject::EraseClientBets(const std::string& clientIP, int64_t gameId, int tooLateSeconds) {
     return InTransaction([&] {
         if (const int refusal = RefuseLateBets(gameId, tooLateSeconds)) return refusal;
-        return Run(Weight::Essential, "delete from BETS_HISTORY where GAME_ID = ? and CLIENT_IP = ?",
-                   {gameId, clientIP})
-                   ? RET_OK
-                   : RET_TRANSACTION_ERROR;
+        return Change(Weight::Essential, "delete from BETS_HISTORY where GAME_ID = ? and CLIENT_IP = ?",
+                      {gameId, clientIP});
     });
 }
 
