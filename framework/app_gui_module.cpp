@@ -1,7 +1,5 @@
 #include "framework/app_gui_module.h"
 
-#include "framework/surface.h"
-
 #include <SDL_image.h>
 #include <png.h>
 
@@ -9,6 +7,8 @@
 #include <cstdio>
 #include <memory>
 #include <utility>
+
+#include "framework/surface.h"
 
 namespace brix2 {
 namespace {

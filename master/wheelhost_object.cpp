@@ -355,10 +355,7 @@ int TWheelhostObject::InitSMSModule() {
 int TWheelhostObject::Run() {
     for (;;) {
         Poll();
-        if (ProcessNextEvent() > 0) {
-            const bool isEscape = LastEvent.type == SDL_KEYDOWN && LastEvent.key.keysym.sym == SDLK_ESCAPE;
-            if (LastEvent.type == SDL_QUIT || isEscape) return 0;
-        }
+        if (ProcessNextEvent() > 0 && EndsMainLoop(LastEvent)) return 0;
         platform::SleepMs(LOOP_PAUSE_MS);
     }
 }

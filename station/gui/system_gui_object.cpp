@@ -13,6 +13,7 @@
 #include "station/data/db_pilot.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
+#include "station/data/player_input.h"
 #include "station/devices/device_codes.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
@@ -40,24 +41,6 @@ constexpr int CHIPS_FADED = 79;
 constexpr uint32_t KEY_WARNING_AFTER_MS = 2777;
 constexpr uint32_t KEY_WARNING_EVERY_MS = 1000;
 constexpr int KEY_WARNING_SHOWN_MS = 1100;
-
-bool HasAll(int code, int bits) {
-    return (code & bits) == bits;
-}
-
-bool IsPointerOrBoardKey(const SDL_Event& event) {
-    switch (event.type) {
-        case SDL_MOUSEMOTION:
-        case SDL_MOUSEBUTTONDOWN:
-        case SDL_MOUSEBUTTONUP:
-            return true;
-        case SDL_USEREVENT:
-            return HasAll(event.user.code, EVENT_KEY_PRESSED) ||
-                   HasAll(event.user.code, EVENT_KEY_RELEASED) || HasAll(event.user.code, DEVCLASS_TOUCH);
-        default:
-            return false;
-    }
-}
 
 template <class Module>
 bool FindNeeded(Module*& module, const char* name) {
@@ -333,17 +316,17 @@ void TSystemGUIObject::WarnOfAttendantKey() {
 int TSystemGUIObject::Ioctl(unsigned code, intptr_t data) {
     if (code != brix2::AIOCTL_HANDLE_SDL_EVENT || data == 0 || !Enabled || !pMessageBox) return 0;
     const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
-    const bool isKeyPress = event.type == SDL_USEREVENT && HasAll(event.user.code, EVENT_KEY_PRESSED);
+    const bool isKeyPress = IsKeyPress(event);
     // The board acts at once: after a slow frame its touch would overtake the chip that was chosen for it.
     if (hasKeyWaiting && (isKeyPress || event.type == SDL_MOUSEBUTTONDOWN) && !IsWindowOpen()) {
         hasKeyWaiting = false;
         pGui->TakeInput();
     }
-    if (IsPointerOrBoardKey(event) && IsForJackpotPicture(event))
+    if (IsPlayersInput(event) && IsForJackpotPicture(event))
         return event.type != SDL_MOUSEBUTTONUP || !std::exchange(hasBoardPointer, false);
     pInput->MYpushInput(event);
     hasKeyWaiting |= isKeyPress || event.type == SDL_MOUSEBUTTONUP;
-    if (!IsPointerOrBoardKey(event)) return 0;
+    if (!IsPlayersInput(event)) return 0;
 
     const bool isClaimed = ClaimsPointer();
     if (event.type == SDL_MOUSEBUTTONDOWN) hasBoardPointer = !isClaimed;
@@ -361,7 +344,7 @@ bool TSystemGUIObject::IsAttendantWindowOpen() const {
 bool TSystemGUIObject::IsForJackpotPicture(const SDL_Event& event) {
     const bool isShown = !pPlayerPanel->isReadyForNewGame() && !IsAttendantWindowOpen();
     if (event.type == SDL_USEREVENT) {
-        if (isShown && HasAll(event.user.code, EVENT_KEY_PRESSED)) pPlayerPanel->HideJackpotWin();
+        if (isShown && IsKeyPress(event)) pPlayerPanel->HideJackpotWin();
         return isShown;
     }
     if (isShown && event.type == SDL_MOUSEBUTTONDOWN) {

@@ -223,6 +223,10 @@ private:
     // --- The round
     bool WasCutOff();
     void RefuseBets(const char* action);
+    // Other than 0: nothing was booked, because an account lacked credits or for another reason. Only when
+    // all steps were done and just the end failed, which `isStored` tells, the database may have kept it.
+    int BookBets(const TCredits& bets, int& refusedAccount, bool& isStored);
+    void TellOfMissingCredits(int account, int credits, int result);
     // 0, 1 there are none, below 0 unknown. The board is empty but for them.
     int PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* storedSum);
     int PlaceStoredBet(int x, int y, int credits);
@@ -279,9 +283,8 @@ private:
     int creditsAtPayer = 0;  // handed to a machine that pays them out: their booking is never refused
 
     bool BetsAllowed = false;
-    bool betsCloseUnknown = false;  // the database was lost while it saved the bets
-    unsigned connectionsAtBets =
-        0;  // of the database's count, when the bets on the board were surely its own
+    bool betsCloseUnknown = false;   // the database was lost while it saved the bets
+    unsigned connectionsAtBets = 0;  // the database's count when the bets on the board were surely its own
     TCell currentBet;
     int BettingChipValue = 0;  // credits
     int EmptyTapCount = 0;

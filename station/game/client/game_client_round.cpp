@@ -1,4 +1,5 @@
 #include <climits>
+#include <utility>
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
@@ -98,6 +99,53 @@ bool TGameClientObject::WasCutOff() {
     return pGameDBSrv->ConnectionsMade != connectionsAtBets;
 }
 
+int TGameClientObject::BookBets(const TCredits& bets, int& refusedAccount, bool& isStored) {
+    const std::string client = ClientIP();
+    const std::string wheel = RouletteIP();
+    const std::pair<int, int> parts[] = {{ACCOUNT_CASHABLE, bets.Cashable},
+                                         {ACCOUNT_PLAYABLE, bets.Playable}};
+    return pGameDBSrv->InTransaction([&] {  // which may run again
+        refusedAccount = 0;
+        isStored = false;
+        for (const auto& [account, credits] : parts) {
+            if (credits <= 0) continue;
+            const int transfer =
+                pGameDBSrv->ClientCreditTransfer("Roulette", RegGameId, client, wheel, credits, account);
+            if (transfer == 0) continue;
+            refusedAccount = account;
+            return transfer < 0 ? transfer : RET_TRANSACTION_ERROR;
+        }
+        pCounterSystem->IncrementBetsCounters(bets.Sum());
+        pCounterSystem->IncrementCounter(COUNTER_RESTRICTED_BETS, bets.Playable);
+        pCounterSystem->IncrementCounter(COUNTER_GAMES, 1);
+        pCounterSystem->IncrementCounter(COUNTER_GAMES_SINCE_POWER_UP, 1);
+        pCounterSystem->IncrementCounter(COUNTER_GAMES_SINCE_DOOR_CLOSED, 1);
+        const auto left = ReadAccounts();
+        if (!left) return RET_GENERAL_ERROR;
+        const int saved = pGameDBSrv->SaveClientBets(client, RegGameId, left->Sum(), BetCloseCheckTime);
+        isStored = saved == 0;
+        return saved;
+    });
+}
+
+void TGameClientObject::TellOfMissingCredits(int account, int credits, int result) {
+    const bool isCashable = account == ACCOUNT_CASHABLE;
+    Event(std::string("BetsClose:ERROR:Player does not have enough ") +
+              (isCashable ? "cashable " : "playable ") + CreditWord() + ".",
+          GetClientPlayCredit());
+    if (isCashable)
+        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                               "SaveBets. Can not execute transfer_credit for cashable "
+                               "bets(cBetCreditCashable=%d). Result=%d",
+                               credits, result);
+    else
+        pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
+                               "SaveBets. Can not execute transfer_credit for playable "
+                               "bets(cBetCreditPlayable=%d, cCreditPlayable=%d). Result=%d",
+                               credits, balance.Playable, result);
+    pApplication->WriteLog(LT_CRITICAL_ERROR, "SaveBets. Bets cleared...");
+}
+
 int TGameClientObject::SaveBets() {
     const TCredits bets = onTable;
     const int total = bets.Sum();
@@ -121,60 +169,19 @@ int TGameClientObject::SaveBets() {
         return 0;
     }
 
-    const std::string client = ClientIP();
-    const std::string wheel = RouletteIP();
-    if (WasCutOff() && pGameDBSrv->HasClientBets(client, RegGameId) != 0) {
+    if (WasCutOff() && pGameDBSrv->HasClientBets(ClientIP(), RegGameId) != 0) {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
                                "SaveBets. Others are stored in this station's name and play. Bets cleared.");
         betsCloseUnknown = true;
         RefuseBets("ClientBetsTooLate");
         return 0;
     }
-    const struct {
-        const char* Name;
-        int Credits;
-        int Account;
-    } parts[] = {{"cashable", bets.Cashable, ACCOUNT_CASHABLE},
-                 {"playable", bets.Playable, ACCOUNT_PLAYABLE}};
-    decltype(&parts[0]) refused = nullptr;
-    int saved = RET_GENERAL_ERROR;
-    const int result = pGameDBSrv->InTransaction([&] {
-        refused = nullptr;
-        saved = RET_GENERAL_ERROR;
-        for (const auto& part : parts) {
-            if (part.Credits <= 0) continue;
-            const int transfer = pGameDBSrv->ClientCreditTransfer("Roulette", RegGameId, client, wheel,
-                                                                  part.Credits, part.Account);
-            if (transfer == 0) continue;
-            refused = &part;
-            return transfer < 0 ? transfer : RET_TRANSACTION_ERROR;
-        }
-        pCounterSystem->IncrementBetsCounters(total);
-        pCounterSystem->IncrementCounter(COUNTER_RESTRICTED_BETS, bets.Playable);
-        pCounterSystem->IncrementCounter(COUNTER_GAMES, 1);
-        pCounterSystem->IncrementCounter(COUNTER_GAMES_SINCE_POWER_UP, 1);
-        pCounterSystem->IncrementCounter(COUNTER_GAMES_SINCE_DOOR_CLOSED, 1);
-        const auto left = ReadAccounts();
-        if (!left) return RET_GENERAL_ERROR;
-        saved = pGameDBSrv->SaveClientBets(client, RegGameId, left->Sum(), BetCloseCheckTime);
-        return saved;
-    });
-
-    if (refused) {
-        Event(std::string("BetsClose:ERROR:Player does not have enough ") + refused->Name + " " +
-                  CreditWord() + ".",
-              GetClientPlayCredit());
-        if (refused->Account == ACCOUNT_CASHABLE)
-            pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
-                                   "SaveBets. Can not execute transfer_credit for cashable "
-                                   "bets(cBetCreditCashable=%d). Result=%d",
-                                   refused->Credits, result);
-        else
-            pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
-                                   "SaveBets. Can not execute transfer_credit for playable "
-                                   "bets(cBetCreditPlayable=%d, cCreditPlayable=%d). Result=%d",
-                                   refused->Credits, balance.Playable, result);
-        pApplication->WriteLog(LT_CRITICAL_ERROR, "SaveBets. Bets cleared...");
+    int refusedAccount = 0;
+    bool isStored = false;
+    const int result = BookBets(bets, refusedAccount, isStored);
+    if (refusedAccount != 0) {
+        TellOfMissingCredits(refusedAccount,
+                             refusedAccount == ACCOUNT_CASHABLE ? bets.Cashable : bets.Playable, result);
         RefuseBets("ClientBetsTooLate");  // no chips go without a word
         return 0;
     }
@@ -192,7 +199,7 @@ int TGameClientObject::SaveBets() {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId, "SaveBets. Can not save client bets. Result=%d",
                                result);
         // Every step was done and only the end failed: the database may have kept it all the same.
-        const int stored = saved == 0 ? PutStoredBetsOnBoard(nullptr, nullptr) : 1;
+        const int stored = isStored ? PutStoredBetsOnBoard(nullptr, nullptr) : 1;
         if (stored != 0) {
             betsCloseUnknown = stored < 0;
             RefuseBets("ClientBetsTooLate");
