@@ -46,9 +46,10 @@ void TSASLink::OpenPort() {
         return;
     }
     const int error = errno;
-    if (Synchronized.exchange(PORT_ERROR) == PORT_ERROR) return;  // that has been told
+    if (Synchronized == PORT_ERROR) return;  // that has been told
     std::perror(conf.DeviceName.c_str());
     SAS_Log(LT_ERROR, "SAS error on open serial port %s: %s", conf.DeviceName.c_str(), std::strerror(error));
+    Synchronized = PORT_ERROR;  // last: who sees it finds the reason in the log
 }
 
 void TSASLink::LinkThread() {

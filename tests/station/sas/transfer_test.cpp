@@ -364,6 +364,21 @@ protected:
         database::CreateOrUpdate(address);
         return address;
     }
+    // The line breaks after other packets each time, until the answer to a commit was lost: halving finds the
+    // first packet after which the money has moved. Two tries may differ by a few packets, so a narrow sweep
+    // can step over the commit.
+    void CutAroundTheCommit(int late, const std::function<bool(int)>& hasMovedWithCutAfter,
+                            const std::function<bool()>& wasAnswerLost) {
+        int early = 0;
+        while (late - early > 1)
+            (hasMovedWithCutAfter((early + late) / 2) ? late : early) = (early + late) / 2;
+        for (const int reach : {2, 5, 12, 12}) {
+            for (int packets = early - reach; packets <= late + reach; ++packets)
+                hasMovedWithCutAfter(packets);
+            if (wasAnswerLost()) return;
+        }
+        ADD_FAILURE() << "no answer to a commit was lost";
+    }
 
     TrialServer server;
     CutLine cable{Created()};
@@ -391,16 +406,8 @@ TEST_F(TransfersOnABadLine, TheHostIsToldWhatTheDatabaseDid) {
     };
     ASSERT_TRUE(isMovedWithCutAfter(100000));
     ASSERT_FALSE(isMovedWithCutAfter(0));
-    // Halving finds the commit: the first packet after which the money has moved.
-    int early = 0, late = 1024;
-    while (late - early > 1) (isMovedWithCutAfter((early + late) / 2) ? late : early) = (early + late) / 2;
-    // Two transfers may differ by a few packets, and then a narrow sweep steps over the commit.
-    for (const int reach : {2, 5, 12}) {
-        for (int packets = early - reach; packets <= late + reach; ++packets) isMovedWithCutAfter(packets);
-        if (Logged("It stays pending") > 0) break;
-    }
+    CutAroundTheCommit(1024, isMovedWithCutAfter, [&] { return Logged("It stays pending") > 0; });
     EXPECT_GT(refused, 1);
-    EXPECT_GT(Logged("It stays pending"), 0);
 }
 
 // The line breaks while a hand pay is booked or reported. The attendant tries again until it is done.
@@ -425,10 +432,7 @@ TEST_F(TransfersOnABadLine, AHandPayIsReportedOnceWhateverTheDatabaseAnswered) {
             << packets;
         return isBooked;
     };
-    int early = 0, late = 256;
-    while (late - early > 1) (isBookedWithCutAfter((early + late) / 2) ? late : early) = (early + late) / 2;
-    for (int packets = early - 3; packets <= late + 3; ++packets) isBookedWithCutAfter(packets);
-    EXPECT_GT(lostAnswers, 0);
+    CutAroundTheCommit(256, isBookedWithCutAfter, [&] { return lostAnswers > 0; });
 }
 
 }  // namespace
