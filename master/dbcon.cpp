@@ -437,8 +437,8 @@ int GetLastGame(TLastGame& game) {
     if (const int refusal = Refusal(true, -4)) return refusal;
     return Run("GetLastGame", -5, END_ALWAYS, [&] {
         const TQuery query(
-            "select RES_GAME_ID, RES_STATE, RES_PHASE, RES_WIN_NUM, RES_SECONDS, RESULT from "
-            "SRV_LAST_GAME(?)",
+            "select RES_GAME_ID, RES_STATE, RES_PHASE, RES_WIN_NUM, RES_SECONDS, RESULT "
+            "from SRV_LAST_GAME(?)",
             MasterIP());
         if (!query.HasRow || query.Integer(5) < 0) return NO_GAME;
         game = {query.Integer(0), query.Integer(1), query.Integer(2), query.Integer(3), query.Integer(4)};

@@ -3,6 +3,7 @@
 #include <functional>
 
 constexpr int MOTOR_SPEED_MAX = 7;
+constexpr int MOTOR_SPEED_AT_REST = 1;
 
 // What the MOTOR_SPEED_* parameters may hold besides the fixed speeds 0 to 7.
 enum TMotorSpeedCode {

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "framework/log_manager.h"
+#include "master/drivers/motor_speed.h"
 #include "master/game/rgsa_object.h"
 #include "master/random_draw.h"
 
 namespace {
 
-constexpr int MOTOR_RESTS = 1;  // speed code
 constexpr uint32_t BALL_SETTLES_MS = 3000;
 // Stations must get to see the phase, however long the game has waited before it.
 constexpr int LAST_BETS_AT_LEAST_MS = 400;
@@ -26,7 +26,7 @@ int TSPhase22::OnEnter() {
 void TSPhase22::RestMotorWhileThereIsTime() {
     const bool rests = Game().BetTimeLeftMs() > Config().DisableMotorWhileTimeGreterThan;
     if (rests == MotorDisabled) return;
-    Board().SetMotorSpeed(SLOT_ANY, rests ? MOTOR_RESTS : Config().BetsOpenMotorSpeed1);
+    Board().SetMotorSpeed(SLOT_ANY, rests ? MOTOR_SPEED_AT_REST : Config().BetsOpenMotorSpeed1);
     MotorDisabled = rests;
 }
 

@@ -7,6 +7,7 @@
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
 #include "master/dbcon.h"
+#include "master/drivers/motor_speed.h"
 #include "master/game/rgsa_object.h"
 #include "platform/clock.h"
 
@@ -16,7 +17,6 @@ constexpr uint32_t POLLS_BEFORE_RESUME = 40;
 constexpr uint32_t LOOK_EVERY_POLLS = 10;
 constexpr int STATES_REMEMBERED = 20;
 constexpr int REPEATS = 3;
-constexpr int MOTOR_RESTS = 1;  // speed code
 constexpr uint32_t REPAIR_EVERY_POLLS = 10;
 
 using B = TVCBDriver;
@@ -85,7 +85,7 @@ void TSErrorState::Show(const char* description) {
     const int id = static_cast<int>(rule.State);
     SetStateID(id, "%s", description);
     Game().GamePhaseSubId = 0;
-    Board().SetMotorSpeed(SLOT_ANY, MOTOR_RESTS);
+    Board().SetMotorSpeed(SLOT_ANY, MOTOR_SPEED_AT_REST);
     Log(brix2::LT_ERROR, "Error %d: %s", id, description);
     dbcon::SaveGameState(Game().GameID, id, -1, description);
     Raise((std::string("RGSAErrorEnter_") + rule.Name).c_str());

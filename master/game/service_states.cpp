@@ -6,12 +6,12 @@
 
 #include "framework/log_manager.h"
 #include "master/dbcon.h"
+#include "master/drivers/motor_speed.h"
 #include "master/game/rgsa_object.h"
 #include "platform/machine.h"
 
 namespace {
 
-constexpr int MOTOR_RESTS = 1;  // speed code
 constexpr uint32_t SHOWN_BEFORE_END_MS = 5000;
 constexpr uint32_t SCRIPT_ENDS_MACHINE_MS = 90000;
 constexpr uint32_t STATIONS_RESTART_MS = 10000;
@@ -109,7 +109,7 @@ int TSRestartStationsHard::OnExit() {
 int TSPowerSave1::OnEnter() {
     Show();
     presses = Game().Exported.Get().BettingFinishedCount;
-    return Board().SetMotorSpeed(SLOT_ANY, MOTOR_RESTS);
+    return Board().SetMotorSpeed(SLOT_ANY, MOTOR_SPEED_AT_REST);
 }
 
 int TSPowerSave1::OnExecute() {
@@ -120,7 +120,7 @@ int TSPowerSave1::OnExecute() {
 int TSPowerSave2::OnEnter() {
     if (Board().IsMainPowerOK()) return GoOn();
     Show();
-    return Board().SetMotorSpeed(SLOT_ANY, MOTOR_RESTS);
+    return Board().SetMotorSpeed(SLOT_ANY, MOTOR_SPEED_AT_REST);
 }
 
 int TSPowerSave2::GoOn() {

@@ -188,12 +188,12 @@ void TSystemGUIObject::ReadParameters() {
         station, "SHOW_WINS_DIALOG_FOR_MS", &unused, nullptr, 8000, nullptr, "Show wins dialog time",
         "Koliko časa prikazujemo dialog, ki prikazuje dobljene kredite na koncu vsake igre. "
         "Vrednost v milisekundah.",
-        14);
+        PARAMETER_LANGUAGE);
     int64_t delay = 30000;
     pGameDBSrv->ReadOrAddParamPS(
         station, "ADMIN_AUTO_CLOSE_MENU_DELAY", &delay, nullptr, 30000, nullptr,
         "Auto Close Admin Menu After",
-        "After how much time of inactivity should terminal close Admin Menu[miliseconds].", 11);
+        "After how much time of inactivity should terminal close Admin Menu[miliseconds].", DEFAULT_LANGUAGE);
     AdminAutoCloseDelay = static_cast<uint32_t>(std::max<int64_t>(0, delay));
 }
 

@@ -55,7 +55,8 @@ int TGameClientObject::Load(void*) {
         ReadParameters();
         pGameDBSrv->ReadOrAddParamPS(
             ClientIP(), "AUTOPLAY_ENABLED", &autoPlay, nullptr, 0, nullptr, "Samodejno igranje",
-            "Ali naj klient samodejno postavlja stave. Uporablja se samo za testiranje DEFAULT=0", 14);
+            "Ali naj klient samodejno postavlja stave. Uporablja se samo za testiranje DEFAULT=0",
+            PARAMETER_LANGUAGE);
         return 0;
     });
     ClientLock = LOCK_NONE;
@@ -116,11 +117,10 @@ void TGameClientObject::ReadParameters() {
                                     "Ali je izkljucimo funkcijo ClearAll ko je zogica ze izpihnjena.");
     read("ALLOW_PAYIN_WHILE_ERROR", 0, "Allow Payins While in Error",
          "If the machine accepts payins while in error. Note that billacceptor might stil get disabled if "
-         "you say true "
-         "here.",
-         11);
+         "you say true here.",
+         DEFAULT_LANGUAGE);
     read("ALLOW_PAYOUT_WHILE_ERROR", 1, "Allow Payouts While in Error",
-         "If the machien accepts payout while in error. Values: 1=true, 0=false", 11);
+         "If the machien accepts payout while in error. Values: 1=true, 0=false", DEFAULT_LANGUAGE);
     // The store keeps them from now on: they are needed when the database may be away.
     for (const char* name : {"ALLOW_PAYIN_WHILE_ERROR", "ALLOW_PAYOUT_WHILE_ERROR"})
         pApplication->GetParam(name);
