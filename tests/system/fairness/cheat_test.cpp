@@ -264,9 +264,8 @@ TEST_P(Cheat, NeverGainsACredit) {
     int64_t wonBefore = 0;
     for (const auto& way : ways) {
         SCOPED_TRACE(way.Name);
-        const int games = table.GamesClosed();
         (table.*way.Try)();
-        table.PlayOn(games + 1);
+        table.PlayOn(table.GamesClosed() + 1);  // the next way begins in a game of its own
         int64_t won = 0;
         for (const auto& game : casino.Games(0)) won += game.Won;
         EXPECT_EQ(won, wonBefore);
