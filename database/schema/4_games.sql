@@ -80,15 +80,23 @@ begin
   delete from BETS_HISTORY where GAME_ID = new.GAME_ID and CLIENT_IP = new.CLIENT_IP;
 end^
 
-/* 0, or -5 when the game's bets closed more than that many seconds ago. The commit is held to the same time. */
+/* Did the game's bets close more than that many seconds ago? Once its ball was seen in a slot the clock has no say:
+   summer may have ended meanwhile. */
+create or alter function ARE_BETS_LATE(game bigint, seconds integer) returns boolean
+as
+begin
+  return exists(select 1 from GAME_PHASE_DATA where GAME_ID = GAME_NUMBER(:game)
+                   and (GAME_P30_START < dateadd(-:seconds second to current_timestamp) or GAME_P31_START is not null));
+end^
+
+/* 0, or -5 when the bets are late. The commit is held to the same time. */
 create or alter procedure C_BETS_IN_TIME(game bigint, seconds integer)
 returns (RESULT integer)
 as
 begin
   rdb$set_context('USER_TRANSACTION', 'BETS_GAME', game);
   rdb$set_context('USER_TRANSACTION', 'BETS_SECONDS', seconds);
-  RESULT = iif(exists(select 1 from GAME_PHASE_DATA where GAME_ID = GAME_NUMBER(:game)
-                         and GAME_P30_START < dateadd(-:seconds second to current_timestamp)), -5, 0);
+  RESULT = iif(ARE_BETS_LATE(game, seconds), -5, 0);
   suspend;
 end^
 
@@ -97,15 +105,15 @@ create or alter trigger BETS_ARE_COMMITTED_IN_TIME on transaction commit
 as
 declare game bigint;
 declare seconds integer;
-declare bets_closed timestamp;
+declare are_late boolean;
 begin
   game = rdb$get_context('USER_TRANSACTION', 'BETS_GAME');
   if (game is null) then exit;
   seconds = rdb$get_context('USER_TRANSACTION', 'BETS_SECONDS');
   /* The closing may have moved since the station's transaction began. */
   in autonomous transaction do
-    select GAME_P30_START from GAME_PHASE_DATA where GAME_ID = :game into bets_closed;
-  if (bets_closed < dateadd(-seconds second to current_timestamp)) then exception BETS_TOO_LATE;
+    are_late = ARE_BETS_LATE(game, seconds);
+  if (are_late) then exception BETS_TOO_LATE;
 end^
 
 /* The longest time that a station has for saving its bets. 3 is what one takes that finds none or 0. */

@@ -368,17 +368,22 @@ TEST_F(GameDBSrvTest, StoredBetsComeBackAsTheyLay) {
     client->Init(&station, "GameClient1", nullptr);
 
     const struct {
-        const char* ballOutSince;  // seconds, "" when the game has no such time
-        int limit;
+        const char* closedSince;  // "" when the game has no such time
+        bool isBallSeen;
+        int limit;  // seconds
         int result;
-    } cases[] = {{"", 3, 0}, {"5", 30, 0}, {"5", 3, -5}, {"5", 0, 0}};
+    } cases[] = {{"", false, 3, 0},
+                 {"-5 second", false, 30, 0},
+                 {"-5 second", false, 3, -5},
+                 {"-5 second", false, 0, 0},
+                 {"1 hour", true, 3, -5}};  // the clock was set back
     for (const auto& one : cases) {
         Sql("delete from GAME_PHASE_DATA");
-        Sql("insert into GAME_PHASE_DATA(GAME_ID, GAME_P30_START) values (5, " +
-            (*one.ballOutSince
-                 ? "dateadd(-" + std::string(one.ballOutSince) + " second to current_timestamp))"
-                 : "null)"));
-        EXPECT_EQ(db.SaveClientBets(station.Address, 5, 900, one.limit), one.result) << one.ballOutSince;
+        Sql("insert into GAME_PHASE_DATA(GAME_ID, GAME_P30_START, GAME_P31_START) values (5, " +
+            (*one.closedSince ? "dateadd(" + std::string(one.closedSince) + " to current_timestamp), "
+                              : "null, ") +
+            (one.isBallSeen ? "current_timestamp)" : "null)"));
+        EXPECT_EQ(db.SaveClientBets(station.Address, 5, 900, one.limit), one.result) << one.closedSince;
         int64_t credits = -1, bets = -1;
         EXPECT_EQ(db.RestoreClientBets(station.Address, 5, &credits, &bets), one.result == 0 ? 0 : 1);
         if (one.result == 0) {
@@ -390,7 +395,7 @@ TEST_F(GameDBSrvTest, StoredBetsComeBackAsTheyLay) {
     }
 
     // In time when they were written, and late when they are committed.
-    Sql("update GAME_PHASE_DATA set GAME_P30_START = null");
+    Sql("update GAME_PHASE_DATA set GAME_P30_START = null, GAME_P31_START = null");
     db.StartTransaction();
     EXPECT_EQ(db.SaveClientBets(station.Address, 5, 900, 3), 0);
     Sql("update GAME_PHASE_DATA set GAME_P30_START = dateadd(-5 second to current_timestamp)");
