@@ -127,7 +127,9 @@ int TRGSAObject::GetGameData(uint32_t* gameId, int16_t* timeLeft, int32_t* fullG
 
 bool TRGSAObject::IsBallDeciding() {
     const TValues now = Exported.Get();
-    return now.IsBallOut && now.WinNumber == NO_NUMBER && !IsErrorPhase(now.GamePhase);
+    // A fault of the wheel gives the ball up. One of the database only keeps it waiting.
+    return now.IsBallOut && now.WinNumber == NO_NUMBER &&
+           now.GamePhase <= static_cast<int>(TGameState::ErrorDatabase);
 }
 
 int TRGSAObject::GamePause() {

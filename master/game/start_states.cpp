@@ -38,6 +38,7 @@ TGameState ResumePoint(const dbcon::TLastGame& last) {
 int TSInitRG::OnCreate() {
     SetStateID(10, "Starting");
     TRGSAObject& game = Game();
+    hasBallOfClosedBets = game.IsBallDeciding() && game.Exported.Get().ShownClosedAt;
     game.RunScript("OnState10Start.sh", {game.GameID, game.WinNumber});
     // Before anything can fail: an error of the start is no state of the game that is stored.
     game.IsPlaying = game.GameIsOpen = false;
@@ -111,8 +112,10 @@ int TSInitRG::OnExecute() {
 
     Game().IsPlaying = true;
     TGameState next = ResumePoint(lastGame);
-    // After a reset the master still knows what it has seen of this game's ball.
-    const bool isBallUnknown = next == TGameState::Phase30 && Game().Spin.GameID != lastGame.GameID;
+    // After a reset the master still knows what it has seen of this game's ball. The database may not.
+    const bool isBallKnown = Game().Spin.GameID == lastGame.GameID;
+    if (isBallKnown && hasBallOfClosedBets && next == TGameState::Phase21b) next = TGameState::Phase30;
+    const bool isBallUnknown = next == TGameState::Phase30 && !isBallKnown;
     if (isBallUnknown && IsBallSpoilt(lastGame.GameID)) {
         next = TGameState::ErrorBeforePowerDown;
     } else if (isBallUnknown) {

@@ -24,6 +24,7 @@ private:
     dbcon::TLastGame lastGame;
     uint32_t waitMs = 0;
     bool isReady = false;
+    bool hasBallOfClosedBets = false;
 };
 
 // A new game is opened.

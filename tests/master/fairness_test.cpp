@@ -141,6 +141,24 @@ TEST_F(Fairness, NoNumberPassesWhileTheLastOnesCanNotBeRead) {
     EXPECT_EQ(Published(), NO_NUMBER);
 }
 
+// Whoever sees it lose can't have it thrown again while the master can't store that bets are closed.
+TEST_F(Fairness, BallThatWaitsForTheDatabaseGoesOnDeciding) {
+    for (int (TRGSAObject::*order)() : {&TRGSAObject::GameReset, &TRGSAObject::SAReset}) {
+        Start();
+        ASSERT_TRUE(Reaches(24));
+        Pass(1000);
+        const auto hasFallen = [&] { return Phase() == 53 && board->GetSpinRecord().HasFallen; };
+        for (int i = 0; i < 400 && !hasFallen(); ++i, Pass(50)) dbcon::Disconnect();
+        ASSERT_TRUE(hasFallen());
+        EXPECT_TRUE(game->IsBallDeciding());
+        const int number = board->GetWinNumber(255, 255);
+        (game->*order)();
+        ASSERT_TRUE(Reaches(40));
+        EXPECT_EQ(Published(), number);
+        Stop();
+    }
+}
+
 TEST_F(Fairness, BetsCloseWithoutTheMainThread) {
     Start();
     ASSERT_TRUE(Reaches(24));
