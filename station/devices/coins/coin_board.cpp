@@ -79,6 +79,7 @@ std::optional<TMessage> TCoinBoard::SendReceive(const TMessage& request, uint8_t
     const auto decode = [number](TReceived& received) { return DecodeAnswer(received, number); };
     const bool isLong = request.Command == CMD_EXT_EEPROM_READ || request.Command == CMD_EXT_EEPROM_WRITE;
     for (int attempt = 1; attempt <= TRIES; ++attempt) {
+        wasRepeated = attempt > 1;
         auto answer = Exchange(Encode(request, number), decode, 1, isLong ? EEPROM_ANSWER_MS : ANSWER_MS);
         // That a repetition arrived damaged says nothing about the try before it.
         if (answer && (answer->Command != CRC_ERR || attempt == 1)) return answer;
@@ -101,6 +102,7 @@ bool TCoinBoard::SendReceiveInitPacket() {
 
 // Nobody expects a pay-out, or a bill to be stacked, when the board is back some day.
 void TCoinBoard::LoseBoard() {
+    TellRepeatedPay(false);
     board.With([](TCoinsBoardState& known) { known.CommunicationOK = known.IsCurrent = false; });
     for (const TCommand& dropped :
          commands.RemoveIf([](const TCommand& command) { return command.Payer != 0; }))
@@ -139,8 +141,9 @@ void TCoinBoard::stateStatusRequest() {
     if (state.Entering()) cycle = 0;
     ++cycle;
     const TStopwatch exchange;
-    const bool mayOrder = !unansweredStatus && (cycle & COMMAND_CYCLES) != 0;
-    if (configChanged && !unansweredStatus) {
+    const bool needsStatus = unansweredStatus || repeatedPay;
+    const bool mayOrder = !needsStatus && (cycle & COMMAND_CYCLES) != 0;
+    if (configChanged && !needsStatus) {
         SendReceiveInitPacket();
     } else if (const auto command = mayOrder ? NextCommand() : std::nullopt) {
         Forward(*command);
@@ -200,14 +203,17 @@ void TCoinBoard::Forward(const TCommand& command) {
 }
 
 void TCoinBoard::EndPayCommand(const TCommand& command, const std::optional<TMessage>& answer) {
+    const auto tell = [&](int event) {
+        repeatedPay = {event, command.Payer, command.Count};
+        if (!wasRepeated) TellRepeatedPay(false);
+    };
     const uint8_t code = answer ? answer->Command : 0;
     if (code != CMD_OK) {
         const bool refused =
             code == CMD_ERR || code == CRC_ERR || code == BUSY_RESPONSE || code == CMD_UNKNOWN;
         // The board may be paying, and the last status is older than that.
         if (!refused) board.With([](TCoinsBoardState& known) { known.IsCurrent = false; });
-        return Tell(refused ? EVENT_PAYOUT_NOTHING_TO_BOOK : EVENT_PAYOUT_UNANSWERED, command.Payer,
-                    command.Count);
+        return tell(refused ? EVENT_PAYOUT_NOTHING_TO_BOOK : EVENT_PAYOUT_UNANSWERED);
     }
     // Still to pay from now on, also if no status ever says so.
     board.With([&](TCoinsBoardState& known) {
@@ -218,7 +224,13 @@ void TCoinBoard::EndPayCommand(const TCommand& command, const std::optional<TMes
     });
     const bool isTest =
         command.Message.Command == CMD_H1_TEST_PAY || command.Message.Command == CMD_H2_TEST_PAY;
-    Tell(isTest ? EVENT_PAYOUT_NOTHING_TO_BOOK : EVENT_PAYOUT_STARTED, command.Payer, command.Count);
+    tell(isTest ? EVENT_PAYOUT_NOTHING_TO_BOOK : EVENT_PAYOUT_STARTED);
+}
+
+// A board that has started anew between two tries may have taken both.
+void TCoinBoard::TellRepeatedPay(bool isNewBoard) {
+    if (const auto pay = std::exchange(repeatedPay, std::nullopt))
+        Tell(isNewBoard ? EVENT_PAYOUT_UNANSWERED : pay->Event, pay->Payer, pay->Count);
 }
 
 void TCoinBoard::TakeAnswer(const TMessage& request, const TMessage& answer) {
@@ -297,6 +309,7 @@ bool TCoinBoard::AskStatus() {
 
     const TStatusNews news =
         board.With([&](TCoinsBoardState& known) { return TakeStatus(known, answer->Data); });
+    TellRepeatedPay(news.WantsConfiguration);
     for (const auto& event : news.Events) {
         if (unbooked && event.Code == (DEVICE_COIN_BOARD | EVENT_COIN_ACCEPTED))
             unbooked->HearTakenUnasked(static_cast<int>(event.Data1));

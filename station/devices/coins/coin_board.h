@@ -88,6 +88,11 @@ private:
         int Payer;  // of a pay command; 0 for every other
         int Count;
     };
+    struct TPayNews {
+        int Event;
+        int Payer;
+        int Count;
+    };
     struct TTicket {
         bool InEscrow = false;
         bool Announced = false;
@@ -108,6 +113,7 @@ private:
     std::optional<TCommand> NextCommand();
     void Forward(const TCommand& command);
     void EndPayCommand(const TCommand& command, const std::optional<TMessage>& answer);
+    void TellRepeatedPay(bool isNewBoard);
     void TakeAnswer(const TMessage& request, const TMessage& answer);
     void TakeVersion(const TBytes& data);
     void TakeEEPROMData(const TBytes& data);
@@ -142,6 +148,8 @@ private:
     TDriverState<EState> state{EState::UpdateFirmware};
     uint8_t sequence = 0;
     std::optional<uint8_t> unansweredStatus;  // its number
+    bool wasRepeated = false;                 // the last request
+    std::optional<TPayNews> repeatedPay;      // waits for the next status
     unsigned cycle = 0;
     TStopwatch silence;
     bool flushed = false;

@@ -311,6 +311,11 @@ TEST_F(CashOut, CoinsThatMayHaveFallenUnbookedKeepTheStationLocked) {
     EXPECT_EQ(board->Paid(3), 0) << "its command had not gone out";
     EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 100);
 
+    Open("the board restarts before it answers, and takes the repeated command too");
+    board->OnCommand(PAY_2, [&] { return board->RestartBeforeAnswering(), 0; });
+    Press();
+    ExpectLeftToTheAttendant("Hoper2: 3 coins (6.00EUR)");
+
     Open("the station loses its power after the command");
     When(DISPENSE, [&] { board->SetSilent(true); });
     Press();

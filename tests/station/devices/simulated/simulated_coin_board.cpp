@@ -68,6 +68,11 @@ void TSimulatedCoinBoard::OnCommand(uint8_t command, std::function<uint8_t()> mi
     mishaps[command] = std::move(mishap);
 }
 
+void TSimulatedCoinBoard::RestartBeforeAnswering() {
+    const auto lock = Lock();
+    restartsBeforeAnswering = true;
+}
+
 TSimulatedDevice::TFrame TSimulatedCoinBoard::LastData(uint8_t command) const {
     const auto lock = Lock();
     return lastData.count(command) ? lastData.at(command) : TFrame{};
@@ -101,6 +106,10 @@ void TSimulatedCoinBoard::OnReceived(TInput& input) {
             if (!HasPower()) return;
             lastAnswer = instead != 0 ? TFrame{instead} : Answer(command, data);
             lastAnswer.insert(lastAnswer.begin(), sequence);
+            if (std::exchange(restartsBeforeAnswering, false)) {
+                SetPower(false);
+                return SetPower(true);
+            }
         }
         Send(Framed(lastAnswer, ARC));
     }
