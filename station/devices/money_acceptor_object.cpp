@@ -74,7 +74,7 @@ int TMoneyAcceptorObject::Load(void*) {
     StartBoard();
 
     pEscrowTimeoutTask = pApplication->RunEvery(
-        static_cast<uint32_t>(settings.EscrowConfirmSec) * 1000, this, &Self::ReturnItem,
+        static_cast<uint32_t>(settings.EscrowConfirmSec) * 1000, this, &Self::ReturnBill,
         "MoneyAcceptor::ReturnItem, WaitPlayerESCROWConfirmation*1000");
     pEscrowTimeoutTask->Disable();
     pApplication->RunEvery(POLL_MS, this, &Self::Poll, "TAppModule::Poll, 1000");

@@ -492,6 +492,17 @@ TEST_F(MoneyIn, ABillInTheOtherAcceptorTakesNoTicketsDecision) {
     EXPECT_EQ(Recorded("1 = 1"), 1000);
 }
 
+TEST_F(MoneyIn, ABillThatNobodyConfirmsTakesNoTicketWithItFromTheOtherAcceptor) {
+    const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
+    Set("WAIT_BILL_ESCROW_CONFIRMATION_SEC", 3);
+    Open(EAcceptor::Id003);
+    ASSERT_TRUE(Eventually([&] { return acceptor->InsertTicket("123456789012345678"); }));
+    ASSERT_TRUE(Eventually([&] { return station->Tickets.size() == 1; }));
+    ASSERT_TRUE(Eventually([&] { return board->InsertBill(1); }));
+    EXPECT_TRUE(Eventually([&] { return board->Returned() == 1; }));
+    EXPECT_EQ(acceptor->Returned(), 0);
+}
+
 TEST_F(MoneyIn, TheBoardKnowsLimitAndLightsAlsoAfterItLostItsPower) {
     const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
     Start();
