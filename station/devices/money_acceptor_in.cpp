@@ -145,9 +145,11 @@ void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
     EndPlayersWait();
     std::optional<TMoneyIn>& pendingBill = pendingBills[escrowAcceptor];
     Log(INFO, "BA: Got bill with MCID=%d. Monetary ID=%d.", mcid, pendingBill ? pendingBill->MoneyId : -1);
+    StoreVoidRecords();  // one that is looked for is older than those that are made from now on
     const int moneyId = pGameClient->PayIN(mcid, 1.0, false, nullptr, alreadyStacked);
     if (moneyId < 1 && !alreadyStacked) {
         Log(INFO, "BA: Returning bill with MCID=%d. MCID is not configured??", mcid);
+        if (IsUnanswered(moneyId)) voidRecords.push_back({mcid, 0, unbookedFile.NewestRecord()});
         return RefuseBill();
     }
     unbookedFile.NoteRecord(moneyId);
@@ -187,7 +189,7 @@ void TMoneyAcceptorObject::OnBillReturned(const TDeviceEvent& event) {
 void TMoneyAcceptorObject::VoidPendingBill(EBillAcceptor acceptor) {
     if (const auto bill = pendingBills[acceptor]; bill && bill->MoneyId > 0) {
         Log(INFO, "BA: Bill with MCID=%d went back. Monetary ID=%d is void.", bill->MCID, bill->MoneyId);
-        voidRecords.push_back(bill->MoneyId);
+        voidRecords.push_back(*bill);
     }
     ForgetPendingBill(acceptor);
     StoreVoidRecords();
@@ -196,8 +198,12 @@ void TMoneyAcceptorObject::VoidPendingBill(EBillAcceptor acceptor) {
 void TMoneyAcceptorObject::StoreVoidRecords() {
     constexpr char SQL[] =
         "update MONETARY set MON_MONEY_VALUE = 0, MON_CREDIT_VALUE = 0 where MON_ID = ? and CONFIRMED = 0";
-    while (!voidRecords.empty() && pGameDBSrv->SQLExecute(SQL, {int64_t{voidRecords.front()}}))
-        voidRecords.pop_front();
+    if (voidRecords.empty() || !DatabaseAnswers()) return;
+    for (; !voidRecords.empty(); voidRecords.pop_front()) {
+        TMoneyIn& bill = voidRecords.front();
+        if (bill.MoneyId == 0 && !FindRecord(bill)) return;
+        if (!pGameDBSrv->SQLExecute(SQL, {int64_t{bill.MoneyId}})) return;
+    }
 }
 
 // --- Coins
@@ -282,7 +288,10 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
                            : "BA:Can not confirm bill with MCID=%d.",
             money.MCID);
     };
-    if (std::exchange(money.MayHaveRecord, true) && money.MoneyId == 0 && !FindRecord(money)) return false;
+    const bool mayBeAnothers = !money.IsCoin() && ValidatorName();  // that of a bill in there
+    if (std::exchange(money.MayHaveRecord, true) && money.MoneyId == 0 && !mayBeAnothers &&
+        !FindRecord(money))
+        return false;
     if (money.MoneyId == 0) {
         const int moneyId = pGameClient->PayIN(money.MCID, 1.0, false, nullptr, true);
         if (moneyId < 1) {
@@ -320,7 +329,6 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
 // the player's. False when the database doesn't answer.
 bool TMoneyAcceptorObject::FindRecord(TMoneyIn& money) {
     if (!pDBPilot) return true;
-    if (!money.IsCoin() && ValidatorName()) return true;  // it could be that of a bill in there
     const auto isKnown = [this](int id) {
         const auto has = [id](const TMoneyIn& other) { return other.MoneyId == id; };
         return std::any_of(unbooked.begin(), unbooked.end(), has) ||

@@ -159,7 +159,7 @@ int TMoneyAcceptorObject::Unload() {
 int TMoneyAcceptorObject::Poll() {
     ShowTrouble();
     if (!unbooked.empty() && DatabaseAnswers()) BookMoneyIn();
-    if (!voidRecords.empty() && DatabaseAnswers()) StoreVoidRecords();
+    StoreVoidRecords();
     MayAccept() ? Enable() : Disable();
     // The actions of earlier events have run before any task does.
     while (ticketNumbers.size() > TICKET_NUMBERS_KEPT) ticketNumbers.pop_front();

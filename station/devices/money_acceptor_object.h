@@ -235,7 +235,7 @@ private:
     brix2::TTimedTaskHandler* pEscrowTimeoutTask = nullptr;
     EBillAcceptor escrowAcceptor = ACCEPTOR_ON_OWN_PORT;               // of the item that was announced last
     std::array<std::optional<TMoneyIn>, BILL_ACCEPTORS> pendingBills;  // wait for "stacked"
-    std::deque<int> voidRecords;            // of bills that went back, and not yet so in the database
+    std::deque<TMoneyIn> voidRecords;       // of bills that went back, and not yet so in the database
     std::deque<TMoneyIn> unbooked;          // in the machine, and not yet on the credit
     std::deque<std::string> ticketNumbers;  // that queued actions point to
 

@@ -74,6 +74,11 @@ void TUnbookedMoneyFile::NoteRecord(int moneyId) {
     newestRecord = std::max(newestRecord, moneyId);
 }
 
+int TUnbookedMoneyFile::NewestRecord() {
+    const std::lock_guard lock(mutex);
+    return newestRecord;
+}
+
 std::deque<TMoneyIn>::iterator TUnbookedMoneyFile::FindHeard(int mcid, int moneyId) {
     return std::find_if(heard.begin(), heard.end(), [&](const TMoneyIn& money) {
         return money.MCID == mcid && money.MoneyId == moneyId;

@@ -35,6 +35,7 @@ public:
     void Expect(EBillAcceptor acceptor, std::optional<TMoneyIn> bill);
     void SetTestMode(bool on);  // what is taken unasked from now on gives no credit
     void NoteRecord(int moneyId);
+    int NewestRecord();
     bool HasHeardUnasked(int mcid);
     // Of an event's money, which is the module's from now on. Nothing when it gives no credit.
     std::optional<TMoneyIn> Take(int mcid, int moneyId = 0);

@@ -238,6 +238,17 @@ TEST_F(MoneyIn, ABillThatWentBackAfterAllIsNoClaimInTheMoneyLog) {
     EXPECT_EQ(Recorded("1 = 1"), 0);
 }
 
+TEST_F(MoneyIn, ARecordThatWasMadeWithoutAnAnswerIsNoClaimWhenTheBillHasGoneBack) {
+    Open(EAcceptor::Id003);
+    server.Kill();
+    ASSERT_TRUE(Insert(2));
+    ASSERT_TRUE(Heard("BillReturned"));
+    server.Start();
+    Sql("select RESULT from C_MONEY_IN('" + Ip() + "', 0, 2002, 1, 0)");  // the commit got through
+    ASSERT_EQ(Recorded("1 = 1"), 1000);
+    EXPECT_TRUE(Eventually([&] { return Recorded("1 = 1") == 0; }));
+}
+
 TEST_F(MoneyIn, ABillWhoseAcceptorLostItsPowerBeforeAnyOrderIsNoClaimEither) {
     Open(EAcceptor::BoardWithEscrow);
     auto& board = dynamic_cast<TSimulatedCoinBoard&>(*acceptor);
