@@ -84,6 +84,8 @@ bool TSASAft::StartCashout() {
     constexpr uint32_t FIRST_PAUSE_MS = 1000, ANSWER_MS = 8000, REPEAT_MS = 800, MESSAGE_MS = 1500;
     const uint8_t request =
         parameters.Number(WIN_TO_PAY) != 0 ? EXC_AFT_WIN_CASHOUT_REQUEST : EXC_AFT_CASHOUT_REQUEST;
+    // Of a player who has left. What is on the machine a moment later is the next one's.
+    const bool closesSession = request == EXC_AFT_CASHOUT_REQUEST && module.AFTCashoutCredits == 0;
     {
         const auto lock = module.LockState();
         hostCashoutAcknowledged = GetTransferStatus() == AFT_TS_SENT_040 && accepted && accepted->IsToHost();
@@ -97,7 +99,10 @@ bool TSASAft::StartCashout() {
 
     TSASTimer patience;
     patience.Start(ANSWER_MS);
-    const auto isOver = [&] { return hostCashoutAcknowledged || module.IsLinkDown() || worker.IsQuitting(); };
+    const auto isOver = [&] {
+        return hostCashoutAcknowledged || module.IsLinkDown() || worker.IsQuitting() ||
+               (closesSession && module.MeterGet(METER_CREDIT) != 0);
+    };
     while (!isOver() && !patience.IsTimeout()) {
         module.SASExceptionAdd(request);
         worker.WaitFor(REPEAT_MS, isOver);

@@ -354,6 +354,19 @@ TEST_F(Transfers, APlayerWhoHasPlayedAllAwayIsCardedOut) {
     EXPECT_EQ(Host.LastOutcome.Type, 0x80);
 }
 
+TEST_F(Transfers, ALateEndOfASessionLeavesTheNextPlayersMoneyAlone) {
+    Start({{"AFT_AUTO_CASHOUT", "1"}});
+    Host.Move({0x00, 100});
+    ASSERT_TRUE(Host.Until([&] { return Stored("AFT_AUTO_CASHOUT_STATE") == "1"; }));
+    Host.IsAttentive = false;
+    Empty();
+    ASSERT_TRUE(Host.Hears(0x6A));
+    ASSERT_EQ(Host.Request({0x00, 50}).Status, 0x40);
+    Host.IsAttentive = true;
+    Pass(10000);
+    EXPECT_EQ(Balance(), 50);
+}
+
 class TransfersOnABadLine : public Transfers {
 protected:
     TransfersOnABadLine() { database = cable.StationSide(); }
