@@ -148,13 +148,13 @@ std::optional<TRedemptionAnswer> TTicketRedemption::TicketInAfter071(const TRede
 }
 
 TRedemptionAnswer TTicketRedemption::AskStatus() {
-    if (state == ENDED) state = READ;
     mayBeRedeemedAgain = false;
     return answer;
 }
 
 void TTicketRedemption::Acknowledged(const TRedemptionAnswer& sent) {
     if (state == PENDING_SENT && sent.Status == TICKET_PENDING) state = TO_REDEEM;
+    if (state == ENDED && ResultText(sent) == ResultText(answer)) state = READ;
     std::string untold;
     for (const std::string& result : Split(parameters.Get(RESULTS), '#')) {
         if (result != ResultText(sent)) untold += (untold.empty() ? "" : "#") + result;

@@ -362,6 +362,22 @@ TEST_F(Tickets, ALateHostStillHearsOfEveryCreditedTicket) {
     EXPECT_EQ(Host.Ask("71 01 FF"), Hex("71 01 FF"));
 }
 
+// Else the ticket, which the player has back, would stay pending there.
+TEST_F(Tickets, AHostThatFailedWhileItReadARefusalIsToldAgain) {
+    Link.linkTimeoutMs = 5000;
+    Start({{"TICKET_IN_LIMIT", "4"}});
+    Host.IsAttentive = false;
+    const std::string number = Host.IssueTicket(500);
+    Devices->Insert(number);
+    ASSERT_TRUE(Host.Until([&] { return Host.Ask("70").size() > 3; }));
+    Host.Ask("71 10 00 0000000500 00" + number);
+    ASSERT_TRUE(Host.Hears(0x68));
+    Host.Raw(WithCrc(Hex("01 71 01 FF")));
+    ASSERT_TRUE(Alone([&] { return Sas->ChannelStateGet(nullptr) == 4; }));
+    Host.IsAttentive = true;
+    EXPECT_TRUE(Host.Until([&] { return Host.Tickets[number].LastStatus == 0x84; }));
+}
+
 TEST_F(Tickets, NoLostAnswerDoublesOrHidesMoney) {
     SasTest::Start();
     const auto cashOut = [&](const char* way) {
