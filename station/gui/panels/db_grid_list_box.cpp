@@ -26,9 +26,8 @@ int TextX(gcn::Graphics::Alignment alignment, int width) {
     }
 }
 
-// A number that loses its first digits would be another one, so it is written smaller. Prose may end at its
-// column.
-gcn::Font* CellFont(gcn::Font* font, const std::string& text, int width) {
+// Prose may end at its column, and isn't written so small that nobody reads it.
+gcn::Font* ProseFont(gcn::Font* font, const std::string& text, int width) {
     gcn::Font* const fitting = FittingFont(font, text, width, 10);
     return fitting->getWidth(text) <= width ? fitting : font;
 }
@@ -109,9 +108,14 @@ void TDBGridListBox::DrawRow(gcn::Graphics* graphics, int y, bool isSelected) {
         graphics->setColor(TEXT_COLOR);
         graphics->drawLine(x - 1, y, x - 1, y + rowHeight);
         if (const TDBField* field = set->GetFieldByName(column.fieldName)) {
-            const std::string text = field->asString(column.money);
+            std::string text = field->asString(column.money);
             graphics->pushClipArea(gcn::Rectangle(x, y, column.width - TEXT_MARGIN, rowHeight));
-            gcn::Font* const font = CellFont(getFont(), text, column.width - 2 * TEXT_MARGIN);
+            const int room = column.width - 2 * TEXT_MARGIN;
+            // A number that loses its first digits would be another one.
+            const bool isNumber = column.alignment == gcn::Graphics::RIGHT;
+            gcn::Font* const font =
+                isNumber ? FittingFont(getFont(), text, room, 7) : ProseFont(getFont(), text, room);
+            if (isNumber) text = FittingText(*font, text, room);
             graphics->setFont(font);
             graphics->setColor(isSelected ? SELECTED_TEXT_COLOR : TEXT_COLOR);
             graphics->drawText(text, TextX(column.alignment, column.width),

@@ -227,17 +227,21 @@ TEST_F(Grid, WalksThroughItsRows) {
 }
 
 TEST_F(Grid, ANumberLosesNoDigits) {
-    data.SQL = "select 88888888 ID from RDB$DATABASE";
+    data.SQL =
+        "select 88888888 ID from RDB$DATABASE union all select 8888888888 from RDB$DATABASE union all "
+        "select 888888888888888888 from RDB$DATABASE";
     auto* narrow = new TDBGrid(&data, 30, 20, window.panel, 800, 100, 200, 300, nullptr);
     narrow->AddTitleColumn("Id", "ID", 60, gcn::Graphics::RIGHT);
     narrow->Refresh();
     window.Frame();
-    int ink = 0;
-    for (int y = 137; y < 152; ++y) {
-        EXPECT_TRUE(window.Shows(0xFCFCFC, 803, y)) << "a digit is cut at " << y;
-        for (int x = 803; x < 860; ++x) ink += !window.Shows(0xFCFCFC, x, y);
+    for (const int row : {0, 20, 40}) {
+        int ink = 0;
+        for (int y = 137 + row; y < 152 + row; ++y) {
+            EXPECT_TRUE(window.Shows(0xFCFCFC, 803, y)) << "a digit is cut at " << y;
+            for (int x = 803; x < 860; ++x) ink += !window.Shows(0xFCFCFC, x, y);
+        }
+        EXPECT_GT(ink, 50);
     }
-    EXPECT_GT(ink, 50);
 }
 
 TEST_F(Grid, APressedRowIsSelectedAndHandsOverItsKey) {
