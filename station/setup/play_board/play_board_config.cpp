@@ -231,7 +231,8 @@ void TPlayBoardConfig::RememberStakes() {
 
 // By another station. What was edited here would go to other stakes than those on the screen.
 bool TPlayBoardConfig::HaveStakesChanged() const {
-    const auto isEdited = [](const TStakeSlot& stake) {
+    const auto isEdited = [this](const TStakeSlot& stake) {
+        if (IsMode(STAKES_MODE) && stake.toggle->isMarked() != IsOn(*stake.enable)) return true;
         const auto& params = stake.editor->Parameters();
         return std::any_of(params.begin(), params.end(), [](const auto& param) { return param->Modified(); });
     };

@@ -135,6 +135,12 @@ TEST_F(PlayBoard, WhatAnotherStationSavesMeanwhileMixesWithNoStakeAndNoRate) {
     EXPECT_EQ(station.Settings(), before);
 
     panel.Show();
+    Key(panel, "btn21");
+    station.Store(ALL_STATIONS, {{"STAKE2_MIN_BET_35_1", 35}});
+    Key(panel, "btnRepeat");
+    EXPECT_THAT(Message(panel), StartsWith("ERROR||Another station")) << "the third stake is another one";
+
+    panel.Show();
     Choose(panel.Selector("BILL_CREDIT_TO_CURRENCY"), "20");
     station.Store(ALL_STATIONS, {{"BILL_CURRENCY_TO_CREDIT", 5}, {"STAKE2_MIN_BET_35_1", 41}});
     Key(panel, "btnRepeat");
