@@ -129,11 +129,12 @@ int TGPRSConfig::AfterSaveData(const std::string&) {
     return 0;
 }
 
-// Another station may have moved it since this panel was opened, and with it the firewall's rule.
+// Another station may have moved it since this panel was opened, and with it the firewall's rule. After a
+// save here that failed to move the rule, the file is ahead of it.
 void TGPRSConfig::ReadPortInUse() {
     const TMasterValue& row = MasterValue(TUNNEL_PORT);
     const std::string port = AskMaster(ReadFileValueScript(row.file, row.key, false, row.parseField), 1000);
-    if (Fits(TCP_PORT, port)) firewallPort = port;
+    if (Fits(TCP_PORT, port) && port != FileField(TUNNEL_PORT).StoredText()) firewallPort = port;
 }
 
 bool TGPRSConfig::MoveFirewallRule() {

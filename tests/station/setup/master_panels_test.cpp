@@ -199,6 +199,14 @@ TEST_F(MasterPanels, TheFirewallFollowsAPortThatAnotherStationHasMovedMeanwhile)
     panel.FileField(TUNNEL_PORT).setText("2222");
     EXPECT_GE(panel.Save(), 0) << Message(panel);
     EXPECT_EQ(Files(), movedTo("2222"));
+
+    Program("/tools/sed", "[ \"$1\" != -E ] && command -p sed \"$@\"");  // the rule alone isn't edited
+    panel.FileField(TUNNEL_PORT).setText("3333");
+    EXPECT_LT(panel.Save(), 0);
+    fs::remove(Path("/tools/sed"));
+    panel.FileField(TUNNEL_PORT).setText("4444");
+    EXPECT_GE(panel.Save(), 0) << Message(panel);
+    EXPECT_EQ(Files(), movedTo("4444")) << "the rule still had the port before the last one";
 }
 
 TEST_F(MasterPanels, AValueThatDoesNotFitStopsTheWholeSave) {
