@@ -194,8 +194,7 @@ TEST_P(TouchScreen, AFingerThatLeavesTheScreenOrLosesItHasLetGo) {
     Start();
     const TEvent letGo{SDL_MOUSEBUTTONUP, INT16_MAX, INT16_MAX};
     const auto leave = [&](const char* how) {
-        glass->Order("hold 400 400");
-        ASSERT_TRUE(Heard(SDL_MOUSEBUTTONDOWN));
+        ASSERT_TRUE(After([&] { glass->Order("hold 400 400"); }, SDL_MOUSEBUTTONDOWN)) << how;
         ASSERT_TRUE(After([&] { glass->Order(how); }, SDL_MOUSEBUTTONUP)) << how;
         glass->Order("lift");
         Linger(500);
