@@ -430,6 +430,7 @@ TEST_F(MoneyIn, CoinsAreCreditedOnceWhateverCableAndDatabaseDo) {
     EXPECT_THAT(station->Heard["CoinStacked"], ElementsAre(200, 100));
     server.Start();
     ASSERT_TRUE(Eventually([&] { return !Money().IsMoneyAcceptanceDisabled(); }));
+    ASSERT_TRUE(Heard("CoinStacked", 4));
     EXPECT_THAT(station->Heard["CoinStacked"], ElementsAre(200, 100, 20, 100));
     EXPECT_EQ(Recorded("1 = 1"), 420);
     EXPECT_EQ(Counter(ACCOUNT_CASHABLE), 420);
