@@ -125,6 +125,7 @@ TEST_F(AllPanels, AnOpenPanelAsksTheDatabaseNothing) {
     station.Counters->IncrementPayINCounters(1);
     station.Doors->IOBoardType = 0x801000;
     station.Money->HasPrinter = station.Money->Refilling = true;
+    station.RemoveTimedTasks(station.Counters);  // which ask it every 15 s, also without a panel
     int picture = 0;
     for (TSetupBase* panel : panels) {
         Show(*panel);
