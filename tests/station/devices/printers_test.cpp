@@ -249,7 +249,8 @@ TEST_F(Printers, Gen2TakesATicketThatComesOutLateForNoOther) {
         device.Order("hold");
         ASSERT_TRUE(Eventually([&, late = late] { return print(late); }));
         Linger(26000);
-        ASSERT_THAT(Log(), HasSubstr(std::string("************") + late + " print ERROR."));
+        const std::string givenUp = std::string("************") + late + " print ERROR.";
+        ASSERT_TRUE(Eventually([&] { return Log().find(givenUp) != std::string::npos; }));
         ASSERT_TRUE(Eventually([&, next = next] {
             device.Order("silent");  // the next one is taken, and can't be sent yet
             if (print(next)) return true;
