@@ -175,9 +175,14 @@ declare share bigint;
 declare is_hit smallint;
 begin
   RES_WIN_CENTS = 0;
+  select STATUS from JACKPOT_CLIENTS where JACKPOT_ID = :jackpot and CLIENT_IP = :client into client_status;
+  /* A winner without power may have missed the reset. His share waits in the won jackpot. */
+  if (client_status is null or client_status not in ('IN', 'WIN')) then
+    select first 1 JACKPOT_ID, STATUS from JACKPOT_CLIENTS
+     where JACKPOT_ID starting with :jackpot || ' ' and CLIENT_IP = :client and STATUS = 'WIN'
+     order by LAST_UPDATE descending into jackpot, client_status;
   select STATUS, WIN_TIME, SHARE_CENTS from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot
     into jackpot_status, win_time, share;
-  select STATUS from JACKPOT_CLIENTS where JACKPOT_ID = :jackpot and CLIENT_IP = :client into client_status;
   new_status = client_status;
 
   if (jackpot_status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end

@@ -63,6 +63,18 @@ TEST_F(Jackpot, DoesntWaitForADeadStation) {
     EXPECT_EQ(Ask("select STATUS from JACKPOT_CLIENTS where CLIENT_IP = 'R1.Station2'"), "TIMEOUT");
 }
 
+// His station had lost its power while another one had still to draw.
+TEST_F(Jackpot, KeepsTheShareOfAWinnerWhoMissesTheReset) {
+    Bet("R1.Station1");
+    Bet("R1.Station2");
+    EXPECT_EQ(Gamble("R1.Station1", 1), "1|0");
+    Ask("update JACKPOT_PHASE_DATA set WIN_TIME = dateadd(-61 second to WIN_TIME) where JACKPOT_ID = 'GOLD'");
+    EXPECT_EQ(Reset(), "0");
+    Bet("R1.Station2");
+    EXPECT_EQ(Gamble("R1.Station1", 2), "2|100");
+    EXPECT_EQ(Gamble("R1.Station1", 1), "-2|0");
+}
+
 TEST_F(Jackpot, ObeysItsSettings) {
     const auto set = [&](const char* name, int value) {
         Ask(std::string("select RESULT from SET_PARAM('192.168.0.0', 'test', 'J_GOLD_") + name +
