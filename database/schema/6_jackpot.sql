@@ -251,6 +251,8 @@ declare status varchar(20);
 declare win_time timestamp;
 declare share bigint;
 declare history varchar(40);
+declare largest bigint;
+declare excess numeric(18,6) = 0;
 begin
   select STATUS, WIN_TIME, SHARE_CENTS from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot
     into status, win_time, share;
@@ -275,9 +277,14 @@ begin
            WIN_COUNT || ' player(s) won ' || cast(SHARE_CENTS / 100.00 as numeric(18,2)) || ' each'
       from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot;
     update JACKPOT_CLIENTS set JACKPOT_ID = :history where JACKPOT_ID = :jackpot;
+    /* What a full pot could not take may be too much for the next one as well. */
+    largest = JACKPOT_SETTING(jackpot, 'MAX_POT');
+    if (largest > 0) then
+      select maxvalue(0, RELOAD_VALUE_MONEY - :largest) from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot
+        into excess;
     update JACKPOT_PHASE_DATA
-       set STATUS = trim(iif(ENABLED = 0, 'OFF', 'ACTIVE')), POT_VALUE_MONEY = RELOAD_VALUE_MONEY,
-           RELOAD_VALUE_MONEY = JACKPOT_SETTING(:jackpot, 'POT_RELOAD_INIT_CENTS') / 100.00,
+       set STATUS = trim(iif(ENABLED = 0, 'OFF', 'ACTIVE')), POT_VALUE_MONEY = RELOAD_VALUE_MONEY - :excess,
+           RELOAD_VALUE_MONEY = JACKPOT_SETTING(:jackpot, 'POT_RELOAD_INIT_CENTS') / 100.00 + :excess,
            WIN_TIME = null, WIN_COUNT = null, SHARE_CENTS = null
      where JACKPOT_ID = :jackpot;
   end

@@ -90,6 +90,8 @@ TEST_F(Jackpot, ObeysItsSettings) {
     EXPECT_EQ(Pots(),
               "200|507|ACTIVE");  // 5.05 for the pot, of which 3.05 is too much, and 2.02 for the next one
     EXPECT_EQ(Gamble("R1.Station1", 0), "2|200");
+    EXPECT_EQ(Reset(), "0");
+    EXPECT_EQ(Pots(), "200|307|ACTIVE");
 
     EXPECT_EQ(Ask("select RES_RESULT from J_ON_OFF('SILVER', 0)"), "0");
     EXPECT_EQ(Ask("select RES_RESULT from J_BET('SILVER', 'R1.Station1', 100)"), "-2");
