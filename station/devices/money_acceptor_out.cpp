@@ -9,8 +9,8 @@
 #include <thread>
 
 #include "framework/application.h"
-#include "framework/my_utils.h"
 #include "framework/return_codes.h"
+#include "platform/clock.h"
 #include "station/data/db_pilot.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
@@ -403,10 +403,10 @@ bool TMoneyAcceptorObject::IsStillToPay() {
 
 void TMoneyAcceptorObject::KeepHopperLock() {
     const int lock = pGameClient->GetClientLock();
-    uint32_t since = pGameClient->GetClientLockTimestamp();
     if (heldForAttendant || IsStillToPay()) {
         if (lock == LOCK_NONE) pGameClient->LockClient(LOCK_HOPPER);
-    } else if (lock == LOCK_HOPPER && MyUtils::IsTime(since, SHORTEST_LOCK_MS, false)) {
+    } else if (lock == LOCK_HOPPER &&
+               platform::Ticks() - pGameClient->GetClientLockTimestamp() > SHORTEST_LOCK_MS) {
         pGameClient->UnlockClient();
     }
 }

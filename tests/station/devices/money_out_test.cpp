@@ -376,4 +376,11 @@ TEST_F(CashOut, AnUnlockDoesNotSettleWhatGoesWrongAfterIt) {
     ExpectLeftToTheAttendant("Hoper2: 3 coins (6.00EUR)");
 }
 
+TEST_F(CashOut, ALockThatTheClocksWrapFallsIntoIsLifted) {
+    Open("the ticks begin again at 0 while the station is locked");
+    platform::AdvanceClock(-platform::Ticks() - 1000);
+    Client().LockClient(LOCK_HOPPER);
+    EXPECT_TRUE(Eventually([&] { return Client().GetClientLock() == LOCK_NONE; }));
+}
+
 }  // namespace
