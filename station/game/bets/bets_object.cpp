@@ -4,7 +4,6 @@
 #include <climits>
 
 #include "framework/application.h"
-#include "framework/my_utils.h"
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/bets/bet_rules.h"
@@ -192,7 +191,7 @@ int TBetsObject::BtnClearBets() {
 
 int TBetsObject::clearBetsNewGame() {
     if (Count() == 0) return 1;
-    const bool regretted = lastClear.X >= 0 && !MyUtils::IsTime(lastClearTime, REGRET_TIME, false);
+    const bool regretted = lastClear.X >= 0 && platform::Ticks() - lastClearTime <= REGRET_TIME;
     const TBetField* lastCleared = regretted ? GetBetField(lastClear.X, lastClear.Y) : nullptr;
     ForEachField([&](TBetField& field) {
         const int bet = &field == lastCleared ? field.PrevBet : field.Bet;

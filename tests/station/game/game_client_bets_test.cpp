@@ -3,6 +3,8 @@
 #include <set>
 #include <sstream>
 
+#include "platform/clock.h"
+#include "tests/framework/test_application.h"
 #include "tests/station/game/board_text.h"
 #include "tests/station/game/trial_game.h"
 
@@ -176,6 +178,25 @@ TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
     EXPECT_EQ(client.RepeatBetsFromGame(1), 2);
     EXPECT_EQ(client.GetClientBetCredit(), 30);
     EXPECT_EQ(client.RepeatBetsFromGame(77), -1);
+}
+
+// The ticks have begun again at 0 since the player took a bet back.
+TEST(Betting, RepeatsTheWholeLastGameAfterTheClocksWrap) {
+    TrialGame station;
+    StoppedClock clock;
+    platform::AdvanceClock(-platform::Ticks() - 1000);
+    station.GiveCredits(0, 500);
+    station.OpenBets(1);
+    station.Client.AddBet(RED.X, RED.Y, 10);
+    station.Client.ClrBet(RED.X, RED.Y);
+    platform::AdvanceClock(10000);
+    station.Client.AddBet(RED.X, RED.Y, 10);
+    station.Client.AddBet(RED.X, RED.Y, 10);
+    station.Client.SaveBets();
+    station.Client.CalculateWins(0);
+    station.OpenBets(2);
+    station.Client.RepeatBets();
+    EXPECT_EQ(Board(station), CellName(RED, false) + ":20");
 }
 
 TEST(Betting, TheBoardCanNotBeClearedAfterTheBlow) {
