@@ -30,22 +30,31 @@ begin
   suspend;
 end^
 
-/* Runs while the master repairs its connection and stations wait, so it does a little at a time. It never
-   touches games, bets, credits or money. */
-create or alter procedure DB_SERVICE
+/* Runs while the master repairs its connection and stations wait, so it does a little at a time: after years an
+   index takes seconds, and those that are left get their turn at another call. It never touches games, bets,
+   credits or money. */
+create or alter procedure DB_SERVICE(longest_ms integer = 1000)
 as
+declare started timestamp;
 declare index_name varchar(31);
 declare remaining integer = 20000;
 declare oldest timestamp;
 begin
+  started = cast('now' as timestamp);
   oldest = dateadd(-400 day to current_timestamp);
   delete from LOG where LOG_TIME < :oldest rows :remaining;
   remaining = remaining - row_count;
   delete from CONFIGURATION_LOG where OP_TIME < :oldest rows :remaining;
 
   for select trim(RDB$INDEX_NAME) from RDB$INDICES where RDB$SYSTEM_FLAG = 0 and coalesce(RDB$INDEX_INACTIVE, 0) = 0
+       order by rand()
         into index_name
-  do execute statement 'set statistics index ' || index_name;
+  do
+  begin
+    if (datediff(millisecond from started to cast('now' as timestamp)) >= longest_ms) then leave;
+    in autonomous transaction do  /* it is done at the commit */
+      execute statement 'set statistics index ' || index_name;
+  end
 end^
 
 set term ; ^

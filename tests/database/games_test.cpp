@@ -121,3 +121,14 @@ TEST_F(Games, SurviveTheDatabaseService) {
                   "RDB$DATABASE"),
               "1|1");
 }
+
+// Stations wait for it, and after years there is more to count than they have patience for.
+TEST_F(Games, WaitForTheDatabaseServiceNoLongerThanItMayTake) {
+    const std::string statistics = "select sum(RDB$STATISTICS) from RDB$INDICES where RDB$SYSTEM_FLAG = 0";
+    Open();
+    const std::string before = Ask(statistics);
+    Ask("execute procedure DB_SERVICE(0)");
+    EXPECT_EQ(Ask(statistics), before);
+    Ask("execute procedure DB_SERVICE(60000)");
+    EXPECT_NE(Ask(statistics), before);
+}
