@@ -281,13 +281,15 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     for (const bool isDatabase : {false, true}) {
         Open(isDatabase ? "the database fails as the rest is cancelled" : "the cable does", true);
         board->SetStock(2, 1);
+        board->SetAnswering(3, false);  // its order could come later than the trouble
+        ASSERT_TRUE(Eventually([&] { return !Money().IsBillRecyclerCommunicationOK(); }));
         When(CANCEL_2, [&] { isDatabase ? server.Kill() : board->SetSilent(true); });
         Press();
-        ASSERT_TRUE(Logged("Error starting handpay for 4.00EUR"));
+        ASSERT_TRUE(Logged("Error starting handpay for 24.00EUR"));
         Linger(5000);
         EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
         isDatabase ? server.Start() : board->SetSilent(false);
-        ExpectSettled(2300, {400});
+        ExpectSettled(300, {2400});
     }
 
     Open("what is left of a test is nobody's money", true);
