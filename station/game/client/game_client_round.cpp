@@ -30,7 +30,7 @@ int TGameClientObject::PrepareForBets() {
     onTable = {};
     betsCloseUnknown = false;
     connectionsAtBets = pGameDBSrv->ConnectionsMade;
-    FinaliPending = LateralPending = MaxBetPending = MagicRingPending = false;
+    OnFunctionPendingClear();
     StartPlayCredit = GetClientPlayCredit();
     BalanceAtBetsOpen = BalanceAtBetsClose = BalanceAfterGame = -1;
     TableBetValue = TableWinValue = 0;

@@ -220,6 +220,15 @@ TEST(Board, LetsThePlayerLookThroughTheChips) {
 }
 
 // A station with nothing new to show draws nothing, and a new chip costs no more than its place.
+TEST(Board, MarksNoNumbersForABetThatIsNoLongerPlaced) {
+    TTrialBoard board;
+    const TBoardButton& number = *board.Board->View(false).Buttons[17];
+    board.Game.Client.MaxBet();  // asks for a number
+    ASSERT_TRUE(number.IsWon());
+    board.Game.OpenBets(1);  // again, after an error
+    EXPECT_FALSE(number.IsWon());
+}
+
 TEST(Board, PaintsOnlyWhatChanged) {
     TTrialBoard board;
     board.Frame();
