@@ -25,6 +25,8 @@ std::string TimeOfGame(int gameId) {
 }  // namespace
 
 int TGameClientObject::PrepareForBets() {
+    // Those of a finished game stay on the board to be seen, and nobody asked for them to be played again.
+    const bool areBetsInPlay = GetClientBetCredit() != 0;
     undoHistory->ClearHistory();
     cSavedBetCredit = 0;
     onTable = {};
@@ -35,7 +37,8 @@ int TGameClientObject::PrepareForBets() {
     BalanceAtBetsOpen = BalanceAtBetsClose = BalanceAfterGame = -1;
     TableBetValue = TableWinValue = 0;
     pBets->clearWins();
-    return pBets->clearBetsNewGame();
+    const int result = pBets->clearBetsNewGame();
+    return areBetsInPlay ? result : 1;
 }
 
 int TGameClientObject::RegisterClient(long gameId) {

@@ -35,6 +35,17 @@ TEST(Round, PaysTheStakeAndTheWinOnce) {
     }
 }
 
+// What PrepareForBets answers decides whether the bets are placed again by themselves.
+TEST(Round, BetsOfAFinishedGameAreNotTakenForInterruptedOnes) {
+    TrialGame station;
+    BetOn17(station);
+    EXPECT_EQ(station.Client.PrepareForBets(), 0);
+    BetOn17(station);
+    station.Client.SaveBets();
+    station.Client.CalculateWins(17);
+    EXPECT_EQ(station.Client.PrepareForBets(), 1);
+}
+
 TEST(Round, RefusesNumbersThatAreNotOnTheWheel) {
     TrialGame station;
     BetOn17(station);
