@@ -7,6 +7,12 @@
 
 using namespace screen1024;
 
+namespace {
+
+constexpr int POCKET_CAPTION_ROOM = 46;  // else it would hide digits of the next pocket's amount
+
+}  // namespace
+
 int TBoardGraphicsZERK::Load(void* data) {
     SetBoard(BOARD, CHIP_SIZE, 0xFFFFFF);
     return TBoardGraphicsObject::Load(data);
@@ -27,8 +33,10 @@ void TBoardGraphicsZERK::InitHotSpots() {
 }
 
 void TBoardGraphicsZERK::InitTrackButtons() {
-    for (const TPocketPlace& pocket : Racetrack(doubleZero).pockets)
+    for (const TPocketPlace& pocket : Racetrack(doubleZero).pockets) {
         AddButton(Track, pocket.number, ShapeOf(pocket.shape));
+        Track.Buttons[pocket.number]->captionRoom = POCKET_CAPTION_ROOM;
+    }
     for (const TSectorPlace& sector : Racetrack(doubleZero).sectors)
         AddButton(Track, sector.button, ShapeOf(sector.shape));
 }

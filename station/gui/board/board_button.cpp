@@ -11,6 +11,10 @@ constexpr int CAPTION_FONT_SIZE = 12;
 constexpr int CAPTION_MARGIN = 5;
 constexpr int TEXT_COLORS[TBoardButton::CAPTION_STYLES] = {0xD2D2D2, 0x191919};
 
+std::string WithoutCurrency(const std::string& amount) {
+    return amount.substr(0, amount.find_last_of("0123456789") + 1);
+}
+
 }  // namespace
 
 TBoardButton::TBoardButton(TBoardShape outline) : shape(std::move(outline)) {
@@ -46,13 +50,15 @@ void TBoardButton::drawButtonCaption(gcn::Graphics& graphics) const {
     const gcn::Image* background = captionBackgrounds[style].get();
     if (!background) return;
     gcn::SDLTrueTypeFont* font = LoadFont("AppFontBold.ttf", CAPTION_FONT_SIZE);
+    const bool isTooWide = captionRoom > 0 && font->getWidth(caption) > captionRoom;
+    const std::string text = isTooWide ? WithoutCurrency(caption) : caption;
     const int whole = background->getWidth(), height = background->getHeight();
-    const int width = isCaptionNarrow ? std::min(whole, font->getWidth(caption) + 2 * CAPTION_MARGIN) : whole;
+    const int width = isCaptionNarrow ? std::min(whole, font->getWidth(text) + 2 * CAPTION_MARGIN) : whole;
     const int x = captionCentre.x - width / 2, y = captionCentre.y - height / 2;
     const int half = width / 2;
     graphics.drawImage(background, 0, 0, x, y, half, height);
     graphics.drawImage(background, whole - (width - half), 0, x + half, y, width - half, height);
     graphics.setColor(TEXT_COLORS[style]);
-    font->drawString(&graphics, caption, captionCentre.x - font->getWidth(caption) / 2,
+    font->drawString(&graphics, text, captionCentre.x - font->getWidth(text) / 2,
                      captionCentre.y - font->getHeight() / 2 + 1);
 }

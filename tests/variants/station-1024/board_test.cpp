@@ -202,6 +202,35 @@ TEST(SmallBoard, AWinOnTheRacetrackHidesNoOtherNumber) {
     }
 }
 
+TEST(SmallBoard, AnAmountOnTheRacetrackHidesNoDigitOfItsNeighbour) {
+    for (const bool doubleZero : {false, true}) {
+        TSmallScreen screen(doubleZero,
+                            {{"SHOW_MAIN_BALANCE_IN_CREDIT", 4}, {"BILL_CURRENCY_TO_CREDIT", 2400}});
+        screen.Raise("ToggleTrackMode", TO_TRACK);
+        const TPlaces<TPocketPlace>& pockets = Racetrack(doubleZero).pockets;
+        const auto bet = [&](const TPocketPlace& pocket) {
+            const TCell cell = BetCells(doubleZero).CellOfNumber(pocket.number);
+            screen.Game.Client.AddBet(cell.X, cell.Y, 1);
+        };
+        const auto amountOn = [&](const TPocketPlace& pocket) {
+            screen.Raise("TogglePossibleWinsOnNumbers", 3000);
+            screen.Frame();
+            std::vector<MyUtils::TPoint> corners;
+            for (const TScreenPoint& corner : pocket.shape) corners.push_back({corner.x, corner.y});
+            const auto [x, y, width, height] = TBoardShape(corners).Box();
+            return screen.Pixels({x + width / 2 - 22, y + height / 2 + 24, 44, 6});
+        };
+        for (const TPocketPlace& pocket : pockets) {
+            bet(pocket);
+            const std::string alone = amountOn(pocket);
+            for (const TPocketPlace& other : pockets)
+                if (&other != &pocket) bet(other);
+            EXPECT_TRUE(amountOn(pocket) == alone) << pocket.number;
+            screen.Game.Client.ClrBets();
+        }
+    }
+}
+
 TEST(SmallBoard, ATouchBetsAtItsPressUnlessTheModeIs0) {
     for (const auto& [mode, atPress] : {std::pair{0, 0}, {1, 1}, {7, 1}, {-1, 1}}) {
         TSmallScreen screen(false, {{"TOUCH_BET_MODE", mode}});
