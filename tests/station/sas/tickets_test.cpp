@@ -374,6 +374,9 @@ TEST_F(Tickets, AHostThatFailedWhileItReadARefusalIsToldAgain) {
     ASSERT_TRUE(Host.Hears(0x68));
     Host.Raw(WithCrc(Hex("01 71 01 FF")));
     ASSERT_TRUE(Alone([&] { return Sas->ChannelStateGet(nullptr) == 4; }));
+    ASSERT_TRUE(Host.Connect());
+    std::this_thread::sleep_for(
+        std::chrono::milliseconds(500));  // a late answer isn't taken for the next one
     Host.IsAttentive = true;
     EXPECT_TRUE(Host.Until([&] { return Host.Tickets[number].LastStatus == 0x84; }));
 }
