@@ -43,7 +43,8 @@ void CaptionSelectKey(TStyleButton2& key, const TTwoLines& lines) {
     const auto sizeOf = [&](const std::string& line) {
         return Fitting(largest, line, key.getWidth() - 2 * KEY_MARGIN).size;
     };
-    const int size = std::max(sizeOf(lines.first), sizeOf(lines.second));
+    const auto [smaller, larger] = std::minmax({sizeOf(lines.first), sizeOf(lines.second)});
+    const int size = larger - smaller <= 2 ? smaller : larger;  // nearly alike would look like a mistake
     CaptionKey(key, {KEY_FONT, size}, size, lines);
 }
 
