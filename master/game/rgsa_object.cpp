@@ -459,6 +459,7 @@ void TRGSAObject::ForgetSpin() {
         values.BetsCloseAt = values.ShownClosedAt = std::nullopt;
         values.IsBallOut = false;
     });
+    pCBDriver->EndSpin();
 }
 
 TVerdict TRGSAObject::JudgeSpin() {

@@ -2,7 +2,7 @@
 
 #include "master/drivers/cb3driver.h"
 
-// Says one thing at a time to the board: a command or a request for its report.
+// Says one thing at a time to the board: a command or a request for its report, which waits for the commands.
 class TLegacyCB3Driver : public TCB3Driver {
 protected:
     void stateStatusRequest() override;
@@ -10,4 +10,7 @@ protected:
     const char* ErrorText(TBoardError error) const override;
     void LogCommandRefused(const easyserial::TMessage& command, const easyserial::TMessage& answer) override;
     void LogCommandFailed(const easyserial::TMessage& command) override;
+
+private:
+    size_t commandsSinceReport = 0;
 };
