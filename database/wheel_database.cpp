@@ -227,6 +227,9 @@ std::vector<std::string> CheckCredits(const DatabaseAddress& address) {
                              prizes.Text(3) + " won draw(s) don't explain");
         return faults;
     } catch (const DatabaseError& error) {
+        if (error.IsSchemaFault())
+            throw SetupError("The database " + address.Path +
+                             " is older than this program: bring it up to date with \"wheeldb update\".");
         throw SetupError(FaultText(error, address));
     }
 }
