@@ -214,6 +214,7 @@ std::vector<std::string> CheckCredits(const DatabaseAddress& address) {
     try {
         DatabaseConnection connection(address);
         RefuseUnfinishedRestore(connection, address);
+        StoredVersion(connection, address);  // refuses the database of another system
         DatabaseTransaction transaction(connection);
         DatabaseStatement check(transaction, "select * from CHECK_CREDITS");
         std::vector<std::string> faults;

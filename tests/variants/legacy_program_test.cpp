@@ -47,7 +47,7 @@ protected:
         platform::DatabaseTransaction transaction(connection);
         platform::DatabaseStatement statement(transaction, sql);
         statement.Execute();
-        const int64_t answer = statement.Fetch() ? statement.Integer(0) : -1;
+        const int64_t answer = !statement.Columns().empty() && statement.Fetch() ? statement.Integer(0) : -1;
         transaction.Commit();
         return answer;
     }
@@ -138,6 +138,27 @@ TEST_F(Programs, ASecondMasterLeavesTheWheelAlone) {
         second.Start(Usual(wheel));
         EXPECT_TRUE(TrialCasino::WaitFor([&] { return second.Count("goes on.") > 0; }, 60))
             << second.Output();
+    }
+}
+
+TEST_F(Programs, TellWhatToDoAboutTheDatabaseAndTheBoard) {
+    const struct {
+        const char *Change, *Says;
+    } cases[] = {
+        {"drop procedure SRV_BET_SAVING_TIME",
+         "Error 52: The database is older than this program: bring it up to date "
+         "with \"wheeldb update\"."},
+        {"select RESULT from SET_PARAM('192.168.0.0', 'test', 'CB_PORT', null, null, 14, 0, '/dev/no-board')",
+         "Error 71: No communication with the control board at /dev/no-board (No such file or directory)"},
+    };
+    for (const auto& test : cases) {
+        const TrialWheel wheel;
+        Ask(wheel, test.Change);
+        const std::string told = Run(false, Usual(wheel), [&] {
+            const Program seen("", folder / "current.out");
+            TrialCasino::WaitFor([&] { return seen.Count(test.Says) > 0; }, 60);
+        });
+        EXPECT_THAT(told, testing::HasSubstr(test.Says));
     }
 }
 
