@@ -160,6 +160,18 @@ TEST_F(Interruptions, PauseAndResumeActOnce) {
     }
 }
 
+// Nor do they keep a losing ball's number away for as long as somebody likes.
+TEST_F(Interruptions, PausesDontHideTheNumber) {
+    Start();
+    ASSERT_TRUE(Reaches(31));
+    for (int i = 0; i < 100 && Phase() != 40; ++i, Pass(300)) {
+        game->GamePause();
+        Pass(300);
+        game->GameResume();
+    }
+    EXPECT_EQ(Phase(), 40);
+}
+
 // A state that was forced finds the database away, and waits for it like any other.
 TEST_F(Interruptions, ForcedStatesWaitForTheDatabase) {
     Sql(FAILING_GET_PARAM);
