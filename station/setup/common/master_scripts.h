@@ -7,6 +7,7 @@
 // command would act whenever the master returns.
 
 constexpr char MASTER_AWAY[] = "The master computer does not answer.";
+constexpr char MASTER_REFUSES[] = "The master refuses: check the access code.";
 
 bool IsMasterThere();     // as far as the link knows, which may be 5 s old
 bool DoesMasterAnswer();  // makes sure, in less than a second: before whatever the operator asks of it
