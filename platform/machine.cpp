@@ -63,8 +63,12 @@ bool SetSystemClock(time_t time) {
 
 void SetClockFromServer(const std::string& timeServer) {
     if (OnlyNoted("set the clock from " + timeServer)) return;
-    if (RunChild({"rdate", "-s", timeServer}, TOOL_MS).ExitCode != 0) {
-        MachineNotice("No time from the server " + timeServer);
+    const ChildResult asked = RunChild({"rdate", "-s", timeServer}, TOOL_MS);
+    if (asked.ExitCode != 0) {
+        const bool wasAsked = asked.ExitCode > 0 || asked.TimedOut;
+        MachineNotice(wasAsked
+                          ? "No time from the server " + timeServer
+                          : "The clock is left as it is: rdate, which asks the time server, can't be run.");
         return;
     }
     StoreClock();
