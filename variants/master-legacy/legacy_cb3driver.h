@@ -4,6 +4,9 @@
 
 // Says one thing at a time to the board: a command or a request for its report, which waits for the commands.
 class TLegacyCB3Driver : public TCB3Driver {
+public:
+    ~TLegacyCB3Driver() override { TLegacyCB3Driver::Unload(); }  // its thread uses what is below
+
 protected:
     void stateStatusRequest() override;
     bool HasConfigurationTimeLimit() const override { return false; }
