@@ -186,7 +186,8 @@ public:
     virtual bool isPayinPending() = 0;
     virtual int getPendingMCID() = 0;
 
-    int RegGameId = 0;  // the game in which the station is registered, 0 in none
+    int RegGameId = 0;              // the game in which the station is registered, 0 in none
+    int HighestAwaitedNumber = -1;  // a bet waits for the touch of a number up to this one; -1: none waits
     int WinCreditType =
         ACCOUNT_CASHABLE;  // the account on which WinCreditsPayin books; roulette wins are cashable
 

@@ -383,8 +383,9 @@ bool TGameClientObject::IsPlayerPresent() {
 }
 
 int TGameClientObject::SetCurrentBet(int x, int y) {
-    currentBet = {x, y};
-    return Board() ? Board()->setCurrent(x, y) : 0;
+    // What was touched in vain is forgotten: a chip pressed later would bet there unseen.
+    currentBet = AreBetsAllowed() ? TCell{x, y} : TCell{};
+    return Board() ? Board()->setCurrent(currentBet.X, currentBet.Y) : 0;
 }
 
 int TGameClientObject::GetBet(int x, int y) {
