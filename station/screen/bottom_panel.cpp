@@ -225,7 +225,7 @@ void TBottomPanel::ShowMessageToPlayer(const std::string& name, intptr_t data, i
     for (const auto& message : DEVICE_MESSAGES) {
         if (name != message.action) continue;
         const auto [text, showMs] = reinterpret_cast<const TGUIMessageData*>(data)->get();
-        pMessageBox->ShowMessage(message.title, "", text, static_cast<int>(showMs));
+        pMessageBox->ShowLongText(message.title, text, static_cast<int>(showMs));
     }
 }
 

@@ -21,7 +21,7 @@ public:
     void SetButtonCaption(const std::string& text, TCaptionStyle style = CAPTION_POSSIBLE_WIN);
     const std::string& Caption() const { return caption; }
     bool isCaptionNarrow = false;  // only as wide as its text, where the buttons stand close together
-    int captionRoom = 0;           // a wider text does without its currency; 0: any has room
+    int captionRoom = 0;           // a wider text does without its currency; 0: as wide as the background
 
     void setHigh() { state |= HIGH; }
     void setNotHigh() { state &= ~HIGH; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <sstream>
 #include <utility>
 
 #include "station/gui/drawing/gui_files.h"
@@ -18,6 +19,17 @@ gcn::SDLTrueTypeFont* Open(const std::string& path, int size) {
     return font.get();
 }
 
+template <class TooLarge>
+gcn::SDLTrueTypeFont* Smaller(gcn::SDLTrueTypeFont* font, int smallest, TooLarge isTooLarge) {
+    if (!isTooLarge(*font)) return font;
+    const auto known = std::find_if(fonts.begin(), fonts.end(),
+                                    [font](const auto& entry) { return entry.second.get() == font; });
+    if (known == fonts.end()) return font;
+    auto [path, size] = known->first;
+    while (size > smallest && isTooLarge(*font)) font = Open(path, --size);
+    return font;
+}
+
 }  // namespace
 
 gcn::SDLTrueTypeFont* LoadFont(const std::string& file, int size) {
@@ -26,13 +38,13 @@ gcn::SDLTrueTypeFont* LoadFont(const std::string& file, int size) {
 
 gcn::SDLTrueTypeFont* FittingFont(gcn::SDLTrueTypeFont* font, const std::string& text, int width,
                                   int smallest) {
-    if (font->getWidth(text) <= width) return font;
-    const auto known = std::find_if(fonts.begin(), fonts.end(),
-                                    [font](const auto& entry) { return entry.second.get() == font; });
-    if (known == fonts.end()) return font;
-    auto [path, size] = known->first;
-    while (size > smallest && font->getWidth(text) > width) font = Open(path, --size);
-    return font;
+    return Smaller(font, smallest, [&](const gcn::Font& one) { return one.getWidth(text) > width; });
+}
+
+gcn::Font* LowerFont(gcn::Font* font, int height, int smallest) {
+    auto* const own = dynamic_cast<gcn::SDLTrueTypeFont*>(font);
+    const auto isTooHigh = [height](const gcn::Font& one) { return one.getHeight() > height; };
+    return own ? Smaller(own, smallest, isTooHigh) : font;
 }
 
 gcn::Font* FittingFont(gcn::Font* font, const std::string& text, int width, int smallest) {
@@ -46,6 +58,19 @@ std::string FittingText(const gcn::Font& font, const std::string& text, int widt
     while (!start.empty() && font.getWidth(start + "..") > width)
         start = WholeCharacters(start.substr(0, start.size() - 1));
     return start + "..";
+}
+
+std::vector<std::string> LinesOf(const gcn::Font& font, const std::string& text, int width) {
+    std::vector<std::string> lines;
+    std::istringstream words(text);
+    for (std::string word; words >> word;) {
+        if (!lines.empty() && font.getWidth(lines.back() + " " + word) <= width) {
+            lines.back() += " " + word;
+        } else {
+            lines.push_back(word);
+        }
+    }
+    return lines;
 }
 
 void FreeFonts() {

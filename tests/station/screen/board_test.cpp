@@ -161,6 +161,38 @@ TEST(Board, WritesMoneyWithItsCurrencyWhileThereIsRoom) {
     }
 }
 
+// On its plate, and with a gap to the plate beside it.
+TEST(Board, AmountsStayApart) {
+    constexpr int PLATE_WIDTH = 66;
+    TTrialBoard board;
+    board.Game.Client.DenyBets();
+    for (const bool track : {false, true}) {
+        board.Raise("ToggleTrackMode", track ? TO_TRACK : TO_TABLE);
+        board.Frame();
+        for (const char* amount : {"1.80 EUR", "999.99 EUR", "9999.99EUR", "21474836.47"}) {
+            std::vector<TScreenArea> plates;
+            for (int number = 0; number < NUMBERS; ++number) {
+                SCOPED_TRACE(testing::Message()
+                             << amount << " on " << number << (track ? ", racetrack" : ""));
+                TBoardButton& button = *board.Board->View(track).Buttons[number];
+                button.SetButtonCaption(amount);
+                TScreenArea plate;
+                for (const SDL_Rect& painted : board.Frame()) {
+                    const TScreenArea area{painted.x, painted.y, painted.w, painted.h};
+                    plate = plate.IsEmpty() ? area : plate.Around(area);
+                }
+                button.SetButtonCaption("");
+                board.Frame();
+                EXPECT_GT(plate.width, 30);
+                EXPECT_LE(plate.width, PLATE_WIDTH);
+                const TScreenArea withGap{plate.x - 4, plate.y, plate.width + 8, plate.height};
+                for (const TScreenArea& other : plates) EXPECT_TRUE(withGap.Common(other).IsEmpty());
+                plates.push_back(plate);
+            }
+        }
+    }
+}
+
 TEST(Board, ShowsTheWinWhereTheCasinoWantsIt) {
     for (int setting = 0; setting <= 3; ++setting) {
         TTrialBoard board({{"SHOW_WIN_VALUES_AT_WIN", setting}});
