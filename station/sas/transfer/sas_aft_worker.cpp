@@ -178,7 +178,10 @@ void TSASAft::ProcessTransaction(bool onlyToMachine) {
     const bool isCashout = std::exchange(isCreditCashoutRunning, false);  // the player has asked for it
     if (request.TransferType == AFT_TO_MACHINE) isCardPresent = true;
     if (request.TransferType == AFT_TO_HOST) isCardPresent = false;
-    if (moved == TSASModule::Moved::Yes) return AfterTransfer(record);
+    if (moved == TSASModule::Moved::Yes) {
+        if (isCashout && record.Cents()->Sum() == 0) module._HanpdayStart_sasRequest();
+        return AfterTransfer(record);
+    }
 
     if (!decision.IsRefusal()) decision = {AFT_UNEXPECTED_ERROR, "The station could not book it", false, {}};
     Refuse(record = request, decision);

@@ -324,14 +324,24 @@ TEST_F(Transfers, OneToTheMachineDoesNotKeepTheHostFromACashOut) {
     EXPECT_EQ(Host.Heard(0x51), 0);
 }
 
-TEST_F(Transfers, ACashOutThatTheHostAnswersWithTheWrongTypeIsPaidByHand) {
+TEST_F(Transfers, ACashOutThatTheHostsAnswerDoesNotPayIsPaidByHand) {
     Start();
-    Give(700);
-    Host.IsAttentive = false;
-    Client->StartUnattendedPayOUT(-1);
-    ASSERT_TRUE(Host.Hears(0x6A));
-    ASSERT_EQ(Host.Request({0x90, 700}).Status, 0x40);
-    EXPECT_TRUE(HandpayWaits());
+    const std::pair<const char*, Transfer> answers[] = {
+        {"of the wrong type", {0x90, 700}}, {"a part", {0x80, 100}}, {"nothing", {0x80, 0, 0, 0, true}}};
+    for (const auto& [what, answer] : answers) {
+        SCOPED_TRACE(what);
+        Give(700);
+        Host.Events.clear();
+        Host.IsAttentive = false;
+        Client->StartUnattendedPayOUT(-1);
+        ASSERT_TRUE(Host.Hears(0x6A));
+        ASSERT_EQ(Host.Request(answer).Status, 0x40);
+        EXPECT_TRUE(HandpayWaits());
+        Host.IsAttentive = true;
+        Host.CatchUp();
+        Keys->HandpayCommit();
+        ASSERT_TRUE(Unlocks());
+    }
 }
 
 TEST_F(Transfers, OneThatWasAcceptedLeavesAloneWhatTheHoppersHaveBegunToPay) {
