@@ -300,6 +300,7 @@ void TGameClientObject::EnableCreditsPoll() {
 
 int TGameClientObject::LockClient(short code) {
     pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId, "LockClient request with code=%d.", code);
+    isLockWantedHere |= code == LOCK_HANDPAY_REQUESTED;
     if (!MayReplaceLock(ClientLock, code)) return -1;
     Raise("OnClientLock", code);
     // Only a release takes back what the lock has switched off.
@@ -341,9 +342,24 @@ int TGameClientObject::UnlockClient() {
     pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId, "Unlocking client from lock %d.", ClientLock);
     Enable();
     ClientLock = LOCK_NONE;
+    isLockWantedHere = false;
     creditsAtPayer = 0;
     Raise("OnClientUnlock");
     return 0;
+}
+
+int TGameClientObject::LockForHost() {
+    if (ClientLock != LOCK_NONE) return -1;
+    LockClient(LOCK_HANDPAY_REQUESTED);
+    isLockWantedHere = false;
+    return 0;
+}
+
+int TGameClientObject::UnlockForHost() {
+    const bool isWanted = isLockWantedHere;
+    if (isWanted && ClientLock == LOCK_HANDPAY_REQUESTED) return 0;
+    UnlockClient();
+    return isWanted ? LockClient(LOCK_HANDPAY_REQUESTED) : 0;
 }
 
 void TGameClientObject::SetPayin(bool enabled) {

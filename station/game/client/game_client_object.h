@@ -38,6 +38,8 @@ public:
 
     int LockClient(short code) override;
     int UnlockClient() override;
+    int LockForHost() override;
+    int UnlockForHost() override;
     int GetClientLock() override { return ClientLock; }
     uint32_t GetClientLockTimestamp() override { return ClientLockTimestamp; }
     void LockPlayboard() override { PlayboardLock = true; }
@@ -270,6 +272,7 @@ private:
 
     int ClientLock = LOCK_NONE;
     uint32_t ClientLockTimestamp = 0;
+    bool isLockWantedHere = false;  // lock 1, by the player or an attendant
     bool PlayboardLock = false;
 
     bool PayinEnabled = true;
