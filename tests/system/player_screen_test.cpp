@@ -31,6 +31,10 @@ constexpr TPoint KEY_BET_MODE{640, 965};
 constexpr TPoint PIN_DIGIT{552, 387};
 constexpr TPoint PIN_OK{727, 648};
 
+TPoint Turned(TPoint point) {
+    return {1279 - point.x, 1023 - point.y};
+}
+
 // The station program in a real window, played by a real pointer.
 class PlayerScreen : public testing::Test {
 protected:
@@ -116,9 +120,10 @@ TEST_F(PlayerScreen, GamesArePlayedByTouch) {
     Touch(KEY_REPEAT);
     ASSERT_TRUE(WaitForWins(2));
     ASSERT_TRUE(WaitForBets(3));
-    ASSERT_TRUE(TouchKey(KEY_VIEW, KEY_NEIGHBOURS_0));
-    ASSERT_TRUE(TouchKey(KEY_NEIGHBOURS_1, KEY_NEIGHBOURS_0));
-    Touch(TRACK_9);
+    PressKey("F3");  // hangs the picture upside down
+    ASSERT_TRUE(TouchKey(Turned(KEY_VIEW), Turned(KEY_NEIGHBOURS_0)));
+    ASSERT_TRUE(TouchKey(Turned(KEY_NEIGHBOURS_1), Turned(KEY_NEIGHBOURS_0)));
+    Touch(Turned(TRACK_9));
     Look("5-racetrack");
     ASSERT_TRUE(WaitForWins(3));
 

@@ -18,6 +18,7 @@
 #include "station/game/application/roulette_client_object.h"
 #include "station/game/application/station_address.h"
 #include "station/game/application/station_version.h"
+#include "station/game/application/turned_pointer.h"
 #include "station/game/round/game_sa.h"
 
 using namespace brix2;
@@ -241,6 +242,7 @@ bool TRouletteClientObject::OpenScreen() {
         return false;
     }
     std::printf("SetVideoMode ok %dx%d\n", width, height);
+    TurnPointerWith(isRotated);
     // Outside a cabinet a mouse takes the place of the touch screen.
     SDL_ShowCursor(platform::IsCabinet() ? SDL_DISABLE : SDL_ENABLE);
     return true;
