@@ -130,6 +130,7 @@ private:
     void GiveWayToTwin();
 
     int RefuseLateBets(int64_t gameId, int tooLateSeconds);  // 0 when they are in time
+    void LogLateness(int64_t gameId);
 
     std::string StationAddress() const;
     std::string WheelAddress() const;
@@ -145,7 +146,6 @@ private:
     int64_t bookingTransaction = 0;  // its number in the database, once it has moved money
     unsigned knownConnection = 0;
     int64_t namedAttachment = 0;  // the server's number of the last connection that got this station's name
-    bool hasTwin = false;
     ReconnectPause reconnectPause;
 
     TBets* pBets = nullptr;

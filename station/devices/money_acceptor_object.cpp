@@ -60,13 +60,13 @@ int TMoneyAcceptorObject::Load(void*) {
     pLangMessages = pApplication->FindModule<TLangMessages>("LangMessages1");
     if (!pGameDBSrv || !pGameClient || !pGameSA || !pCounterSystem) return -1;
 
-    const unsigned unanswered = pGameDBSrv->UnansweredParams;
+    const unsigned unanswered = pGameDBSrv->Unanswered;
     pGameDBSrv->InTransaction([&] {
         settings = ReadMoneySettings(*pGameDBSrv);
         return 0;
     });
     if (HasBoardType()) ReadNotes();
-    if (pGameDBSrv->UnansweredParams != unanswered) return -1;  // no device takes money on guessed values
+    if (pGameDBSrv->Unanswered != unanswered) return -1;  // no device takes money on guessed values
     if (!ReadUnbooked()) return -1;
 
     StartPrinter();

@@ -259,6 +259,7 @@ TStationStatus TSystemGUIObject::Status() const {
     if (phase == PHASE_DOOR_OPEN) status.wheelDoors = whclientdrv::GamePhaseSubId(MasterLink());
     status.stationDoors = pSystemDevices->GetDoorStatus(true);
     status.isTestMode = pMoneyAcceptor->isTestMode();
+    status.hasTwin = pGameDBSrv->HasTwin;
     return status;
 }
 

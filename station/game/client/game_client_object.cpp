@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
+#include <utility>
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
@@ -267,6 +268,7 @@ int TGameClientObject::_getClientCredit() {
         return 0;
     });
     if (accounts) balance = *accounts;  // else it stays on the screen as it was
+    LockForTwin();
     if (StartPlayCredit == 0 && GetClientPlayCredit() > 0 && GetClientBetCredit() == 0) {
         StartPlayCredit = GetClientPlayCredit();
         Raise("VirtualCreditSelectShow");
@@ -312,6 +314,17 @@ int TGameClientObject::LockClient(short code) {
         Raise("OnClientLockDisablePay", code);
     }
     return 0;
+}
+
+// Its credits are played, and paid out, elsewhere.
+void TGameClientObject::LockForTwin() {
+    if (pGameDBSrv->HasTwin) {
+        if (ClientLock != LOCK_NONE) return;
+        LockClient(LOCK_OUT_OF_ORDER);
+        isLockedForTwin = true;
+    } else if (std::exchange(isLockedForTwin, false) && ClientLock == LOCK_OUT_OF_ORDER) {
+        UnlockClient();
+    }
 }
 
 int TGameClientObject::UnlockClient() {

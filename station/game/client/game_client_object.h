@@ -166,6 +166,7 @@ private:
     std::string ClientIP() const;
     std::string RouletteIP() const;
     TBoardGraphics* Board();  // null until the player's screen stands
+    void LockForTwin();
     void Raise(const char* action, intptr_t data = 0) const;
     int Refuse(const char* action, int result) const;
     void Event(const std::string& text, int number = 0);  // for the picture of the game
@@ -283,6 +284,7 @@ private:
         int64_t Credits = 0;
     } unansweredConfirm;  // sent to a database that was lost: it may have been booked
     int LastMonConvID = 0;
+    bool isLockedForTwin = false;
     int creditsAtPayer = 0;  // handed to a machine that pays them out: their booking is never refused
 
     bool BetsAllowed = false;
