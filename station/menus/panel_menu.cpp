@@ -132,6 +132,8 @@ void TPanelMenu::AddLines(const TScreenArea& block, int warningY) {
     lblKey = line(25, 23);
     lblPrinter = line(48, 20);
     lblClock = line(415, 23);
+    lblJackpot = AddText(*this, "JACKPOT WON: RESET IS DUE", {block.x + 10, block.y + 440, 280, 23},
+                         gcn::Graphics::CENTER, WARNING_RED);
     smallPrint(pApp->VersionString, 177, gcn::Graphics::RIGHT);
     lblFps = smallPrint("", 10, gcn::Graphics::LEFT);
 
@@ -235,8 +237,9 @@ void TPanelMenu::UpdateButtons() {
     btnContinue->setVisible(KeyHolds(RIGHT_GAME_CONTINUE));
     btnUnlock->setVisible(KeyHolds(RIGHT_UNLOCK));
     btnUsbLoad->setVisible(usbUpdate.HasStick());
-    btnResetJackpot->setVisible(KeyHolds(RIGHT_RESET_WON_JACKPOT) && pJackpotClient &&
-                                pJackpotClient->getStatus() == "WIN");
+    const bool isJackpotWon = pJackpotClient && pJackpotClient->IsWon();
+    lblJackpot->setVisible(isJackpotWon);  // also for a key that has to call another
+    btnResetJackpot->setVisible(isJackpotWon && KeyHolds(RIGHT_RESET_WON_JACKPOT));
 
     TMoneyAcceptor& money = *pMoneyAcceptor;
     btnHoppers->setVisible(KeyHolds(RIGHT_HOPPERS) && money.IsCoinConnected() &&
