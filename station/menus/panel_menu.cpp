@@ -302,7 +302,7 @@ void TPanelMenu::ShowLastGames() {
 }
 
 void TPanelMenu::ContinueGame() {
-    if (whclientdrv::ContinueGame(MasterLink()) != 0) return ShowError(NOT_SENT_TO_MASTER);
+    if (!IsSentToMaster(*this, whclientdrv::ContinueGame(MasterLink()))) return;
     pApp->WriteLog(OPERATOR_NOTE, "GAME_CONTINUE signal sent to wheelhost.");
     if (pClient->GetClientLock() == LOCK_DOOR_OPEN && pSystemDevices->GetDoorStatus(true) == 0) {
         pClient->UnlockClient();

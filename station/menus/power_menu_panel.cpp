@@ -109,10 +109,7 @@ void TPowerMenuPanel::action(const std::string& eventId, gcn::Widget*) {
 
 // The master keeps one command: this one takes the place of the last.
 bool TPowerMenuPanel::Send(int command, unsigned logType, const std::string& name) {
-    if (SetAfterGameFinishState(MasterLink(), command) != 0) {
-        ShowError(NOT_SENT_TO_MASTER);
-        return false;
-    }
+    if (!IsSentToMaster(*this, SetAfterGameFinishState(MasterLink(), command))) return false;
     pApp->WriteLog(logType, name + " signal sent to wheelhost.");
     if (moneyCollect != TMoneyCollect::Running)
         moneyCollect = command == POWER_MONEY_COLLECT ? TMoneyCollect::Requested : TMoneyCollect::Off;
@@ -141,7 +138,9 @@ void TPowerMenuPanel::RestartThisStation() {
 // The command that begins the mode also ends it.
 void TPowerMenuPanel::ToggleMoneyCollect() {
     const int phase = GamePhase(MasterLink());
-    if (moneyCollect == TMoneyCollect::Requested) {
+    if (!IsServerCommunicationOK(MasterLink())) {
+        ShowError(MASTER_AWAY);
+    } else if (moneyCollect == TMoneyCollect::Requested) {
         Withdraw();
     } else if (phase > LAST_REGULAR_GAME_STATE_ID && phase < POWER_MONEY_COLLECT) {
         ShowMessage("ERROR", "Can not start money collect mode now.",

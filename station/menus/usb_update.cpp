@@ -85,8 +85,8 @@ void TUsbUpdate::HandOver(bool isSigned) {
     const auto script =
         InstallScript(isSigned, TSetupBase::StationAddress(), isInstalledAtRoot ? "" : "\"$INSTALL_ROOT\"");
     if (!script) return menu.ShowError("The station's address is not valid.");
-    if (whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(*script)) != 0)
-        return menu.ShowError(NOT_SENT_TO_MASTER);
+    if (!IsSentToMaster(menu, whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(*script))))
+        return;
     menu.ShowMessage("SUCCESS!", "Thank you. You may remove the USB stick NOW.",
                      "Please allow 1 minute for the USB Package to install.", RESULT_MS);
 }

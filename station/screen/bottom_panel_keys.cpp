@@ -171,7 +171,7 @@ void TBottomPanel::OnLockKey() {
 
 void TBottomPanel::OnStartKey() {
     if (!btnStart->isEnabled()) return;
-    whclientdrv::GameStart(MasterLink());
+    if (whclientdrv::GameStart(MasterLink()) == whclientdrv::RET_MASTER_AWAY) return;
     pApp->WriteLog(0, "GAME_START signal sent to wheelhost.");
     btnStart->setEnabled(false);
     startPressedInGame = pClient->RegGameId;

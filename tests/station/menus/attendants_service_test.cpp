@@ -12,6 +12,7 @@
 #include "station/menus/update_package.h"
 #include "tests/platform/trial_database.h"
 #include "tests/station/menus/attended_station.h"
+#include "tests/station/screen/trial_screen.h"
 
 namespace fs = std::filesystem;
 using testing::ElementsAre;
@@ -155,6 +156,41 @@ TEST(Statistics, AFailedReadingKeepsThePicture) {
         station.Sql("insert into GAME_PHASE_DATA(GAME_ID, GAME_P41_START, WIN_NUMBER) values (" +
                     std::to_string(game) + ", current_timestamp, 7)");
     station.Insert(MASTER_KEY);
+// He may come back an hour later, and would switch the wheel off amid a game.
+TEST(Menus, AMasterWhoIsAwayGetsNoOrderNorFindsOneWaiting) {
+    TAttendedStation station({Keys()});
+    station.Pass(61000);
+    station.Insert(MASTER_KEY);
+    station.SendMasterAway();
+    const std::initializer_list<const char*> ways[] = {
+        {"Continue"}, {"Power", "ALL Playb."},        {"Start"},
+        {"Undo"},     {"Exit", "Setup", "Assist. 1"}, {"Assist. 2"}};
+    for (const auto& way : ways) {
+        station.Touch(way);
+        EXPECT_THAT(station.Message(), HasSubstr("|ERROR|The master computer does not answer.|"))
+            << *way.begin();
+        station.Pass(4100);
+    }
+    station.SendMasterAway(false);
+    station.SetPhase(30);
+    EXPECT_THAT(station.SentToMaster(), testing::IsEmpty());
+    EXPECT_THAT(station.Logged(), Not(HasSubstr("sent to wheelhost")));
+}
+
+TEST(Menus, AWonJackpotAsksEveryAttendantForItsReset) {
+    TAttendedStation station({{{MASTER_KEY, ALL_RIGHTS}, {OTHER_KEY, Rights({RIGHT_POWER})}}});
+    auto& jackpot = static_cast<TTrialJackpot&>(*TPanelBase::pJackpotClient);
+    station.Insert(OTHER_KEY);
+    EXPECT_THAT(station.Texts(), Not(HasSubstr("JACKPOT WON")));
+    jackpot.Status = "WIN";
+    station.Pass(20);
+    EXPECT_THAT(station.Texts(), HasSubstr("|JACKPOT WON: RESET IS DUE|"));
+    EXPECT_FALSE(station.Offers("Reset Jack"));
+    station.Insert(MASTER_KEY);
+    EXPECT_TRUE(station.Offers("Reset Jack"));
+    station.Photograph("menu-jackpot");
+}
+
     station.Touch("Setup");
     station.Press("btn23");
     EXPECT_THAT(station.Texts(), HasSubstr("(Based on last 3 results.)"));
@@ -317,3 +353,6 @@ TEST_F(UsbUpdate, OnlyAPackageThatIsAllowedReachesTheMaster) {
 }
 
 }  // namespace
+    station.SendMasterAway();
+    EXPECT_THAT(load(), HasSubstr("The master computer does not answer."));
+
