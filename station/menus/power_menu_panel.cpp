@@ -11,6 +11,7 @@
 #include "station/game/wheel_setting.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
+#include "station/menus/usb_update.h"
 
 using brix2::pApp;
 using namespace whclientdrv;
@@ -130,7 +131,8 @@ void TPowerMenuPanel::OrderPower(int command, const std::string& name) {
 
 void TPowerMenuPanel::RestartThisStation() {
     if (!secondPress.Confirms("restart", SECOND_PRESS_MS))
-        return ShowMessage("", LanguageText(727, "Press RESTART AGAIN to restart..."), "", SECOND_PRESS_MS);
+        return ShowMessage(TUsbUpdate::IsRunning() ? "AN UPDATE IS RUNNING!" : "",
+                           LanguageText(727, "Press RESTART AGAIN to restart..."), "", SECOND_PRESS_MS);
     pApp->WriteLog(OPERATOR_COMMAND, "Restarting playboard...");
     pApp->PostSDLKeyboardEvent(true, SDLK_ESCAPE, KMOD_NONE);
 }

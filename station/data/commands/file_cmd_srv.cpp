@@ -144,7 +144,9 @@ TFileCmdSrv::TStickContent TFileCmdSrv::ReadStick(platform::UsbStick& stick, con
                                                   const std::string& mountPoint) {
     std::puts("checking if usb is connected - YES, trying to mount..");
     TStickContent content;
-    const std::lock_guard alone(platform::UsbStick::InUse);
+    // An update may keep it for minutes, for which a station that restarts would stand still.
+    const std::unique_lock alone(platform::UsbStick::InUse, std::try_to_lock);
+    if (!alone) return content;
     if (stick.Mount(device, mountPoint) != 0) {
         std::printf("MOUNT ERROR for %s on %s\n", device.c_str(), mountPoint.c_str());
         return content;

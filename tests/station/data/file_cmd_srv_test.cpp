@@ -199,6 +199,15 @@ TEST_F(FileCommands, ConfirmNoOtherHandPay) {
         station.GenerateAction("DoHandpay");
         station.Pass(3);
     };
+// The update's script lasts for minutes, and may itself restart the station.
+TEST_F(FileCommands, AStationEndsThoughAnUpdateHasTheStick) {
+    const std::lock_guard update(platform::UsbStick::InUse);
+    stick.isIn = true;
+    FileCommandStation station(wheel.Address(), folder, stick);
+    station.Pass(6);
+    EXPECT_EQ(stick.mounts, 0);
+}
+
     const auto payOut = [&](int balance, int lock = LOCK_NONE) {
         station.Client->lock = lock;
         station.Client->balance = balance;

@@ -352,7 +352,18 @@ TEST_F(UsbUpdate, OnlyAPackageThatIsAllowedReachesTheMaster) {
               TFetchedPackage::DONE_BY_STATION);
 }
 
-}  // namespace
-    station.SendMasterAway();
-    EXPECT_THAT(load(), HasSubstr("The master computer does not answer."));
+// The installation's script may take minutes, or wait for the station's end itself.
+TEST_F(UsbUpdate, AStationThatRestartsSaysThatItRunsAndDoesNotWaitForIt) {
+    WriteScript("RouletteFiles/client_update_from_USB.sh",
+                "while [ ! -e \"$INSTALL_ROOT/end\" ]; do sleep 0.1; done");
+    {
+        TAttendedStation station({Keys()});
+        station.Insert(MASTER_KEY);
+        station.Raise("OnUSBUpdateRequest");
+        station.Touch({"Power", "This Playb."});
+        EXPECT_THAT(station.Message(), HasSubstr("AN UPDATE IS RUNNING!"));
+    }
+    WriteScript("end", "");
+    const std::lock_guard ended(platform::UsbStick::InUse);
+}
 
