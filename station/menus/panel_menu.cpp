@@ -58,7 +58,7 @@ std::string KeyLine(TAdminKeySystem& keys) {
 }
 
 template <class Panel, class... More>
-Panel* NewPanel(gcn::Container* parent, const TScreenArea& area, const char* picture, const More&... more) {
+Panel* NewPanel(gcn::Container* parent, const TScreenArea& area, const char* picture, More&... more) {
     auto* panel = new Panel(parent, area.x, area.y, area.width, area.height, more...);
     if (picture) panel->SetBackGroundImage(LoadPicture(picture, area.width, area.height));
     return panel;
@@ -154,8 +154,8 @@ void TPanelMenu::AddPanels(const TMenuPlaces& places, const TSetupPanels& setupP
     pPowerPanel = NewPanel<TPowerMenuPanel>(this, small, places.PlainPicture);
     pSetupPanel = NewPanel<TSetupPanel>(this, large, "SetupPanel.png", setupPanels);
     pOtherStationsPanel = NewPanel<TOtherStationsPanel>(this, large, nullptr);
-    pHopperRetryPanel = NewPanel<THopperRetryPanel>(this, small, places.PlainPicture);
     pHoperControl = NewPanel<THoperControl>(this, large, nullptr);
+    pHopperRetryPanel = NewPanel<THopperRetryPanel>(this, small, places.PlainPicture, *pHoperControl);
 }
 
 // --- Opening and closing
