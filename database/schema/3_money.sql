@@ -72,6 +72,21 @@ create index IX_MONETARY_CLIENT on MONETARY (CLIENT_IP);
 
 create sequence MONETARY_ID;
 
+/* What an attendant at one station has ordered another to pay out: its last order. The station carries an order
+   out once, in STATE 0, and books for it in STATE 1 only. From 2 on the order has ended and never changes, and
+   PAID_CENTS tells what the attendant has to hand over. */
+create table PAYOUT_ORDERS (
+  CLIENT_IP varchar(24) not null,
+  ORDER_ID bigint not null,
+  ORDERED_BY varchar(24) not null,
+  ORDER_TIME timestamp not null,
+  STATE smallint not null,
+  PAID_CENTS bigint not null,
+  constraint PK_PAYOUT_ORDERS primary key (CLIENT_IP));
+
+create sequence PAYOUT_ORDERS_ID;
+
+create or alter exception PAYOUT_ORDER_ENDED 'This payout order has ended';
 create or alter exception COUNTER_REFUSED 'This counter can not be changed so';
 
 set term ^ ;
@@ -250,6 +265,55 @@ begin
     end
   end
   suspend;
+end^
+
+/* An order also ends by itself, in case both stations have lost their power. */
+create or alter function IS_ORDER_OPEN(state smallint, order_time timestamp) returns boolean
+as
+begin
+  return state < 2 and abs(datediff(second from order_time to current_timestamp)) < 60;
+end^
+
+/* The number of the new order. 0: the station still has one of another attendant, or works on one. */
+create or alter procedure ORDER_PAYOUT(station varchar(24), ordered_by varchar(24))
+returns (RESULT bigint)
+as
+declare found integer;
+begin
+  RESULT = next value for PAYOUT_ORDERS_ID;
+  select count(*) from PAYOUT_ORDERS where CLIENT_IP = :station into found;
+  if (found = 0) then
+    insert into PAYOUT_ORDERS(CLIENT_IP, ORDER_ID, ORDERED_BY, ORDER_TIME, STATE, PAID_CENTS)
+    values (:station, :RESULT, :ordered_by, current_timestamp, 0, 0);
+  else
+  begin
+    update PAYOUT_ORDERS
+       set ORDER_ID = :RESULT, ORDERED_BY = :ordered_by, ORDER_TIME = current_timestamp, STATE = 0, PAID_CENTS = 0
+     where CLIENT_IP = :station
+       and (not IS_ORDER_OPEN(STATE, ORDER_TIME) or (STATE = 0 and ORDERED_BY = :ordered_by));
+    if (row_count = 0) then RESULT = 0;
+  end
+  suspend;
+end^
+
+/* 0: the station carries it out. -1: it has ended, or somebody took it before. */
+create or alter procedure TAKE_PAYOUT_ORDER(station varchar(24), order_id bigint)
+returns (RESULT integer)
+as
+begin
+  update PAYOUT_ORDERS set STATE = 1
+   where CLIENT_IP = :station and ORDER_ID = :order_id and STATE = 0 and IS_ORDER_OPEN(STATE, ORDER_TIME);
+  RESULT = iif(row_count = 1, 0, -1);
+  suspend;
+end^
+
+/* In the transaction that books the money: it fails when the order has ended meanwhile. */
+create or alter procedure BOOK_PAYOUT_ORDER(station varchar(24), order_id bigint, cents bigint)
+as
+begin
+  update PAYOUT_ORDERS set PAID_CENTS = PAID_CENTS + :cents
+   where CLIENT_IP = :station and ORDER_ID = :order_id and STATE = 1 and IS_ORDER_OPEN(STATE, ORDER_TIME);
+  if (row_count = 0) then exception PAYOUT_ORDER_ENDED;
 end^
 
 /* Counters from 1000 on are the yearly copies, five slots of 1000 that come round again every five years.

@@ -59,6 +59,11 @@ public:
     int IncCounter(const std::string& clientIP, int counterIndex, int64_t value) override;
     int DecCounter(const std::string& clientIP, int counterIndex, int64_t value, bool flag) override;
     int ResetCounter(const std::string& clientIP, int counterIndex) override;
+    int64_t OrderPayout(const std::string& clientIP, const std::string& orderedBy) override;
+    int TakePayoutOrder(const std::string& clientIP, int64_t id) override;
+    int BookPayoutOrder(const std::string& clientIP, int64_t id, int64_t cents) override;
+    int EndPayoutOrder(const std::string& clientIP, int64_t id, TPayoutOrder::TState state) override;
+    std::optional<TPayoutOrder> GetPayoutOrder(const std::string& clientIP) override;
     int GetGlobalCreditStatus() override;
     bool IsMachineRamCleared() override;
 

@@ -78,6 +78,7 @@ private:
 
     TStyleLabel* lblKey;
     TStyleLabel* lblClock;
+    TStyleLabel* lblJackpot;
     TStyleLabel* lblPrinter;
     TStyleLabel* lblFps;
     TStyleLabel* lblNoKeys;

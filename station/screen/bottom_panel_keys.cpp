@@ -173,7 +173,7 @@ void TBottomPanel::OnLockKey() {
 void TBottomPanel::OnStartKey() {
     RefreshStart();  // bets may have closed since the last frame
     if (!btnStart->isEnabled()) return;
-    whclientdrv::GameStart(MasterLink());
+    if (whclientdrv::GameStart(MasterLink()) == whclientdrv::RET_MASTER_AWAY) return;
     pApp->WriteLog(0, "GAME_START signal sent to wheelhost.");
     startPressedInGame = pClient->RegGameId;
     RefreshStart();

@@ -99,12 +99,16 @@ public:
     virtual int ConfirmPayIN(long moneyId, bool countIt) = 0;
     virtual int WinCreditsPayin(std::string source, unsigned int credits) = 0;
     // `move` calls PayIN, ConfirmPayIN, PayOUT or AbortPaidCreditsAndStartHandpay. The steps get the credits
-    // and run inside that transaction: both happen, or neither.
+    // and run inside that transaction: both happen, or neither. Those of a caller further out run too.
     template <class Move>
     int BookTogether(std::function<int(long long credits)> steps, Move move) {
-        joinedSteps = std::move(steps);
+        const auto outer = joinedSteps;
+        joinedSteps = [=](long long credits) {
+            const int result = outer ? outer(credits) : 0;
+            return result < 0 ? result : steps(credits);
+        };
         const int result = move();
-        joinedSteps = nullptr;
+        joinedSteps = outer;
         return result;
     }
 

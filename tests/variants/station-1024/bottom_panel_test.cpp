@@ -227,6 +227,10 @@ TEST(SmallPanel, JackpotShowsWhatThisGamePlaysFor) {
                   std::string("EUR 1234|Min Bet jp = 25 credit") + it.number);
     }
     screen.Save(BUILD_DIR "/small-jackpot.png");
+    screen.Jackpot.Status = "WIN";
+    screen.Frame();
+    EXPECT_EQ(screen.TextIn({JACKPOT.x, JACKPOT.y, JACKPOT.width, 65}), "") << "nobody can win it now";
+    screen.Jackpot.Status = "";
     const int64_t cents = 150075;
     screen.Raise("JackpotWon", reinterpret_cast<intptr_t>(&cents));
     screen.Pass(3100);
