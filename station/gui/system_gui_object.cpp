@@ -255,6 +255,10 @@ TStationStatus TSystemGUIObject::Status() const {
     if (phase == PHASE_DOOR_OPEN) status.wheelDoors = whclientdrv::GamePhaseSubId(MasterLink());
     status.stationDoors = pSystemDevices->GetDoorStatus(true);
     status.isTestMode = pMoneyAcceptor->isTestMode();
+    if (const TPayoutInDoubt doubt = pMoneyAcceptor->PayoutInDoubt(); doubt.Cents != 0) {
+        status.payoutInDoubt = MyUtils::currency2string(doubt.Cents / 100.0) + " " + TPanelBase::Currency;
+        status.needsAttendant = !doubt.BoardAnswers || !doubt.Question.empty();
+    }
     return status;
 }
 

@@ -299,6 +299,30 @@ TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
     EXPECT_EQ(station.Raised("AttendantMenuOnClose"), 2);
 }
 
+TEST(AttendantsHoppers, UnlockingAsksWhatNothingElseCanTell) {
+    TAttendedStation station({Keys()});
+    station.Client->LockClient(LOCK_HOPPER);
+    station.Hoppers->Doubt = {600, false, ""};
+    station.Insert(MASTER_KEY);
+    station.Touch("Unlock");
+    EXPECT_THAT(station.Message(), HasSubstr("The coin board has to tell first"));
+    station.TakeKeyOut();
+
+    for (const char* answer : {"YES", "NO"}) {
+        station.Client->LockClient(LOCK_HOPPER);
+        station.Hoppers->Doubt = {600, true, "Hoper2: 3 coins (6.00EUR)"};
+        station.Insert(MASTER_KEY);
+        station.Press("btnRepeat", 2);
+        EXPECT_THAT(station.Texts(), HasSubstr("Does the player have this money?|Hoper2: 3 coins (6.00EUR)"));
+        EXPECT_EQ(station.Client->GetClientLock(), LOCK_HOPPER);
+        station.Photograph("payout-question");
+        station.Touch(answer);
+        EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
+        EXPECT_FALSE(station.IsMenuOpen());
+    }
+    EXPECT_THAT(station.Hoppers->Commands, ElementsAre("player has it: 1", "player has it: 0"));
+}
+
 TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     constexpr char WARNING[] = "WARNING: Refill mode enabled!!";
     TAttendedStation station({Keys()});

@@ -36,11 +36,18 @@ public:
     int SetHoperStock(int, int hopper) override { return Told("stock", hopper); }
     int PayViaHopperTestMode(int, int hopper) override { return Told("empty", hopper); }
     int DoHandpayForValueNotPaidByHopper(int device) override { return PayByHand(device); }
+    bool IsPayoutUnsettled() override { return Doubt.Cents != 0; }
+    TPayoutInDoubt PayoutInDoubt() override { return Doubt; }
+    int AnswerPayoutQuestion(bool playerHasIt) override {
+        Doubt = {};
+        return Told("player has it:", playerHasIt);
+    }
 
     bool Answer = false;
     bool TestMode = false;
     bool RefusesTestMode = false;
     std::map<int, int> Unpaid;  // coins, by device
+    TPayoutInDoubt Doubt;
     std::function<int(int)> PayByHand = [this](int device) { return Told("hand pay", device); };
     std::vector<std::string> Commands;
 
