@@ -96,7 +96,8 @@ int TMoneyAcceptorObject::HoperCashout(int cents, bool ignoreStock, bool keepRes
         const bool configured = kind.MCID != 0 && kind.ValueCents != 0 && !LacksConversion(kind.MCID);
         const int stock =
             IsHopper(device) ? GetHoperStock(device) : Recycler().Available - Recycler().PayoutRemain;
-        offers[device - 1] = {kind.ValueCents, answers && configured && !Payer(device).Open, stock};
+        // Money that can't be booked is none: the other hopper then has the larger coin.
+        offers[device - 1] = {configured ? kind.ValueCents : 0, answers && !Payer(device).Open, stock};
         anyAnswers |= answers;
         anyConfigured |= configured;
     }
