@@ -60,6 +60,16 @@ TEST(AttendantsMoney, WhatTheDatabaseDidNotBookIsAnErrorAndTheSecondTryBooksOnce
     EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1100|IN|1001|200|OUT|1002|1100|OUT|1001|200|");
 }
 
+TEST(AttendantsMoney, ThePlayerIsToldOfCashableAndRestrictedCreditsTogether) {
+    TAttendedStation station({Keys()});
+    for (const int credits : {600, 400}) brix2::pApp->GenerateAction("OnPayOUT", credits);
+    station.Pass(60);
+    EXPECT_THAT(station.PlayersMessage(), HasSubstr("|10,00 EUR|"));
+    brix2::pApp->GenerateAction("OnPayOUT", 300);
+    station.Pass(60);
+    EXPECT_THAT(station.PlayersMessage(), HasSubstr("|3,00 EUR|"));
+}
+
 // The cable breaks one packet later each time, until the payment gets through. The last but one is the
 // commit.
 TEST(AttendantsMoney, ACommitWhoseAnswerWasLostIsToldAndNotBookedAgain) {

@@ -107,6 +107,7 @@ public:
     bool Offers(const std::string& caption) const;  // to be touched now
     std::string Texts() const;                      // of the panel in front, with "|" between them
     std::string Message() const;                    // likewise; "" without one
+    std::string PlayersMessage() const;
     std::vector<std::string> TableRows(const std::string& column) const;
     bool ShowsPicture(const std::string& file) const;  // of the whole screen; judged across its middle
     void Photograph(const std::string& name) const;    // stays beside the programs
