@@ -294,7 +294,7 @@ bool TMoneyAcceptorObject::GiveRestBack(int device, int paid) {
         return done ? RET_OK : RET_TRANSACTION_ERROR;
     };
     const auto giveBack = [&] {
-        return pGameClient->AbortPaidCreditsAndStartHandpay(credits, ACCOUNT_CASHABLE);
+        return pGameClient->AbortPaidCreditsAndStartHandpay(credits, payer.Open->MCID);
     };
     if (note.Number == 0) {
         pGameClient->_getClientCredit();

@@ -95,6 +95,7 @@ protected:
         EXPECT_EQ(Counter(324), board->Paid(3) * PAYER_CENTS[3]);
         EXPECT_EQ(Counter(401) + Counter(324), paid);
         EXPECT_EQ(Counter(LIFETIME_COUNTER_OUT), paid);
+        EXPECT_EQ(Recorded("MON_OPERATION_TYPE = 'OUT'"), paid);
         EXPECT_EQ(station->Heard["DoHandpay"], handpays);
         EXPECT_TRUE(Eventually([&] {
             return Sql("select count(*) from CONFIGURATION where ATTR_NAME starting with 'PAYOUT_UNSETTLED' "
@@ -234,6 +235,13 @@ TEST_F(CashOut, OrdersNoCoinThatCannotBeBooked) {
     Sql("delete from MONETARY_CONVERSION where MON_C_ID = 3008");
     Press();
     ExpectSettled(2600);
+
+    Open("nor was the larger one");
+    Sql("delete from MONETARY_CONVERSION where MON_C_ID = 3010");
+    Sql("insert into MONETARY_CONVERSION(MON_C_ID, MON_C_COEFFICIENT, MON_VALUE) values (3008, 100, 1)");
+    Press();
+    ExpectSettled(2700);
+    EXPECT_EQ(board->Paid(1), 7);
 }
 
 TEST_F(CashOut, PaysOnlyWholeCredits) {

@@ -300,7 +300,7 @@ TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
     EXPECT_EQ(station.Message(), "|ERROR|The handpay of 4,00 EUR did not start.|");
     station.Hoppers->PayByHand = [&](int device) {
         return station.Client->AbortPaidCreditsAndStartHandpay(
-            100 * std::exchange(station.Hoppers->Unpaid[device], 0), ACCOUNT_CASHABLE);
+            100 * std::exchange(station.Hoppers->Unpaid[device], 0), 3010);
     };
     station.Press("btnClear");
     EXPECT_THAT(station.Texts(), HasSubstr("Cashable money|4,00 EUR|")) << "the PIN still holds";
