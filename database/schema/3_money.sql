@@ -102,7 +102,7 @@ declare part varchar(24);
 begin
   RESULT = 0;
   wheel = WHEEL_ADDRESS();
-  if (source <> 'MONEY_IN') then
+  if (source not in ('MONEY_IN', 'MONEY_OUT')) then
   begin
     part = iif(source = wheel, target, '');
     update DIGITAL_COUNTERS set COUNTER_VALUE = COUNTER_VALUE - :credits
@@ -263,6 +263,31 @@ begin
       values (next value for MONETARY_ID, current_timestamp, 'OUT', :kind, :credits / :coefficient, :credits, 1,
               :station, :credit_type, GAME_NUMBER(:game));
     end
+  end
+  suspend;
+end^
+
+/* A machine hasn't paid all that was booked: the credits come back, and the record of its payout falls by them.
+   Without that record the wheel gives them. 0, or the refusals of C_CRE_TRANS. */
+create or alter procedure C_MONEY_OUT_BACK(station varchar(24), game bigint, kind integer, credits bigint)
+returns (RESULT integer)
+as
+declare source varchar(24) = 'MONEY_OUT';
+declare last_payout integer;
+begin
+  if (coalesce(credits, 0) <= 0) then RESULT = -1;
+  else if (STATION_NUMBER(station) is null) then RESULT = -3;
+  else
+  begin
+    select max(MON_ID) from MONETARY
+     where CLIENT_IP = :station and MON_OPERATION_TYPE = 'OUT' and MON_C_ID = :kind
+      into last_payout;
+    update MONETARY set MON_MONEY_VALUE = MON_MONEY_VALUE * (MON_CREDIT_VALUE - :credits) / MON_CREDIT_VALUE,
+                        MON_CREDIT_VALUE = MON_CREDIT_VALUE - :credits
+     where MON_ID = :last_payout and MON_CREDIT_VALUE >= :credits;
+    if (row_count = 0) then source = WHEEL_ADDRESS();
+    execute procedure BOOK_CREDITS('Payout Abort', game, source, station, credits, iif(mod(kind, 2) = 1, 10, 11))
+      returning_values RESULT;
   end
   suspend;
 end^

@@ -134,6 +134,9 @@ public:
     // The money to pay for the credits; 0 or less is a failure.
     virtual double ClientMoneyOut(const std::string& clientIP, int64_t gameId, int conversionId,
                                   int64_t creditValue, int creditType) = 0;
+    // Of the last payout of this kind, what wasn't paid after all. 0 when the credits have moved.
+    virtual int ClientMoneyOutBack(const std::string& clientIP, int64_t gameId, int conversionId,
+                                   int64_t creditValue) = 0;
     // 0 when the credits have moved. Nothing moves for 0 credits, which answers -1.
     virtual int ClientCreditTransfer(const std::string& text, int64_t gameId, const std::string& fromIP,
                                      const std::string& toIP, int64_t credits, int creditType) = 0;

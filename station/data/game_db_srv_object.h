@@ -53,6 +53,8 @@ public:
     int ConfirmMoneyIN(int64_t moneyId, int64_t* creditValue) override;
     double ClientMoneyOut(const std::string& clientIP, int64_t gameId, int conversionId, int64_t creditValue,
                           int creditType) override;
+    int ClientMoneyOutBack(const std::string& clientIP, int64_t gameId, int conversionId,
+                           int64_t creditValue) override;
     int ClientCreditTransfer(const std::string& text, int64_t gameId, const std::string& fromIP,
                              const std::string& toIP, int64_t credits, int creditType) override;
     int GetCounter(const std::string& clientIP, int counterIndex, int64_t* value, std::string* date) override;

@@ -65,13 +65,14 @@ int TMoneyAcceptorObject::Load(void*) {
         settings = ReadMoneySettings(*pGameDBSrv);
         return 0;
     });
-    if (HasBoardType()) ReadNotes();
+    ReadNotes();
     if (pGameDBSrv->Unanswered != unanswered) return -1;  // no device takes money on guessed values
     if (!ReadUnbooked()) return -1;
 
     StartPrinter();
     StartValidator();
     StartBoard();
+    KeepHopperLock();
 
     pEscrowTimeoutTask = pApplication->RunEvery(
         static_cast<uint32_t>(settings.EscrowConfirmSec) * 1000, this, &Self::ReturnBill,
@@ -83,6 +84,7 @@ int TMoneyAcceptorObject::Load(void*) {
     for (const char* action : {"OnPayinEnable", "OnPayoutEnable"})
         pApplication->AddActionListener(action, this, &Self::EnableIfAllBooked);
     OnEnable();
+    if (IsPayoutUnsettled()) Disable();  // a bill would change the recycler's count
     return 0;
 }
 
@@ -135,10 +137,6 @@ void TMoneyAcceptorObject::StartBoard() {
     pApplication->AddActionListener("KeyLightSet", this, &Self::OnKeyLightSet);
     pApplication->AddActionListener("SetRGBSemaphore", this, &Self::OnRGBSemaphoreSet);
     pApplication->AddActionListener("HOPER_CashoutButtonPressed", this, &Self::OnHoperCashouRequest);
-    pApplication->AddActionListener("OnClientLock", this, &Self::OnClientLock);
-    pApplication->AddActionListener("OnClientUnlock", this, &Self::OnClientUnlock);
-    pApplication->AddActionListener("PayoutUnsettled", this, &Self::OnPayoutUnsettled);
-    KeepHopperLock();
 }
 
 // The counters have ended by now, so nothing is booked any more.
@@ -163,9 +161,7 @@ int TMoneyAcceptorObject::Poll() {
     MayAccept() ? Enable() : Disable();
     // The actions of earlier events have run before any task does.
     while (ticketNumbers.size() > TICKET_NUMBERS_KEPT) ticketNumbers.pop_front();
-    if (coins) {
-        for (const int device : PAYERS) SettlePayer(device);
-    }
+    for (const int device : PAYERS) SettlePayer(device);
     KeepHopperLock();
     return 0;
 }
@@ -228,7 +224,7 @@ void TMoneyAcceptorObject::Accept(bool on) {
 // The mode's end cancels what the hoppers still have to pay, and a silent board may owe a player coins.
 bool TMoneyAcceptorObject::setTestMode(bool on) {
     const bool isKnown = !coins || Board().IsCurrent;
-    if (TestMode || (isKnown && !IsStillToPay())) TestMode = on;
+    if (TestMode || (isKnown && !IsPayoutUnsettled())) TestMode = on;
     unbookedFile.SetTestMode(TestMode);
     if (!Enabled) Accept(TestMode);
     return TestMode;

@@ -240,6 +240,7 @@ int TSystemGUIObject::Unload() {
 
 int TSystemGUIObject::Poll() {
     if (!pMessageBox) return 0;
+    amountsOfFrame.clear();
     if (const auto screen = StatusScreen(Status())) ShowText(*screen, STATUS_MS);
     const TWindowPlaces& places = windows.Places;
     pMessageBox->setY(IsAttendantWindowOpen() ? places.MessageBoxYBelowMenu : places.MessageBox.y);
@@ -260,6 +261,10 @@ TStationStatus TSystemGUIObject::Status() const {
     status.stationDoors = pSystemDevices->GetDoorStatus(true);
     status.isTestMode = pMoneyAcceptor->isTestMode();
     status.hasTwin = pGameDBSrv->HasTwin;
+    if (const TPayoutInDoubt doubt = pMoneyAcceptor->PayoutInDoubt(); doubt.Cents != 0) {
+        status.payoutInDoubt = MyUtils::currency2string(doubt.Cents / 100.0) + " " + TPanelBase::Currency;
+        status.needsAttendant = !doubt.BoardAnswers || !doubt.Question.empty();
+    }
     return status;
 }
 
@@ -440,8 +445,10 @@ void TSystemGUIObject::HideMessage() {
     if (pMessageBox) pMessageBox->HideMessage();
 }
 
+// Cashable and restricted credits are booked one after the other, and are one payment to the player.
 void TSystemGUIObject::ShowActionMessage(const std::string&, intptr_t credits, intptr_t what) {
     const auto& message = *reinterpret_cast<const TActionMessage*>(what);
+    if (message.textId == TActionMessage::AMOUNT) credits = amountsOfFrame[&message] += credits;
     if (const auto text = TextOf(message, credits, pGameClient)) ShowText(*text, message.showMs);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 
 #include "station/gui/attendant_windows.h"
@@ -15,6 +16,7 @@
 
 class TBoardGraphics;
 class TMYSDLInput;
+struct TActionMessage;
 
 // The windows that stand above the toolkit and are made with it. Each is given its parent and its place. An
 // attendant's window that isn't there stays closed.
@@ -103,6 +105,7 @@ private:
     TMessageBox* pHopperBox = nullptr;
     TPinDialogBase* pPinDialog = nullptr;
     std::unique_ptr<TPayoutBox> payoutBox;
+    std::map<const TActionMessage*, intptr_t> amountsOfFrame;
 
     int ModalFocusCount = 0;
     bool hasKeyWaiting = false;      // a touch may have pressed a window's key since the last frame

@@ -117,7 +117,7 @@ bool TCoinBoard::SendReceiveInitPacket() {
 
 // Nobody expects a pay-out, or a bill to be stacked, when the board is back some day.
 void TCoinBoard::LoseBoard() {
-    TellRepeatedPay(false);
+    TellRepeatedPay(true);  // it may have started anew, unseen
     board.With([](TCoinsBoardState& known) { known.CommunicationOK = known.IsCurrent = false; });
     for (const TCommand& dropped :
          commands.RemoveIf([](const TCommand& command) { return command.Payer != 0; }))
@@ -244,9 +244,9 @@ void TCoinBoard::EndPayCommand(const TCommand& command, const std::optional<TMes
 }
 
 // A board that has started anew between two tries may have taken both.
-void TCoinBoard::TellRepeatedPay(bool isNewBoard) {
+void TCoinBoard::TellRepeatedPay(bool mayBeNewBoard) {
     if (const auto pay = std::exchange(repeatedPay, std::nullopt))
-        Tell(isNewBoard ? EVENT_PAYOUT_UNANSWERED : pay->Event, pay->Payer, pay->Count);
+        Tell(mayBeNewBoard ? EVENT_PAYOUT_UNANSWERED : pay->Event, pay->Payer, pay->Count);
 }
 
 void TCoinBoard::TakeAnswer(const TMessage& request, const TMessage& answer) {
@@ -328,6 +328,9 @@ bool TCoinBoard::TakeStatusAnswer(const TMessage& answer) {
 
     const TStatusNews news =
         board.With([&](TCoinsBoardState& known) { return TakeStatus(known, answer.Data); });
+    if (news.WantsConfiguration && repeatedPay)  // at once: it may pay both
+        repeatedPay->Payer == PAYER_RECYCLER ? BillRecyclerDispenseEmergencyStop()
+                                             : ResetHoper(repeatedPay->Payer, 0);
     TellRepeatedPay(news.WantsConfiguration);
     for (const auto& event : news.Events) {
         if (unbooked && event.Code == (DEVICE_COIN_BOARD | EVENT_COIN_ACCEPTED))

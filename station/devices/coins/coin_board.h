@@ -113,7 +113,7 @@ private:
     std::optional<TCommand> NextCommand();
     void Forward(const TCommand& command);
     void EndPayCommand(const TCommand& command, const std::optional<TMessage>& answer);
-    void TellRepeatedPay(bool isNewBoard);
+    void TellRepeatedPay(bool mayBeNewBoard);
     void TakeAnswer(const TMessage& request, const TMessage& answer);
     void TakeVersion(const TBytes& data);
     void TakeEEPROMData(const TBytes& data);

@@ -78,7 +78,8 @@ public:
     virtual int GetPlayerBalance() = 0;
     virtual int GetPlayerPayoutBalance(bool rounding) = 0;
     virtual int RoundCreditsForPayout(int credits) = 0;
-    virtual int AbortPaidCreditsAndStartHandpay(int credits, int account) = 0;
+    // Of the last payout with this money.
+    virtual int AbortPaidCreditsAndStartHandpay(int credits, int mcid) = 0;
     virtual double CreditToMoney(long long credits) = 0;
     virtual long long MoneyToCredit(double money) = 0;
     virtual long long CreditToVirtualCredit(long long credits) = 0;

@@ -352,12 +352,19 @@ int TGameClientObject::UnlockClient() {
             return 0;
         }
     }
+    // The player may have these credits as coins already.
+    const bool isPaying = pMoneyAcceptor->IsPayoutUnsettled();
+    if (isPaying && ClientLock == LOCK_HOPPER) {
+        pApplication->WriteLog(LT_WARNING, RegGameId, "Can not unlock client, a payout is not settled yet.");
+        return 0;
+    }
     pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId, "Unlocking client from lock %d.", ClientLock);
     Enable();
     ClientLock = LOCK_NONE;
     isLockWantedHere = false;
     creditsAtPayer = 0;
     Raise("OnClientUnlock");
+    if (isPaying) LockClient(LOCK_HOPPER);
     return 0;
 }
 

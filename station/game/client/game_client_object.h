@@ -59,7 +59,7 @@ public:
     int GetPlayerBalance() override { return balance.Sum(); }
     int GetPlayerPayoutBalance(bool rounding) override;
     int RoundCreditsForPayout(int credits) override { return credits; }
-    int AbortPaidCreditsAndStartHandpay(int credits, int account) override;
+    int AbortPaidCreditsAndStartHandpay(int credits, int mcid) override;
     double CreditToMoney(long long credits) override { return ::CreditToMoney(rate, credits); }
     long long MoneyToCredit(double money) override { return ::MoneyToCredit(rate, money); }
     long long CreditToVirtualCredit(long long credits) override;

@@ -24,6 +24,8 @@ struct TStationStatus {
     int stationDoors = 0;  // those that lock the station
     bool isTestMode = false;
     bool hasTwin = false;  // another station has its number
+    std::string payoutInDoubt{};  // its amount; under LOCK_HOPPER
+    bool needsAttendant = false;  // for that
 };
 
 constexpr int PHASE_DOOR_OPEN = 81;

@@ -346,6 +346,13 @@ std::string TAttendedStation::Message() const {
     return texts;
 }
 
+std::string TAttendedStation::PlayersMessage() const {
+    std::string texts;
+    for (gcn::Widget* widget : Inside(parts->menu->getParent()))
+        if (dynamic_cast<TMessageBox*>(widget)) texts += TextsOf(widget);
+    return texts;
+}
+
 std::vector<std::string> TAttendedStation::TableRows(const std::string& column) const {
     std::vector<std::string> rows;
     for (gcn::Widget* widget : Inside(parts->Front())) {

@@ -58,6 +58,11 @@ void TSimulatedCoinBoard::SetStock(int payer, int count) {
     payers.at(payer - 1).Stock = count;
 }
 
+void TSimulatedCoinBoard::LoseMemory() {
+    const auto lock = Lock();
+    for (TPayer& payer : payers) payer.Stock = payer.ToPay = payer.Paid = 0;
+}
+
 void TSimulatedCoinBoard::SetAnswering(int payer, bool answers) {
     const auto lock = Lock();
     payers.at(payer - 1).Answers = answers;

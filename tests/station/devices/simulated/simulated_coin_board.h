@@ -23,6 +23,7 @@ public:
 
     void SetStock(int payer, int count);  // what is really in it: 100 at first
     void SetAnswering(int payer, bool answers);
+    void LoseMemory();  // of its payouts and stocks, as an exchanged board has none
     int Paid(int payer) const { return Lock(), payers.at(payer - 1).AllPaid; }
     int StillToPay(int payer) const { return Lock(), payers.at(payer - 1).ToPay; }
 
