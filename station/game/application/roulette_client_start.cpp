@@ -139,6 +139,8 @@ int TRouletteClientObject::LoadEnvironmentVariables() {
         if (LoadParamFromEnvironment(variable, name) != 0) return -1;
     }
     for (const auto& [variable, name] : OPTIONAL_VARIABLES) LoadParamFromEnvironment(variable, name);
+    if (LoadParamFromEnvironment("STATE_DIR", "StateDir") != 0)
+        SetParam("StateDir", platform::InstalledPath("/var/lib/kv7"));
 
     SetParam("DBServer", platform::DatabaseServerWithPort(GetParam("DBServer")->AsString()));
     const TStationAddress address(GetParam("realClientIP")->AsString());
