@@ -63,12 +63,13 @@ bool SetSystemClock(time_t time) {
 
 void SetClockFromServer(const std::string& timeServer) {
     if (OnlyNoted("set the clock from " + timeServer)) return;
-    const ChildResult asked = RunChild({"rdate", "-s", timeServer}, TOOL_MS);
-    if (asked.ExitCode != 0) {
-        const bool wasAsked = asked.ExitCode > 0 || asked.TimedOut;
-        MachineNotice(wasAsked
-                          ? "No time from the server " + timeServer
-                          : "The clock is left as it is: rdate, which asks the time server, can't be run.");
+    const ChildResult result = RunChild({"rdate", "-s", timeServer}, TOOL_MS);
+    if (result.ExitCode == -1 && !result.TimedOut) {
+        MachineNotice("The clock is not set: rdate can't be started to ask " + timeServer);
+        return;
+    }
+    if (result.ExitCode != 0) {
+        MachineNotice("No time from the server " + timeServer);
         return;
     }
     StoreClock();

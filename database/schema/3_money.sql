@@ -72,6 +72,21 @@ create index IX_MONETARY_CLIENT on MONETARY (CLIENT_IP);
 
 create sequence MONETARY_ID;
 
+/* What an attendant at one station has ordered another to pay out: its last order. The station carries an order
+   out once, in STATE 0, and books for it in STATE 1 only. From 2 on the order has ended and never changes, and
+   PAID_CENTS tells what the attendant has to hand over. */
+create table PAYOUT_ORDERS (
+  CLIENT_IP varchar(24) not null,
+  ORDER_ID bigint not null,
+  ORDERED_BY varchar(24) not null,
+  ORDER_TIME timestamp not null,
+  STATE smallint not null,
+  PAID_CENTS bigint not null,
+  constraint PK_PAYOUT_ORDERS primary key (CLIENT_IP));
+
+create sequence PAYOUT_ORDERS_ID;
+
+create or alter exception PAYOUT_ORDER_ENDED 'This payout order has ended';
 create or alter exception COUNTER_REFUSED 'This counter can not be changed so';
 
 set term ^ ;
@@ -87,7 +102,7 @@ declare part varchar(24);
 begin
   RESULT = 0;
   wheel = WHEEL_ADDRESS();
-  if (source <> 'MONEY_IN') then
+  if (source not in ('MONEY_IN', 'MONEY_OUT')) then
   begin
     part = iif(source = wheel, target, '');
     update DIGITAL_COUNTERS set COUNTER_VALUE = COUNTER_VALUE - :credits
@@ -250,6 +265,80 @@ begin
     end
   end
   suspend;
+end^
+
+/* A machine hasn't paid all that was booked: the credits come back, and the record of its payout falls by them.
+   Without that record the wheel gives them. 0, or the refusals of C_CRE_TRANS. */
+create or alter procedure C_MONEY_OUT_BACK(station varchar(24), game bigint, kind integer, credits bigint)
+returns (RESULT integer)
+as
+declare source varchar(24) = 'MONEY_OUT';
+declare last_payout integer;
+begin
+  if (coalesce(credits, 0) <= 0) then RESULT = -1;
+  else if (STATION_NUMBER(station) is null) then RESULT = -3;
+  else
+  begin
+    select max(MON_ID) from MONETARY
+     where CLIENT_IP = :station and MON_OPERATION_TYPE = 'OUT' and MON_C_ID = :kind
+      into last_payout;
+    update MONETARY set MON_MONEY_VALUE = MON_MONEY_VALUE * (MON_CREDIT_VALUE - :credits) / MON_CREDIT_VALUE,
+                        MON_CREDIT_VALUE = MON_CREDIT_VALUE - :credits
+     where MON_ID = :last_payout and MON_CREDIT_VALUE >= :credits;
+    if (row_count = 0) then source = WHEEL_ADDRESS();
+    execute procedure BOOK_CREDITS('Payout Abort', game, source, station, credits, iif(mod(kind, 2) = 1, 10, 11))
+      returning_values RESULT;
+  end
+  suspend;
+end^
+
+/* An order also ends by itself, in case both stations have lost their power. */
+create or alter function IS_ORDER_OPEN(state smallint, order_time timestamp) returns boolean
+as
+begin
+  return state < 2 and abs(datediff(second from order_time to current_timestamp)) < 60;
+end^
+
+/* The number of the new order. 0: the station still has one of another attendant, or works on one. */
+create or alter procedure ORDER_PAYOUT(station varchar(24), ordered_by varchar(24))
+returns (RESULT bigint)
+as
+declare found integer;
+begin
+  RESULT = next value for PAYOUT_ORDERS_ID;
+  select count(*) from PAYOUT_ORDERS where CLIENT_IP = :station into found;
+  if (found = 0) then
+    insert into PAYOUT_ORDERS(CLIENT_IP, ORDER_ID, ORDERED_BY, ORDER_TIME, STATE, PAID_CENTS)
+    values (:station, :RESULT, :ordered_by, current_timestamp, 0, 0);
+  else
+  begin
+    update PAYOUT_ORDERS
+       set ORDER_ID = :RESULT, ORDERED_BY = :ordered_by, ORDER_TIME = current_timestamp, STATE = 0, PAID_CENTS = 0
+     where CLIENT_IP = :station
+       and (not IS_ORDER_OPEN(STATE, ORDER_TIME) or (STATE = 0 and ORDERED_BY = :ordered_by));
+    if (row_count = 0) then RESULT = 0;
+  end
+  suspend;
+end^
+
+/* 0: the station carries it out. -1: it has ended, or somebody took it before. */
+create or alter procedure TAKE_PAYOUT_ORDER(station varchar(24), order_id bigint)
+returns (RESULT integer)
+as
+begin
+  update PAYOUT_ORDERS set STATE = 1
+   where CLIENT_IP = :station and ORDER_ID = :order_id and STATE = 0 and IS_ORDER_OPEN(STATE, ORDER_TIME);
+  RESULT = iif(row_count = 1, 0, -1);
+  suspend;
+end^
+
+/* In the transaction that books the money: it fails when the order has ended meanwhile. */
+create or alter procedure BOOK_PAYOUT_ORDER(station varchar(24), order_id bigint, cents bigint)
+as
+begin
+  update PAYOUT_ORDERS set PAID_CENTS = PAID_CENTS + :cents
+   where CLIENT_IP = :station and ORDER_ID = :order_id and STATE = 1 and IS_ORDER_OPEN(STATE, ORDER_TIME);
+  if (row_count = 0) then exception PAYOUT_ORDER_ENDED;
 end^
 
 /* Counters from 1000 on are the yearly copies, five slots of 1000 that come round again every five years.

@@ -161,7 +161,7 @@ void TGPRSConfig::action(const std::string& eventId, gcn::Widget* widget) {
 }
 
 void TGPRSConfig::Start(const std::string& command, const char* waitText, int showMs) {
-    if (!DoesMasterAnswer() || !StartOnMaster(command)) return ShowError(MASTER_AWAY);
+    if (!StartOnMaster(command)) return ShowError(MASTER_AWAY);
     ShowMessage("", LanguageText(787, waitText), "", showMs);
 }
 
