@@ -96,6 +96,43 @@ int TGameDBSrvObject::ResetCounter(const std::string& clientIP, int counterIndex
                   {int64_t{counterIndex}, clientIP});
 }
 
+int64_t TGameDBSrvObject::OrderPayout(const std::string& clientIP, const std::string& orderedBy) {
+    int64_t id = RET_GENERAL_ERROR;
+    const bool answered = Run(Weight::Shared, "select RESULT from ORDER_PAYOUT(?, ?)", {clientIP, orderedBy},
+                              [&](DatabaseStatement& row) {
+                                  if (row.Fetch()) id = row.Integer(0);
+                              });
+    return answered ? id : RET_GENERAL_ERROR;
+}
+
+int TGameDBSrvObject::TakePayoutOrder(const std::string& clientIP, int64_t id) {
+    return Ask(Weight::Essential, "select RESULT from TAKE_PAYOUT_ORDER(?, ?)", {clientIP, id});
+}
+
+int TGameDBSrvObject::BookPayoutOrder(const std::string& clientIP, int64_t id, int64_t cents) {
+    return Change(Weight::Essential, "execute procedure BOOK_PAYOUT_ORDER(?, ?, ?)", {clientIP, id, cents});
+}
+
+int TGameDBSrvObject::EndPayoutOrder(const std::string& clientIP, int64_t id, TPayoutOrder::TState state) {
+    return Change(Weight::Essential,
+                  "update PAYOUT_ORDERS set STATE = ? where CLIENT_IP = ? and ORDER_ID = ? and STATE < 2",
+                  {int64_t{state}, clientIP, id});
+}
+
+std::optional<TPayoutOrder> TGameDBSrvObject::GetPayoutOrder(const std::string& clientIP) {
+    TPayoutOrder order;
+    const bool answered =
+        Run(Weight::Incidental,
+            "select ORDER_ID, STATE, PAID_CENTS, ORDERED_BY, "
+            "substring(cast(ORDER_TIME as varchar(24)) from 6 for 14) from PAYOUT_ORDERS where CLIENT_IP = ?",
+            {clientIP}, [&](DatabaseStatement& row) {
+                if (!row.Fetch()) return;
+                order = {row.Integer(0), static_cast<TPayoutOrder::TState>(row.Integer(1)), row.Integer(2),
+                         row.Text(3), row.Text(4)};
+            });
+    return answered ? std::optional(order) : std::nullopt;
+}
+
 int TGameDBSrvObject::GetGlobalCreditStatus() {
     int64_t sum = RET_GENERAL_ERROR;
     Run(Weight::Incidental, "select sum(COUNTER_VALUE) from DIGITAL_COUNTERS where COUNTER_INDEX in (10, 11)",

@@ -11,6 +11,7 @@
 #include "station/devices/coins/coin_board.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/money_settings.h"
+#include "station/devices/money_worth.h"
 #include "station/devices/open_payout.h"
 #include "station/devices/unbooked_money_file.h"
 #include "station/gui/messages/gui_message_data.h"
@@ -121,6 +122,8 @@ private:
         int Data2;
     };
 
+    enum class ERecord { Missing, Open, Confirmed };  // of money in
+
     // What is open between the credits and one hopper, or the recycler.
     struct TPayer {
         int OpenCommands = 0;             // of which the board hasn't told yet
@@ -145,6 +148,9 @@ private:
     bool MayAccept();
     void EnableIfAllBooked();
     void Accept(bool on);
+    const char* AcceptanceStatus() const { return accepting ? "Ready" : "Inhibit"; }
+    void EndTroubles();
+    void OnClientUnlocked();
     void ShowTrouble();
     void OnKeyLightSet(const std::string&, intptr_t code, intptr_t);
     void OnRGBSemaphoreSet(const std::string&, intptr_t word, intptr_t);
@@ -152,11 +158,12 @@ private:
     void OnCcTalkDevice(const TDeviceEvent& event);
     void OnBoardBack(const TDeviceEvent&);
     void OnEEPROMAnswer(const TDeviceEvent& event);
+    std::string ClientIP() const;
     void Raise(const char* action, intptr_t data = 0);
     void Log(unsigned type, const char* format, ...) const __attribute__((format(printf, 3, 4)));
 
     // money_acceptor_in.cpp
-    void OnBillTrouble(const TDeviceEvent&);
+    void OnBillTrouble(const TDeviceEvent& event);
     void OnStackerClosed(const TDeviceEvent&);
     void OnTicket(const TDeviceEvent& event);
     void OnBillInEscrow(const TDeviceEvent& event);
@@ -168,15 +175,23 @@ private:
     void EndPlayersWait();
     bool ReturnBill();
     void ForgetPendingBill(EBillAcceptor acceptor);
+    void LeaveToAttendant(EBillAcceptor acceptor);
     void VoidPendingBill(EBillAcceptor acceptor);
     void StoreVoidRecords();
     void RefuseBill();
     void BillPayin(int mcid, bool alreadyStacked);
+    void FitChannels(coinsdrv::TCoinsConfig& config) const;
+    void FitBoardsChannels();
+    bool FollowConversion();
+    std::string ObjectionTo(int mcid);
     bool ReadUnbooked();
+    void ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, ERecord record);
+    std::optional<ERecord> TakeOverRecord(TMoneyIn money, const std::string& formerStation);
+    std::optional<ERecord> FindState(const TMoneyIn& money, const std::string& station);
     void TakeIn(const TMoneyIn& money);
     void BookMoneyIn();
     bool Book(TMoneyIn& money);
-    bool FindRecord(TMoneyIn& money);
+    bool FindRecord(TMoneyIn& money, const std::string& station);
     int CountBill(int mcid);
     void AnnounceStacked(const TMoneyIn& money);
     bool DatabaseAnswers();
@@ -231,9 +246,12 @@ private:
     std::string TicketPrinterStatus = "NONE";
     std::string CoinStatus = "NONE";
     std::string HoppersStatus = "NONE";
+    EBillAcceptor troubledAcceptor = ACCEPTOR_ON_OWN_PORT;
     bool TestMode = false;
     bool EEPROMNewDataReady = false;
     int MaxPayinValue = -1;
+    TMoneyWorth worth;
+    std::map<int, std::string> objections;  // that the log has, by MCID
 
     // What a board that was away has to be told again
     bool accepting = false;
@@ -247,7 +265,6 @@ private:
     brix2::TTimedTaskHandler* pEscrowTimeoutTask = nullptr;
     EBillAcceptor escrowAcceptor = ACCEPTOR_ON_OWN_PORT;               // of the item that was announced last
     std::array<std::optional<TMoneyIn>, BILL_ACCEPTORS> pendingBills;  // wait for "stacked"
-    std::deque<TMoneyIn> voidRecords;       // of bills that went back, and not yet so in the database
     std::deque<TMoneyIn> unbooked;          // in the machine, and not yet on the credit
     std::deque<std::string> ticketNumbers;  // that queued actions point to
 

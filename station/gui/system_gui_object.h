@@ -72,6 +72,8 @@ private:
     bool IsMenuOpen() const;
     bool IsAttendantWindowOpen() const;
     bool IsForJackpotPicture(const SDL_Event& event);
+    bool IsPressOfTouch(const SDL_MouseButtonEvent& press);
+    bool EndTouch();
     bool ClaimsPointer();
     bool IsWindowOpen() const;
     void CheckGUIAfterGameDone();
@@ -106,9 +108,14 @@ private:
     std::map<const TActionMessage*, intptr_t> amountsOfFrame;
 
     int ModalFocusCount = 0;
-    bool hasKeyWaiting = false;        // a touch may have pressed a window's key since the last frame
-    bool hasJackpotPointer = false;    // the touch that closed the jackpot's picture goes on
-    bool hasBoardPointer = false;      // the board was given a press and waits for its release
+    bool hasKeyWaiting = false;      // a touch may have pressed a window's key since the last frame
+    bool hasJackpotPointer = false;  // the touch that closed the jackpot's picture goes on
+    struct {
+        bool isDown = false;
+        uint32_t lastPress = 0;
+        const gcn::Widget* key = nullptr;  // that was pressed; only to be compared
+        bool isBoards = false;             // the board was given the press and waits for the release
+    } touch;
     uint32_t AdminAutoCloseDelay = 0;  // ms; 0: never
     uint32_t AdminActivityTime = 0;    // of the attendant's last touch; 0: the menu is closed
     bool isKeyWarningStarted = false;

@@ -79,6 +79,7 @@ private:
 
     TStyleLabel* lblKey;
     TStyleLabel* lblClock;
+    TStyleLabel* lblJackpot;
     TStyleLabel* lblPrinter;
     TStyleLabel* lblFps;
     TStyleLabel* lblNoKeys;

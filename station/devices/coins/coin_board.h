@@ -118,6 +118,7 @@ private:
     void TakeVersion(const TBytes& data);
     void TakeEEPROMData(const TBytes& data);
     bool AskStatus();
+    bool TakeStatusAnswer(const TMessage& answer);
     void TakeBillEvent(TStatusNews::TCcTalkEvent event);
     void TakeBillStatus(uint8_t code);
     static bool ReadsTicketNumber(const TCommand& command);

@@ -56,7 +56,8 @@ std::optional<TScreenText> LockScreen(const TStationStatus& status) {
         case LOCK_HANDPAY_PENDING:
             return callAttendant("--- HANDPAY IS PENDING ---");
         case LOCK_OUT_OF_ORDER:
-            return TScreenText{"--- PLAYSTATION IS OUT OF ORDER ---", "",
+            return TScreenText{"--- PLAYSTATION IS OUT OF ORDER ---",
+                               status.hasTwin ? "Another station is running with its number." : "",
                                " We are sorry for the inconvenience."};
         case LOCK_BILL_ACCEPTOR_ERROR:
             return callAttendant("--- BILL ACCEPTOR ERROR ---");

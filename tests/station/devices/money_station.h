@@ -24,6 +24,7 @@ public:
         OutputToConsole = false;
         TLogManager::Init(folder.Path("log" + std::to_string(number)), false);
         SetParam("OldGamesDir", folder.Path("games"));
+        SetParam("StateDir", folder.Path("own" + std::to_string(number)));
         const auto add = [&](brix2::TAppModule* module, const char* name) {
             module->Init(this, name, nullptr);
         };

@@ -35,6 +35,9 @@ TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
         {{LOCK_HANDPAY_REQUESTED, true, 61}, "#780|#61|#788"},
         {{LOCK_HANDPAY_REQUESTED, true, 61, 0, 0, true},
          "|--- PERIPHERIAL TEST MODE IN PROGRESS ---|Please wait."},
+        {{LOCK_OUT_OF_ORDER, false, 22, 0, 0, false, true},
+         "--- PLAYSTATION IS OUT OF ORDER ---|Another station is running with its number.|"
+         " We are sorry for the inconvenience."},
         {{LOCK_DOOR_OPEN},
          "--- DOOR OPENED LOCK ---|A door was opened recently, but now, all doors are closed.|"
          "Press 'Unlock' from Attendant menu."},

@@ -287,7 +287,11 @@ TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
     station.Raise("OnShowExternalMemory");
     EXPECT_FALSE(station.Offers("Retry Payout")) << "without a key";
     station.Insert(MASTER_KEY);
+    EXPECT_THAT(station.Texts(), HasSubstr("|Hoper 2 EMPTY, owes 4,00 EUR|"));
     station.Photograph("hopper-error");
+    station.Touch("Hopers");
+    EXPECT_TRUE(station.Offers("Refill Amount"));
+    station.Touch("Exit");
     station.Press("btnRepeat");
     EXPECT_THAT(station.Hoppers->Commands, ElementsAre("resume 2"));
     EXPECT_THAT(station.Logged(), HasSubstr("Retrying hopper2 payment for 4.00EUR."));

@@ -117,6 +117,7 @@ public:
     std::vector<std::string> SentToMaster();  // all commands so far: method and parameters, or the script
     void SetPhase(int phase);
     void DropLink();
+    void SendMasterAway(bool away = true);
 
     std::string Sql(const std::string& text) const;  // all fields, each with a "|" behind it
     int64_t Counter(int id, const std::string& address = "192.168.0.1") const;

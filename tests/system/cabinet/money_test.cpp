@@ -178,14 +178,15 @@ TEST_F(MoneyTable, MoneyOnItsWayOutlivesCablePowerAndDatabase) {
     EXPECT_TRUE(BalanceBecomes(PAYING_STATION, 0));
     EXPECT_TRUE(Said(PAYING_STATION, "Unlocking client from lock 7"));
 
+    EXPECT_TRUE(BalanceBecomes(STATION, 2000)) << "the validator has waited for its answer";
     ASSERT_TRUE(Said(STATION, "Device initialized!", 2));
     bills(STATION).At(EBillStep::Stacking, [&] { casino.server.Kill(); });
     ASSERT_TRUE(Insert(STATION, 1));
     ASSERT_TRUE(Said(STATION, "Can not confirm bill"));
     casino.server.Start();
-    ASSERT_TRUE(Said(STATION, "Bill confirmed"));
-    EXPECT_EQ(casino.Counter(STATION, CASHABLE), 500);
-    EXPECT_EQ(Recorded(STATION, "CONFIRMED = 0"), 2000) << "stacked while the station had no power";
+    ASSERT_TRUE(Said(STATION, "Bill confirmed", 2));
+    EXPECT_EQ(casino.Counter(STATION, CASHABLE), 2500);
+    EXPECT_EQ(Recorded(STATION, "CONFIRMED = 0"), 0);
     for (const int i : {CABLE, VALIDATOR}) EXPECT_EQ(Recorded(i, "1 = 1"), 2000);
     ExpectCleanBooks();
 }
@@ -244,6 +245,43 @@ TEST_F(MoneyTable, ACashOutIsBookedWhateverIsPulledJustAfterIt) {
         int paid = 0;
         for (const TCabinet& cabinet : cabinets) paid += cabinet.Paid(payer);
         EXPECT_GT(paid, 0) << payer;
+    }
+    ExpectCleanBooks();
+}
+
+TEST_F(MoneyTable, BooksAndStackerAgreeWhenTheCabinetsPowerFailsWithinATenthOfASecondOfStacking) {
+    constexpr int STATIONS = 4, TYPE = 2;
+    constexpr EBillStep STEPS[] = {EBillStep::Escrow, EBillStep::Stacking, EBillStep::Stacked};
+    for (int i = 0; i < STATIONS; ++i) AddStation(DEVICE_ID003);
+    for (const EBillStep step : STEPS) {
+        std::vector<std::thread> hands;  // on the power switches
+        for (int i = 0; i < STATIONS; ++i)
+            hands.emplace_back([&, i] {
+                TSimulatedBillAcceptor& bills = cabinets[i].Bills();
+                std::atomic<bool> isThere{false};
+                bills.At(step, [&] { isThere = true; });
+                EXPECT_TRUE(Insert(i, TYPE));
+                while (!isThere) std::this_thread::yield();
+                std::this_thread::sleep_for(std::chrono::milliseconds(33 * i));
+                casino.stations[i].Signal(SIGKILL);
+                bills.SetPower(false);
+            });
+        for (std::thread& hand : hands) hand.join();
+        for (int i = 0; i < STATIONS; ++i) {
+            ASSERT_TRUE(casino.stations[i].Wait(std::chrono::seconds(PATIENCE_S)));
+            if (i % 2 == 0) cabinets[i].Bills().SetPower(true);
+            casino.StartStation(i);
+            cabinets[i].Bills().SetPower(true);
+        }
+    }
+    for (int i = 0; i < STATIONS; ++i) {
+        SCOPED_TRACE("station " + std::to_string(i + 1));
+        const auto stacked = [&] {
+            return BILL_CENTS[TYPE] * int(cabinets[i].Bills().StackedBills().size());
+        };
+        ASSERT_TRUE(Eventually([&] { return cabinets[i].Bills().IsTakingBills(); }));
+        EXPECT_TRUE(BalanceBecomes(i, stacked())) << casino.Counter(i, CASHABLE) << " of " << stacked();
+        EXPECT_TRUE(Eventually([&] { return Recorded(i, "CONFIRMED = 0") == 0; })) << "a claim of nobody's";
     }
     ExpectCleanBooks();
 }

@@ -101,6 +101,7 @@ void TSimulatedCoinBoard::OnReceived(TInput& input) {
     while (const auto body = TakeBody(input, ARC)) {
         if (body->size() < 2) continue;
         const uint8_t sequence = (*body)[0], command = (*body)[1];
+        if (isMuteAtFirst && configuration.empty() && command != 0xE0) continue;
         if (lastAnswer.empty() || lastAnswer[0] != sequence) {
             coinInLastAnswer = 0;
             hasNewsInLastAnswer = false;

@@ -145,6 +145,23 @@ TEST_F(Reports, EachLogAndEachFilterShowsItsOwnEntriesNewestFirst) {
     }
 }
 
+// Who may do what is told by the very last letters too.
+TEST_F(Reports, TheSelectedRowCanBeReadToItsEnd) {
+    std::string rights(55, 'y');
+    const std::string change =
+        "Playboard_1 KEY_3_RIGHTS: " + rights + " -> " + rights.replace(50, 5, "nynyn");
+    Sql("execute procedure LOG_PARAMETER_CHANGE('192.168.0.0', '" + change +
+        "');"
+        "execute procedure LOG_PARAMETER_CHANGE('192.168.0.0', 'Playboard_1 newer');");
+    Open(S::New<TParamLogPanel>);
+    Press("btnBlack");
+    Photograph("whole-row");
+    std::string texts;
+    for (gcn::Widget* child : report->Children())
+        if (const auto* label = dynamic_cast<gcn::Label*>(child)) texts += label->getCaption() + " ";
+    EXPECT_THAT(texts, testing::HasSubstr(change));
+}
+
 TEST_F(Reports, MoneyAndCreditsOfAnEveningStandInTheirLogsAndTotals) {
     Sql("insert into MONETARY_CONVERSION values (2005, 5000, 'Bill', 50, 'EUR', 11);"
         "select RESULT from C_MONEY_IN('192.168.0.1', 7, 1002, 19.99, 1) into r;"
