@@ -47,6 +47,8 @@ std::optional<int> TOpenPayout::PaidBy(const TPayerCounts& now) const {
     if (gone == 0 && (now.Stock != 0 ? isCountOld || now.Paid == 0 : isCountOld && now.Paid != Count))
         return 0;
     if (!isCountOld && now.Paid == Count) return Count;
-    if (gone > 0 && (gone == now.Paid || gone == Count)) return std::min(gone, Count);
+    // While a payout is open nobody else takes coins out, and one that was just put in may still arrive.
+    if (gone > 0 && gone <= now.Paid) return std::min(now.Paid, Count);
+    if (gone == Count) return Count;  // an older board tells no count of paid coins
     return std::nullopt;
 }

@@ -34,6 +34,33 @@ TEST(PayoutPlan, BillsGoFirstThenTheLargerCoin) {
     }
 }
 
+TEST(OpenPayout, TheBoardsCountsTellWhatWasPaid) {
+    constexpr int CANNOT_TELL = -1;
+    const struct {
+        const char* Name;
+        int Ordered;
+        TPayerCounts Before, Now;
+        int Paid;
+    } cases[] = {
+        {"the order never arrived", 25, {25, 0, 75}, {25, 0, 75}, 0},
+        {"it was as large as the last", 25, {25, 0, 75}, {25, 0, 50}, 25},
+        {"and the player put a coin in", 25, {25, 0, 75}, {25, 0, 51}, 25},
+        {"the board has lost the rest of it", 25, {3, 0, 75}, {10, 0, 65}, 10},
+        {"taken twice", 3, {1, 0, 75}, {6, 0, 69}, 3},
+        {"a new machine", 5, {0, 0, 0}, {0, 0, 0}, 0},
+        {"nobody has told it the stock", 25, {3, 0, 0}, {25, 0, 0}, 25},
+        {"nor does the count tell", 25, {25, 0, 0}, {25, 0, 0}, CANNOT_TELL},
+        {"exchanged for a new one", 25, {25, 0, 75}, {0, 0, 0}, CANNOT_TELL},
+        {"or for one that has paid elsewhere", 25, {25, 0, 75}, {7, 0, 200}, CANNOT_TELL},
+    };
+    for (const auto& row : cases) {
+        const TOpenPayout order{TOpenPayout::Order, row.Ordered, 3010, 200, row.Before};
+        const TOpenPayout afterRestart = TOpenPayout::FromNote(row.Ordered, order.NoteText());
+        EXPECT_EQ(afterRestart.PaidBy(row.Now).value_or(CANNOT_TELL), row.Paid) << row.Name;
+        EXPECT_EQ(afterRestart.ValueCents, 200);
+    }
+}
+
 constexpr uint8_t PAY_1 = 0x18, PAY_2 = 0x19, DISPENSE = 0x94, CANCEL_2 = 0xD1, BUSY = 0x4E;
 
 class CashOut : public MoneyTest {
@@ -291,17 +318,20 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     ExpectSettled(1700, {1000});
     EXPECT_TRUE(Eventually([&] { return Money().getHoppersStatus() == "Ready"; })) << "it owes nothing";
 
-    for (const bool isDatabase : {false, true}) {
-        Open(isDatabase ? "the database fails as the rest is cancelled" : "the cable does", true);
+    enum { CABLE, DATABASE, STATION };
+    for (const int failing : {CABLE, DATABASE, STATION}) {
+        Open("as the rest is cancelled something fails: " + std::to_string(failing), true);
         board->SetStock(2, 1);
         board->SetAnswering(3, false);  // its order could come later than the trouble
         ASSERT_TRUE(Eventually([&] { return !Money().IsBillRecyclerCommunicationOK(); }));
-        When(CANCEL_2, [&] { isDatabase ? server.Kill() : board->SetSilent(true); });
+        When(CANCEL_2, [&] { failing == DATABASE ? server.Kill() : board->SetSilent(true); });
         Press();
         ASSERT_TRUE(Logged("Error starting handpay for 24.00EUR"));
         Linger(5000);
         EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
-        isDatabase ? server.Start() : board->SetSilent(false);
+        if (failing == DATABASE) server.Start();
+        if (failing == STATION) Restart();
+        board->SetSilent(false);
         ExpectSettled(300, {2400});
     }
 

@@ -3,7 +3,7 @@
 namespace evening {
 namespace {
 
-constexpr Moment LONGEST_WAIT = 8 * SECOND;
+constexpr Moment LONGEST_WAIT = 8 * SECOND, LONGEST_WAIT_FOR_CASH_OUT = 20 * SECOND;
 
 std::string NameOf(const Cabinet& cabinet) {
     return "station " + std::to_string(cabinet.Index + 1);
@@ -29,7 +29,7 @@ void Faults::Step(bool more) {
     running.remove_if([](const Fault& fault) { return Now() >= fault.Until && (fault.End(), true); });
     if (!more || Now() < next) return;
     const bool isTime = HasComeToPass();
-    if (!isTime && Now() < next + LONGEST_WAIT) return;
+    if (!isTime && Now() < next + (awaited == CashOut ? LONGEST_WAIT_FOR_CASH_OUT : LONGEST_WAIT)) return;
     Fault fault = isTime && awaited == CashOut ? SpoilCashOut() : Draw();
     target = &dice.Among(hall.Cabinets);
     awaited = dice.OneIn(3) ? Nothing : dice.OneIn(2) ? Money : CashOut;
@@ -44,7 +44,7 @@ void Faults::Step(bool more) {
 }
 
 bool Faults::HasComeToPass() {
-    const Moment since = std::max(next, Now() - 100);
+    const Moment since = std::max(next, Now() - (awaited == CashOut ? 200 : 100));
     if (awaited != CashOut) return awaited == Nothing || target->Look().MoneyMoved >= since;
     for (Cabinet& cabinet : hall.Cabinets) {
         if (cabinet.Look().CashedOut < since) continue;
