@@ -52,6 +52,15 @@ double TGameDBSrvObject::ClientMoneyOut(const std::string& clientIP, int64_t gam
     return answered ? money : 0.0;
 }
 
+int TGameDBSrvObject::ClientMoneyOutBack(const std::string& clientIP, int64_t gameId, int conversionId,
+                                         int64_t creditValue) {
+    int result = RET_GENERAL_ERROR;
+    const bool answered = Book("select RESULT, current_transaction from C_MONEY_OUT_BACK(?, ?, ?, ?)",
+                               {clientIP, gameId, int64_t{conversionId}, creditValue},
+                               [&](DatabaseStatement& row) { result = static_cast<int>(row.Integer(0)); });
+    return answered ? result : RET_GENERAL_ERROR;
+}
+
 int TGameDBSrvObject::GetCounter(const std::string& clientIP, int counterIndex, int64_t* value,
                                  std::string* date) {
     int64_t count = 0;

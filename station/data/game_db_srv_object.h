@@ -53,6 +53,8 @@ public:
     int ConfirmMoneyIN(int64_t moneyId, int64_t* creditValue) override;
     double ClientMoneyOut(const std::string& clientIP, int64_t gameId, int conversionId, int64_t creditValue,
                           int creditType) override;
+    int ClientMoneyOutBack(const std::string& clientIP, int64_t gameId, int conversionId,
+                           int64_t creditValue) override;
     int ClientCreditTransfer(const std::string& text, int64_t gameId, const std::string& fromIP,
                              const std::string& toIP, int64_t credits, int creditType) override;
     int GetCounter(const std::string& clientIP, int counterIndex, int64_t* value, std::string* date) override;
@@ -135,6 +137,7 @@ private:
     void GiveWayToTwin();
 
     int RefuseLateBets(int64_t gameId, int tooLateSeconds);  // 0 when they are in time
+    void LogLateness(int64_t gameId);
 
     std::string StationAddress() const;
     std::string WheelAddress() const;
@@ -150,7 +153,6 @@ private:
     int64_t bookingTransaction = 0;  // its number in the database, once it has moved money
     unsigned knownConnection = 0;
     int64_t namedAttachment = 0;  // the server's number of the last connection that got this station's name
-    bool hasTwin = false;
     ReconnectPause reconnectPause;
 
     TBets* pBets = nullptr;

@@ -19,6 +19,7 @@
 #include "station/menus/counters_panel.h"
 #include "station/menus/hoppers/hoper_control.h"
 #include "station/menus/hoppers/hopper_retry_panel.h"
+#include "station/menus/hoppers/payout_question_panel.h"
 #include "station/menus/keys/key_programm.h"
 #include "station/menus/last_games_panel.h"
 #include "station/menus/menu_parts.h"
@@ -156,6 +157,7 @@ void TPanelMenu::AddPanels(const TMenuPlaces& places, const TSetupPanels& setupP
     pOtherStationsPanel = NewPanel<TOtherStationsPanel>(this, large, nullptr);
     pHoperControl = NewPanel<THoperControl>(this, large, nullptr);
     pHopperRetryPanel = NewPanel<THopperRetryPanel>(this, small, places.PlainPicture, *pHoperControl);
+    pPayoutQuestionPanel = NewPanel<TPayoutQuestionPanel>(this, small, places.PlainPicture);
 }
 
 // --- Opening and closing
@@ -329,5 +331,11 @@ void TPanelMenu::Unlock() {
     pApp->SetParam("OUT_OF_ORDER", 0, true);
     pClient->UnlockClient();
     HideMessage();
-    Exit();
+    const TPayoutInDoubt doubt = pMoneyAcceptor->PayoutInDoubt();
+    if (!doubt.Question.empty())
+        pPayoutQuestionPanel->Show();
+    else if (doubt.Cents != 0 && !doubt.BoardAnswers)
+        ShowError("The coin board has to tell first what it paid. Check its cable and power.");
+    else
+        Exit();
 }

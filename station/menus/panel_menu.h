@@ -60,6 +60,7 @@ private:
     TMenuPanelBase* pLastGamesPanel;
     TMenuPanelBase* pOtherStationsPanel;
     TMenuPanelBase* pHopperRetryPanel;
+    TMenuPanelBase* pPayoutQuestionPanel;
     TMenuPanelBase* pHoperControl;
 
     TStyleButton2* btnPayIn;

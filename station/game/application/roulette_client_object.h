@@ -74,7 +74,7 @@ private:
     bool CreateModules();
     bool LoadRemainingModules();
     bool StartModule(const TStationModule& module);
-    bool KnowsItsSettings();
+    bool HasAllAnswers();
     int64_t ReadNumber(const std::string& address, const char* name, int defaultValue, const char* caption,
                        const char* description);
     std::string WheelText(const char* name, const std::string& defaultValue, const char* caption,

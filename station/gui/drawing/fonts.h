@@ -15,6 +15,9 @@ gcn::SDLTrueTypeFont* FittingFont(gcn::SDLTrueTypeFont* font, const std::string&
                                   int smallest = 8);
 gcn::Font* FittingFont(gcn::Font* font, const std::string& text, int width, int smallest = 8);
 
+// That font, or as much smaller a one as its lines need to be no higher.
+gcn::Font* LowerFont(gcn::Font* font, int height, int smallest = 8);
+
 // The text, or as much of its beginning as there is room for.
 std::string FittingText(const gcn::Font& font, const std::string& text, int width);
 

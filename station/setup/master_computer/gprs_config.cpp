@@ -59,15 +59,16 @@ void TGPRSConfig::AddFileField(EMasterValue value) {
 }
 
 int TGPRSConfig::OnShow() {
-    bool isAnswering = DoesMasterAnswer();
+    bool isAnswering = DoesMasterAnswer(), isRefused = false;
     for (TFileParamEdit* field : fileFields) {
         if (isAnswering) {
             isAnswering = field->Reload();
+            isRefused = field->StoredText() == "!Error3!";
         } else {
             field->LeaveUnread();
         }
     }
-    if (!isAnswering) ShowError(MASTER_AWAY);
+    if (!isAnswering) ShowError(isRefused ? MASTER_REFUSES : MASTER_AWAY);
     firewallPort = FileField(TUNNEL_PORT).StoredText();
 
     pMethod->ClearValues();

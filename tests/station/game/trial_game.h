@@ -107,6 +107,11 @@ public:
         account -= credits;
         return credits / Rate(conversion);
     }
+    int ClientMoneyOutBack(const std::string& client, int64_t, int conversion, int64_t credits) override {
+        if (!Change()) return -4;
+        Now.Counters[{client, conversion % 2 ? 10 : 11}] += credits;
+        return 0;
+    }
     int GetCounter(const std::string& client, int id, int64_t* value, std::string*) override {
         if (Unreachable) return -4;
         *value = Now.Counters[{client, id}];

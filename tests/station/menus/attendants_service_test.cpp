@@ -334,7 +334,8 @@ TEST_F(UsbUpdate, EachPackageLeavesItsMarker) {
         const char* install;
         const char* markers;
     } packages[] = {
-        {"update.tar.gz.gpg", false, "[ $1 = 192.168.0.4 ]", "install_success\n"},
+        {"update.tar.gz.gpg", false, "[ $1 = 192.168.0.4 ] && [ $(stat -c %a $0) = 700 ]",
+         "install_success\n"},
         {"update.tar.gz.gpg", true, "date >../playboard_update_ran", "signature_error\n"},
         {"update.tar.gz.gpg", false, "date >../playboard_update_ran; exit 1", "ran\n"},
         {"update.tar.gz", false, "true", "install_success\n"},

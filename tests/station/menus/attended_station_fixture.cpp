@@ -168,10 +168,11 @@ TAttendedStation::TAttendedStation(const TSetting& setting) : parts(new TParts) 
 
     const platform::DatabaseAddress& own = p.cable ? p.cable->StationSide() : p.database;
     const std::map<std::string, std::string> environment = {
-        {"CLIENT_IP", "127.0.0.1"},   {"MASTER_IP", "192.168.0.254"}, {"ROULETTE_IP", "192.168.0.0"},
-        {"DB_SRV", own.Server},       {"DB_PATH", own.Path},          {"WORKING_DIR", BUILD_DIR "/artwork"},
-        {"DB_UNAME", own.User},       {"DB_PASS", own.Password},      {"LOG_FILENAME", p.folder / "kv7.log"},
-        {"OLD_GAMES_DIR", Folder(1)}, {"SDL_VIDEODRIVER", "dummy"},   {"SDL_AUDIODRIVER", "dummy"}};
+        {"CLIENT_IP", "127.0.0.1"},   {"MASTER_IP", "192.168.0.254"},  {"ROULETTE_IP", "192.168.0.0"},
+        {"DB_SRV", own.Server},       {"DB_PATH", own.Path},           {"WORKING_DIR", BUILD_DIR "/artwork"},
+        {"DB_UNAME", own.User},       {"DB_PASS", own.Password},       {"LOG_FILENAME", p.folder / "kv7.log"},
+        {"OLD_GAMES_DIR", Folder(1)}, {"STATE_DIR", p.folder / "own"}, {"SDL_VIDEODRIVER", "dummy"},
+        {"SDL_AUDIODRIVER", "dummy"}};
     for (const auto& [name, value] : environment) setenv(name.c_str(), value.c_str(), 1);
 
     TStationWindows windows;
@@ -343,6 +344,13 @@ std::string TAttendedStation::Message() const {
     for (gcn::Widget* panel : {static_cast<gcn::Widget*>(parts->menu), parts->menu->getLastGamesWindow()})
         for (gcn::Widget* widget : Inside(panel, true))
             if (dynamic_cast<TMessageBox*>(widget)) texts += TextsOf(widget);
+    return texts;
+}
+
+std::string TAttendedStation::PlayersMessage() const {
+    std::string texts;
+    for (gcn::Widget* widget : Inside(parts->menu->getParent()))
+        if (dynamic_cast<TMessageBox*>(widget)) texts += TextsOf(widget);
     return texts;
 }
 

@@ -192,10 +192,11 @@ TEST(SmallPanel, AmountsFollowTheGameAndAreHiddenUnderALock) {
 
     // The eraser goes with the end of the bets, also when no key works.
     screen.Touch(CHIP_KEYS[0].area);
-    const std::string underMessage = screen.Pixels(HOST_MESSAGE_BOX);
+    const std::string underMessage = screen.Pixels(MESSAGE_BOX);
     screen.Press("btnLock");
     screen.Press("btnLock");
-    EXPECT_TRUE(screen.Pixels(HOST_MESSAGE_BOX) == underMessage) << "the lock would hide its own reason";
+    screen.Pass(4100);  // until the message has gone
+    EXPECT_TRUE(screen.Pixels(MESSAGE_BOX) == underMessage) << "the lock would hide its own reason";
     EXPECT_EQ(screen.TextIn(AMOUNTS), "");
     screen.Save(BUILD_DIR "/small-locked.png");
     screen.Raise("SACloseBetsEnter");

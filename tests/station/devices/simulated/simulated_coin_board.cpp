@@ -58,6 +58,11 @@ void TSimulatedCoinBoard::SetStock(int payer, int count) {
     payers.at(payer - 1).Stock = count;
 }
 
+void TSimulatedCoinBoard::LoseMemory() {
+    const auto lock = Lock();
+    for (TPayer& payer : payers) payer.Stock = payer.ToPay = payer.Paid = 0;
+}
+
 void TSimulatedCoinBoard::SetAnswering(int payer, bool answers) {
     const auto lock = Lock();
     payers.at(payer - 1).Answers = answers;
@@ -96,6 +101,7 @@ void TSimulatedCoinBoard::OnReceived(TInput& input) {
     while (const auto body = TakeBody(input, ARC)) {
         if (body->size() < 2) continue;
         const uint8_t sequence = (*body)[0], command = (*body)[1];
+        if (isMuteAtFirst && configuration.empty() && command != 0xE0) continue;
         if (lastAnswer.empty() || lastAnswer[0] != sequence) {
             coinInLastAnswer = 0;
             hasNewsInLastAnswer = false;
