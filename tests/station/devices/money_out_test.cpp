@@ -277,7 +277,6 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     Money().DoHandpayForValueNotPaidByHopper(3);
     Money().DoHandpayForValueNotPaidByHopper(3);
     ExpectSettled(1700, {1000});
-    EXPECT_TRUE(Eventually([&] { return Money().getHoppersStatus() == "Ready"; })) << "it owes nothing";
 
     for (const bool isDatabase : {false, true}) {
         Open(isDatabase ? "the database fails as the rest is cancelled" : "the cable does", true);

@@ -23,6 +23,7 @@ public:
 
     void SetStock(int payer, int count);  // what is really in it: 100 at first
     void SetAnswering(int payer, bool answers);
+    void SetMemory(bool isThere);
     int Paid(int payer) const { return Lock(), payers.at(payer - 1).AllPaid; }
     int StillToPay(int payer) const { return Lock(), payers.at(payer - 1).ToPay; }
 
@@ -72,6 +73,7 @@ private:
     std::string numberRead;
     bool toldStackerOut = false;
     TFrame memory = TFrame(0x10100);
+    bool hasMemory = true;
 
     TFrame lastAnswer;  // sequence number, code, data
     std::map<uint8_t, TFrame> lastData;
