@@ -64,18 +64,19 @@ int TMoneyAcceptorObject::Load(void*) {
     pLangMessages = pApplication->FindModule<TLangMessages>("LangMessages1");
     if (!pGameDBSrv || !pDBPilot || !pGameClient || !pGameSA || !pCounterSystem) return -1;
 
-    const unsigned unanswered = pGameDBSrv->UnansweredParams;
+    const unsigned unanswered = pGameDBSrv->Unanswered;
     pGameDBSrv->InTransaction([&] {
         settings = ReadMoneySettings(*pGameDBSrv);
         return 0;
     });
-    if (HasBoardType()) ReadNotes();
-    if (pGameDBSrv->UnansweredParams != unanswered) return -1;  // no device takes money on guessed values
+    ReadNotes();
+    if (pGameDBSrv->Unanswered != unanswered) return -1;  // no device takes money on guessed values
     if (!FollowConversion() || !ReadUnbooked()) return -1;
 
     StartPrinter();
     StartValidator();
     StartBoard();
+    KeepHopperLock();
 
     pEscrowTimeoutTask = pApplication->RunEvery(
         static_cast<uint32_t>(settings.EscrowConfirmSec) * 1000, this, &Self::ReturnBill,
@@ -91,6 +92,7 @@ int TMoneyAcceptorObject::Load(void*) {
         pApplication->AddActionListener(action, this, &Self::FollowConversion);
     pApplication->AddActionListener("OnClientUnlock", this, &Self::OnClientUnlocked);
     OnEnable();
+    if (IsPayoutUnsettled()) Disable();  // a bill would change the recycler's count
     return 0;
 }
 
@@ -144,10 +146,6 @@ void TMoneyAcceptorObject::StartBoard() {
     pApplication->AddActionListener("KeyLightSet", this, &Self::OnKeyLightSet);
     pApplication->AddActionListener("SetRGBSemaphore", this, &Self::OnRGBSemaphoreSet);
     pApplication->AddActionListener("HOPER_CashoutButtonPressed", this, &Self::OnHoperCashouRequest);
-    pApplication->AddActionListener("OnClientLock", this, &Self::OnClientLock);
-    pApplication->AddActionListener("OnClientUnlock", this, &Self::OnClientUnlock);
-    pApplication->AddActionListener("PayoutUnsettled", this, &Self::OnPayoutUnsettled);
-    KeepHopperLock();
 }
 
 // The counters have ended by now, so nothing is booked any more.
@@ -173,9 +171,7 @@ int TMoneyAcceptorObject::Poll() {
     MayAccept() ? Enable() : Disable();
     // The actions of earlier events have run before any task does.
     while (ticketNumbers.size() > TICKET_NUMBERS_KEPT) ticketNumbers.pop_front();
-    if (coins) {
-        for (const int device : PAYERS) SettlePayer(device);
-    }
+    for (const int device : PAYERS) SettlePayer(device);
     KeepHopperLock();
     return 0;
 }
@@ -255,7 +251,7 @@ void TMoneyAcceptorObject::Accept(bool on) {
 // The mode's end cancels what the hoppers still have to pay, and a silent board may owe a player coins.
 bool TMoneyAcceptorObject::setTestMode(bool on) {
     const bool isKnown = !coins || Board().IsCurrent;
-    if (TestMode || (isKnown && !IsStillToPay())) TestMode = on;
+    if (TestMode || (isKnown && !IsPayoutUnsettled())) TestMode = on;
     unbookedFile.SetTestMode(TestMode);
     if (!Enabled) Accept(TestMode);
     return TestMode;

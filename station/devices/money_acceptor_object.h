@@ -12,6 +12,7 @@
 #include "station/devices/money_acceptor.h"
 #include "station/devices/money_settings.h"
 #include "station/devices/money_worth.h"
+#include "station/devices/open_payout.h"
 #include "station/devices/unbooked_money_file.h"
 #include "station/gui/messages/gui_message_data.h"
 
@@ -23,7 +24,8 @@ class TGameSA;
 class TLangMessages;
 
 // Owns the coin board, the bill validator and the ticket printer, and turns what they report into credits.
-// money_acceptor_object.cpp has its life and the devices' state, _in.cpp and _out.cpp the money.
+// money_acceptor_object.cpp has its life and the devices' state, _in.cpp and _out.cpp the money, _doubt.cpp
+// what goes wrong on its way out.
 class TMoneyAcceptorObject : public TMoneyAcceptor {
 public:
     int Load(void*) override;
@@ -66,6 +68,9 @@ public:
     bool IsHoperErrorAndCoinsPending(int device) override;
     bool IsHoperFull(int device) override;
     bool IsHoperLow(int device) override;
+    bool IsPayoutUnsettled() override;
+    TPayoutInDoubt PayoutInDoubt() override;
+    int AnswerPayoutQuestion(bool playerHasIt) override;
 
     bool BillRecyclerDispenseBills(unsigned short count) override;
     bool BillRecyclerDispenseEmergencyStop() override;
@@ -121,11 +126,13 @@ private:
 
     // What is open between the credits and one hopper, or the recycler.
     struct TPayer {
-        int OpenCommands = 0;   // neither booked nor dropped
-        bool Unbooked = false;  // what it pays was never taken from the credits: a test, or a failure
-        int RestOwed = 0;       // booked as paid, and to be paid by hand instead
-        int PaidBeforeRest = 0;
-        bool Noted = false;  // the database says that something is open, should the power fail
+        int OpenCommands = 0;             // of which the board hasn't told yet
+        std::optional<TOpenPayout> Open;  // in doubt as soon as no command is open
+        bool Noted = false;               // the database may know of one, should the power fail
+        bool CannotTell = false;          // the board, whether the player has it
+
+        bool IsUnsettled() const { return OpenCommands > 0 || (Open && Open->Kind != TOpenPayout::Test); }
+        bool IsInDoubt() const { return OpenCommands == 0 && IsUnsettled(); }
     };
 
     // money_acceptor_object.cpp
@@ -193,7 +200,7 @@ private:
     void OnHoperCashouRequest(const std::string&, intptr_t credits, intptr_t);
     int HandOver(int result, const char* reason);
     int WholeUnitsInCents(long long credits);
-    long long CreditsOf(int device, int count);
+    long long CreditsOf(int count, int valueCents);
     bool LacksConversion(int mcid);
     int WholeCreditsOnly(int device, int count);
     int OrderPayout(int device, int count, bool isTest);
@@ -202,19 +209,24 @@ private:
     void OnCoinPaid(const TDeviceEvent& event);
     void OnPayoutDone(const TDeviceEvent& event);
     void OnPayerEmpty(const TDeviceEvent& event);
-    bool BookPayout(int device, int count);
-    void LeaveToAttendant(int device, int count, const std::string& what);
-    bool CancelRest(int device, int waitMs);
-    bool GiveRestBack(int device);
-    std::string AmountText(int device, int count);
-    bool WriteNote(int device, int count, const char* what);
+    bool MayChangeStock(int count, int hopper);
+
+    // money_acceptor_doubt.cpp
+    TPayerCounts CountsOf(int device) const;
+    std::string AmountText(int count, int valueCents);
+    std::string Describe(int device, int count);
+    bool OpenPayout(int device, TOpenPayout::EKind kind, int count);
+    bool WriteNote(int device, int count, const std::string& text);
     void ReadNotes();
-    bool IsStillToPay();
     void SettlePayer(int device);
+    void SettleOrder(int device);
+    void SettleTest(int device);
+    bool EndOrder(int device, int paid);
+    bool BookPayout(int device, long long credits);
+    void AskAttendant(int device);
+    bool CancelRest(int device, int waitMs);
+    bool GiveRestBack(int device, int paid);
     void KeepHopperLock();
-    void OnPayoutUnsettled() { --untoldTroubles; }
-    void OnClientLock(const std::string&, intptr_t lock, intptr_t);
-    void OnClientUnlock();
     TPayer& Payer(int device) { return payers.at(device - 1); }
 
     TGameDBSrv* pGameDBSrv = nullptr;
@@ -257,7 +269,4 @@ private:
     std::deque<std::string> ticketNumbers;  // that queued actions point to
 
     std::array<TPayer, 3> payers;
-    bool heldForAttendant = false;
-    int untoldTroubles = 0;  // whose action waits behind those of earlier unlocks
-    int lastLock = 0;
 };

@@ -16,6 +16,7 @@ constexpr int GIVE_UP_MS = 10000;
 constexpr int INITIALIZING_MS = 30000;
 constexpr int POLL_PAUSE_MS = 150;
 constexpr int IDLE_PAUSE_MS = 100;
+constexpr int BUSY_PAUSE_MS = 45;  // with the exchange and the period, a question every 70
 constexpr int REJECT_PAUSE_MS = 5000;
 constexpr int ACK_PAUSE_MS = 500;
 constexpr int REOPEN_PAUSE_MS = 1000;
@@ -151,7 +152,7 @@ void TId003Validator::stateResetDevice() {
     if (Command(CMD_RESET))
         ReadVersion();
     else if (state.AgeMs() <= GIVE_UP_MS)
-        return;
+        return RestLonger(BUSY_PAUSE_MS);
     state.Go(EState::StatusRequest);
 }
 
@@ -218,6 +219,8 @@ void TId003Validator::stateInitializing() {
         state.Go(EState::StatusRequest);
     } else if (state.AgeMs() > INITIALIZING_MS) {
         state.Go(EState::DeviceError);
+    } else {
+        RestLonger(BUSY_PAUSE_MS);
     }
 }
 

@@ -237,9 +237,9 @@ TEST_F(MoneyIn, TheBoardsMemoryIsMissedOnlyAsLongAsItIsAway) {
         return Eventually([&] { return Money().getCoinStatus() == status; });
     };
     ASSERT_TRUE(becomes("Communication OK."));
-    board->SetMemory(false);
+    board->SetEEPROM(false);
     EXPECT_TRUE(becomes("EEPROM disconnected"));
-    board->SetMemory(true);
+    board->SetEEPROM(true);
     EXPECT_TRUE(becomes("Ready"));
 }
 

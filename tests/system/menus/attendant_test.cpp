@@ -222,6 +222,8 @@ TEST_F(Attendant, WithAPinEmptiesTheStationThatHeConfirms) {
         },
         60));
     ASSERT_TRUE(Says(casino.stations[1], "Payout OK."));
+    ASSERT_TRUE(Says(Station(), "Payout of STATION_2: 100,00 EUR by hand"));
+    Look("terminals-paid");
     EXPECT_EQ(
         casino.Sql(
             "select count(*), sum(abs(MON_CREDIT_VALUE)) from MONETARY where MON_OPERATION_TYPE = 'OUT'"),
