@@ -63,7 +63,12 @@ bool SetSystemClock(time_t time) {
 
 void SetClockFromServer(const std::string& timeServer) {
     if (OnlyNoted("set the clock from " + timeServer)) return;
-    if (RunChild({"rdate", "-s", timeServer}, TOOL_MS).ExitCode != 0) {
+    const ChildResult result = RunChild({"rdate", "-s", timeServer}, TOOL_MS);
+    if (result.ExitCode == -1 && !result.TimedOut) {
+        MachineNotice("The clock is not set: rdate can't be started to ask " + timeServer);
+        return;
+    }
+    if (result.ExitCode != 0) {
         MachineNotice("No time from the server " + timeServer);
         return;
     }

@@ -142,7 +142,8 @@ begin
   begin
     select POT_VALUE_MONEY from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into pot;
     select count(*) from JACKPOT_CLIENTS
-     where JACKPOT_ID = :jackpot and LAST_UPDATE > dateadd(-2 minute to current_timestamp) into players;
+     where JACKPOT_ID = :jackpot and LAST_UPDATE between dateadd(-2 minute to current_timestamp) and current_timestamp
+      into players;
     if (pot >= JACKPOT_SETTING(jackpot, 'MIN_POT') and players >= JACKPOT_SETTING(jackpot, 'MIN_PLAYERS')) then
       IS_HIT = 1;
   end
@@ -159,6 +160,16 @@ begin
      set RELOAD_VALUE_MONEY = RELOAD_VALUE_MONEY + POT_VALUE_MONEY - SHARE_CENTS * WIN_COUNT / 100.00,
          POT_VALUE_MONEY = SHARE_CENTS * WIN_COUNT / 100.00
    where JACKPOT_ID = :jackpot;
+end^
+
+/* When the jackpot was won. A clock that went back begins the winners' time anew: it may not wait for the old
+   hour to come again. */
+create or alter procedure J_WIN_TIME(jackpot varchar(40)) returns (WIN_TIME timestamp)
+as
+begin
+  update JACKPOT_PHASE_DATA set WIN_TIME = current_timestamp
+   where JACKPOT_ID = :jackpot and WIN_TIME > current_timestamp;
+  select WIN_TIME from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into WIN_TIME;
 end^
 
 /* 0 lost; 1 hit, but others have still to draw: ask again; 2 won, with the share to pay. The share is handed
@@ -181,8 +192,8 @@ begin
     select first 1 JACKPOT_ID, STATUS from JACKPOT_CLIENTS
      where JACKPOT_ID starting with :jackpot || ' ' and CLIENT_IP = :client and STATUS = 'WIN'
      order by LAST_UPDATE descending into jackpot, client_status;
-  select STATUS, WIN_TIME, SHARE_CENTS from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot
-    into jackpot_status, win_time, share;
+  execute procedure J_WIN_TIME(jackpot) returning_values win_time;
+  select STATUS, SHARE_CENTS from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into jackpot_status, share;
   new_status = client_status;
 
   if (jackpot_status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
@@ -254,8 +265,8 @@ declare history varchar(40);
 declare largest bigint;
 declare excess numeric(18,6) = 0;
 begin
-  select STATUS, WIN_TIME, SHARE_CENTS from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot
-    into status, win_time, share;
+  execute procedure J_WIN_TIME(jackpot) returning_values win_time;
+  select STATUS, SHARE_CENTS from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into status, share;
   if (status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
   else if (status <> 'WIN') then begin RES_RESULT = 0; RES_CAPTION = 'The jackpot was not won, the pot stays.'; end
   else if (win_time > dateadd(-60 second to current_timestamp)

@@ -81,6 +81,7 @@ int TDBDataSet::Open() {
             for (const DatabaseColumn& column : columns) labels.push_back(column.Name);
         }
     } catch (const platform::DatabaseError& error) {
+        ++Pilot->Unanswered;
         std::printf("%s\n", error.what());
         return -1;
     }

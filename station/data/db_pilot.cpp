@@ -42,6 +42,7 @@ int TDBPilot::dbConnect() {
         reconnectPause.Reached();
         return 0;
     } catch (const DatabaseError& error) {
+        ++Unanswered;
         brix2::logman::WriteLog(brix2::LS_DATABASE | brix2::LT_DEBUG_ERROR, 0, "<DB_CONNECT> %s",
                                 error.what());
         return -1;
@@ -82,6 +83,7 @@ int TDBPilot::dbCommitTR() {
         transaction.Commit();
         return 0;
     } catch (const DatabaseError& error) {
+        if (error.IsConnectionLost()) ++Unanswered;
         brix2::logman::WriteLog(brix2::LS_DATABASE | brix2::LT_DEBUG_ERROR, 0, "<DB_COMMIT> %s",
                                 error.what());
         transaction.Rollback();
@@ -127,7 +129,9 @@ bool TDBPilot::Run(const std::string& sql, const std::function<void()>& execute)
             // What others started goes on without this statement. Our own start would make everybody after us
             // believe that somebody else is going to commit.
             if (own) transaction.Rollback();
-            if (!own || !(error.IsLockConflict() || error.IsDuplicateKey()) || attempt == 2) {
+            const bool isRowHeld = error.IsLockConflict() || error.IsDuplicateKey();
+            if (!isRowHeld) ++Unanswered;
+            if (!own || !isRowHeld || attempt == 2) {
                 brix2::logman::WriteLog(brix2::LS_DATABASE | brix2::LT_DEBUG_ERROR, 0,
                                         "<DB_EXECUTE> %s in: %s", error.what(), sql.c_str());
                 return false;
@@ -135,5 +139,6 @@ bool TDBPilot::Run(const std::string& sql, const std::function<void()>& execute)
         }
         platform::SleepMs(RETRY_MS);
     }
+    ++Unanswered;
     return false;
 }

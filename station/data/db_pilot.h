@@ -42,6 +42,7 @@ public:
     std::vector<std::string> dbQueryRow(const std::string& sql, const Values& values = {});
 
     std::string LastSQL;
+    unsigned Unanswered = 0;  // as that of "GameDBSrv1"
 
 private:
     bool Run(const std::string& sql, const std::function<void()>& execute);

@@ -25,6 +25,25 @@ struct TOwedPrize {
     int WinLoose = 0;   // what the draw was asked
 };
 
+// What an attendant at one station has ordered another to pay out. Once it has ended nothing changes any
+// more.
+struct TPayoutOrder {
+    enum TState {
+        ORDERED = 0,
+        TAKEN = 1,
+        DONE = 2,       // all that was to be paid by hand is booked
+        LEFT = 3,       // to the station's own devices and its own attendant
+        WITHDRAWN = 4,  // by whoever ordered it
+    };
+    int64_t Id = 0;  // 0: there was none
+    TState State = ORDERED;
+    int64_t PaidCents = 0;  // booked as paid by hand, for this order
+    std::string OrderedBy;  // the station's address
+    std::string OrderTime;
+
+    bool HasEnded() const { return State >= DONE; }
+};
+
 // The station's service over the wheel's database, module "GameDBSrv1".
 //
 // Every operation runs in a transaction of its own, or joins the one that its caller has started. What
@@ -41,10 +60,11 @@ class TGameDBSrv : public brix2::TAppModule {
 public:
     using Values = std::vector<platform::DatabaseValue>;
 
-    std::vector<int> WinNumbers;    // what LoadWinNums or LoadHotCold loaded last
-    int NewestWinNumberGame = 0;    // the newest game that they were taken from
-    unsigned UnansweredParams = 0;  // a station that misses one while its modules load doesn't start
-    unsigned ConnectionsMade = 0;   // grows when one was lost, also if nobody saw it missing
+    std::vector<int> WinNumbers;   // what LoadWinNums or LoadHotCold loaded last
+    int NewestWinNumberGame = 0;   // the newest game that they were taken from
+    unsigned Unanswered = 0;       // questions; a station that misses an answer in its start begins anew
+    unsigned ConnectionsMade = 0;  // grows when one was lost, also if nobody saw it missing
+    bool HasTwin = false;          // another station runs under this one's number, and it plays
 
     // Used by Load and by every later reconnect; what is empty comes from the application's parameters.
     std::string DBSRVIP;
@@ -88,7 +108,9 @@ public:
     virtual int IsClientInGame(const std::string& clientIP) = 0;  // the game's id, 0 in none
     virtual int RegisterClient(const std::string& clientIP, int64_t gameId, int64_t credits, int langId) = 0;
     virtual int UnregisterClient(const std::string& clientIP, int64_t gameId) = 0;
-    // Stores the grid of "Bets1". -5: the ball was launched more than that many seconds ago (0: never asked).
+    // Stores the grid of "Bets1". TOO_LATE: the ball was launched more than that many seconds ago (0: never
+    // asked).
+    static constexpr int TOO_LATE = -5;
     virtual int SaveClientBets(const std::string& clientIP, int64_t gameId, int64_t creditsOnTable,
                                int tooLateSeconds) = 0;
     // Hands the stored bets to "GameClient1". 1: there are none.
@@ -97,7 +119,7 @@ public:
     virtual int HasClientBets(const std::string& clientIP, int64_t gameId) = 0;  // 1 or 0
     // They have won or lost and never play again: RestoreClientBets no longer finds them.
     virtual int SettleClientBets(const std::string& clientIP, int64_t gameId) = 0;
-    // For bets that are given back while others are taken: -5 as above.
+    // For bets that are given back while others are taken: TOO_LATE as above.
     virtual int EraseClientBets(const std::string& clientIP, int64_t gameId, int tooLateSeconds) = 0;
     virtual int LoadWinNums(int count) = 0;  // of the last games, the oldest first
     virtual int LoadHotCold(int count) = 0;  // each number of the last games once, the rarest first
@@ -112,6 +134,9 @@ public:
     // The money to pay for the credits; 0 or less is a failure.
     virtual double ClientMoneyOut(const std::string& clientIP, int64_t gameId, int conversionId,
                                   int64_t creditValue, int creditType) = 0;
+    // Of the last payout of this kind, what wasn't paid after all. 0 when the credits have moved.
+    virtual int ClientMoneyOutBack(const std::string& clientIP, int64_t gameId, int conversionId,
+                                   int64_t creditValue) = 0;
     // 0 when the credits have moved. Nothing moves for 0 credits, which answers -1.
     virtual int ClientCreditTransfer(const std::string& text, int64_t gameId, const std::string& fromIP,
                                      const std::string& toIP, int64_t credits, int creditType) = 0;
@@ -121,6 +146,13 @@ public:
     virtual int IncCounter(const std::string& clientIP, int counterIndex, int64_t value) = 0;
     virtual int DecCounter(const std::string& clientIP, int counterIndex, int64_t value, bool flag) = 0;
     virtual int ResetCounter(const std::string& clientIP, int counterIndex) = 0;
+    // The order's id; 0 while the station has another one. Below 0: not answered.
+    virtual int64_t OrderPayout(const std::string& clientIP, const std::string& orderedBy) = 0;
+    virtual int TakePayoutOrder(const std::string& clientIP, int64_t id) = 0;  // 0: it is to be carried out
+    // Joins the booking, and fails it when the order has ended meanwhile.
+    virtual int BookPayoutOrder(const std::string& clientIP, int64_t id, int64_t cents) = 0;
+    virtual int EndPayoutOrder(const std::string& clientIP, int64_t id, TPayoutOrder::TState state) = 0;
+    virtual std::optional<TPayoutOrder> GetPayoutOrder(const std::string& clientIP) = 0;  // the last one
     virtual int GetGlobalCreditStatus() = 0;
     virtual bool IsMachineRamCleared() = 0;
 

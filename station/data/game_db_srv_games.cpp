@@ -53,8 +53,23 @@ int TGameDBSrvObject::UnregisterClient(const std::string& clientIP, int64_t game
 
 int TGameDBSrvObject::RefuseLateBets(int64_t gameId, int tooLateSeconds) {
     if (tooLateSeconds == 0) return RET_OK;
-    return Ask(Weight::Essential, "select RESULT from C_BETS_IN_TIME(?, ?)",
-               {gameId, int64_t{tooLateSeconds}});
+    const int result =
+        Ask(Weight::Essential, "select RESULT from C_BETS_IN_TIME(?, ?)", {gameId, int64_t{tooLateSeconds}});
+    if (result == TOO_LATE) LogLateness(gameId);
+    return result;
+}
+
+// An hour is no cheat's, but that of a clock that was set.
+void TGameDBSrvObject::LogLateness(int64_t gameId) {
+    Run(Weight::Incidental,
+        "select datediff(second from GAME_P30_START to current_timestamp) from GAME_PHASE_DATA "
+        "where GAME_ID = GAME_NUMBER(?)",
+        {gameId}, [&](DatabaseStatement& row) {
+            if (row.Fetch())
+                pApplication->WriteLog(brix2::LT_WARNING, static_cast<int>(gameId),
+                                       "By the database's clock bets closed %lld seconds ago.",
+                                       static_cast<long long>(row.Integer(0)));
+        });
 }
 
 int TGameDBSrvObject::SaveClientBets(const std::string& clientIP, int64_t gameId, int64_t creditsOnTable,

@@ -86,9 +86,9 @@ bool TGameDBSrvObject::isConnected() {
 }
 
 int TGameDBSrvObject::InTransaction(const std::function<int()>& steps) {
-    const unsigned unansweredBefore = UnansweredParams;
+    const unsigned unansweredBefore = Unanswered;
     for (int attempt = 1;; ++attempt) {
-        UnansweredParams = unansweredBefore;  // a repetition asks for them again
+        Unanswered = unansweredBefore;  // a repetition asks them again
         StartTransaction();
         int result = RET_GENERAL_ERROR;
         try {
@@ -181,6 +181,7 @@ bool TGameDBSrvObject::Commit() {
         std::printf("Commit IBPP:EXCEPTION %s\n", error.what());
         transaction.Rollback();
         worthRepeating = error.IsLockConflict();
+        if (error.IsConnectionLost()) ++Unanswered;  // its callers are told that all of it failed
         return error.IsConnectionLost() && bookingTransaction != 0 && WasBooked();
     }
 }
@@ -251,14 +252,14 @@ void TGameDBSrvObject::EndEarlierConnection() {
     set.Fetch();
     mark.Commit();
     endOthers();  // twins that are switched on together have both found the name free
-    hasTwin = false;
+    HasTwin = false;
 }
 
 // Two stations of one number would both recover the same bets and both pay their win.
 void TGameDBSrvObject::GiveWayToTwin() {
     const std::string text = "Another station is running as " + StationAddress() +
                              ". Check CLIENT_IP. This one waits until it has ended.";
-    if (!std::exchange(hasTwin, true))
+    if (!std::exchange(HasTwin, true))
         pApplication->WriteLog(brix2::LS_DATABASE | brix2::LT_CRITICAL_ERROR, text);
     connection.Disconnect();
     throw DatabaseError(text, 0, 0);
@@ -266,12 +267,17 @@ void TGameDBSrvObject::GiveWayToTwin() {
 
 bool TGameDBSrvObject::Execute(Weight weight, DatabaseStatement& statement, const std::string& sql,
                                const Values& values, const Take& take) {
-    if (groupFailed) return false;
+    if (groupFailed) {
+        if (take) ++Unanswered;
+        return false;
+    }
     try {
         statement.ExecuteWith(values);
         if (take) take(statement);
         return true;
     } catch (const DatabaseError& error) {
+        // A row that another station is just adding is an answer too.
+        if (take && !error.IsLockConflict() && !error.IsDuplicateKey()) ++Unanswered;
         if (!error.IsLockConflict())
             std::printf("IBPP:SQLEXCEPTION %s\n", error.what());
         else if (error.SqlCode == -913)

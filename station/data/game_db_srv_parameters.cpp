@@ -38,9 +38,7 @@ int TGameDBSrvObject::_GetParamForIP(const std::string& clientIP, const std::str
                                   if (caption != nullptr) *caption = row.Text(3);
                                   if (description != nullptr) *description = row.Text(4);
                               });
-    if (!answered) result = RET_GENERAL_ERROR;
-    if (result == RET_GENERAL_ERROR) ++UnansweredParams;
-    return result;
+    return answered ? result : RET_GENERAL_ERROR;
 }
 
 int TGameDBSrvObject::SetParam(Weight weight, const std::string& clientIP, const std::string& user,

@@ -53,8 +53,15 @@ int TLangMessages::Load(void*) {
     LoadLangDescriptions();
     LoadLangMessages();
     const std::string station = pApplication->GetParam("ClientIP")->AsString();
-    CurrentLangID = static_cast<int>(pDBSrv->GetParamIntForIP(station, "DEF_LANGUAGE"));
+    CurrentLangID = InList(static_cast<int>(pDBSrv->GetParamIntForIP(station, "DEF_LANGUAGE")));
     return 0;
+}
+
+// The language, else the default one, else any that there is.
+int TLangMessages::InList(int id) {
+    if (GetDescriptor(id) != nullptr) return id;
+    const bool hasDefault = GetDescriptor(DEFAULT_LANGUAGE) != nullptr;
+    return hasDefault || languages.empty() ? DEFAULT_LANGUAGE : languages.front().ID;
 }
 
 int TLangMessages::LoadLangDescriptions() {

@@ -64,6 +64,7 @@ public:
     int CurrentLangID = -1;
 
 private:
+    int InList(int id);
     int Chosen(int language);
     std::list<TLangDescriptor>::iterator NextInList();
 

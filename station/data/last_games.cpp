@@ -24,6 +24,7 @@ constexpr int MOST_PICTURES_OF_A_GAME = 10;
 constexpr uint32_t NEXT_TRY_MS = 1000;
 constexpr SDL_Color BLACK = {0, 0, 0, 0};
 const std::string INDEX = "LAST_G_SAVE_IX";
+const std::string UNKNOWN = "N/A";
 
 void Paint(SDL_Surface* picture, SDL_Rect area) {
     SDL_FillRect(picture, &area, SDL_MapRGB(picture->format, 255, 0, 0));
@@ -195,12 +196,11 @@ std::string TLastGames::MoneyText(int64_t credits) {
 brix2::TAppGuiModule::TPNGTexts TLastGames::GameTexts(bool isFinal) {
     const auto since = [&](int counter, int64_t& before) {
         const int64_t now = pCounterSystem->GetCounter(counter, nullptr, false);
-        if (now < 0) return MoneyText(0);
-        const std::string text = MoneyText(now - std::max<int64_t>(0, before));
+        const std::string text = now < 0 || before < 0 ? UNKNOWN : MoneyText(now - before);
         if (isFinal) before = now;
         return text;
     };
-    const auto balance = [this](int credits) { return credits < 0 ? "N/A" : MoneyText(credits); };
+    const auto balance = [this](int credits) { return credits < 0 ? UNKNOWN : MoneyText(credits); };
     return {
         {"Game ID", std::to_string(currentGame)},
         {"Game Payin Total", since(LIFETIME_COUNTER_IN, paidInBefore)},

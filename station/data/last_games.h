@@ -96,7 +96,7 @@ private:
     int currentGame = -1;
     int saveCount = 0;
     int screenshotCount = 0;
-    // The lifetime counters after the game before.
+    // The lifetime counters after the game before; below 0 when they could not be read.
     int64_t paidInBefore = 0;
     int64_t paidOutBefore = 0;
 };

@@ -111,13 +111,8 @@ void TBottomPanel::ShowText(const std::string& text, int showMs, int textId) {
     if (pMessageBox) pMessageBox->ShowMessage("", text, "", showMs, 0, textId);
 }
 
-gcn::Widget* TBottomPanel::getWidgetAt(int x, int y) {
-    for (auto widget = mWidgets.rbegin(); widget != mWidgets.rend(); ++widget) {
-        if ((*widget)->isVisible() && (*widget)->getDimension().isPointInRect(x, y) &&
-            !dynamic_cast<const TStyleLabel*>(*widget))
-            return *widget;
-    }
-    return nullptr;
+bool TBottomPanel::IsTouchable(const gcn::Widget& child) const {
+    return !dynamic_cast<const TStyleLabel*>(&child);
 }
 
 bool TBottomPanel::isReadyForNewGame() {

@@ -52,11 +52,14 @@ TEST_F(Jackpot, IsSharedByItsWinners) {
               "R1.Station1|PAID / R1.Station2|PAID / R1.Station3|OUT");
 }
 
-// A station that never draws delays the winner by ten seconds, and its late hit wins nothing.
+// A station that never draws delays the winner by ten seconds, also when summer ends meanwhile, and its late
+// hit wins nothing.
 TEST_F(Jackpot, DoesntWaitForADeadStation) {
     Bet("R1.Station1");
     Bet("R1.Station2");
     EXPECT_EQ(Gamble("R1.Station1", 1), "1|0");
+    Ask("update JACKPOT_PHASE_DATA set WIN_TIME = dateadd(1 hour to WIN_TIME) where JACKPOT_ID = 'GOLD'");
+    EXPECT_EQ(Gamble("R1.Station1", 2), "1|0");
     Ask("update JACKPOT_PHASE_DATA set WIN_TIME = dateadd(-11 second to WIN_TIME) where JACKPOT_ID = 'GOLD'");
     EXPECT_EQ(Gamble("R1.Station1", 2), "2|100");
     EXPECT_EQ(Gamble("R1.Station2", 1), "0|0");

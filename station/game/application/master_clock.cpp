@@ -15,7 +15,6 @@ namespace {
 
 constexpr int MASTER_PORT = 6666;
 constexpr double ANSWER_SECONDS = 1.0;
-constexpr time_t ONE_DAY = 24 * 60 * 60;
 
 }  // namespace
 
@@ -28,8 +27,8 @@ time_t MomentOfMaster(time_t localTime) {
 
 bool SetClockFromMaster() {
     const char* server = std::getenv("DB_SRV");
-    const int answer =
-        server ? whclientdrv::AskTimestamp(HostOfDatabase(server), MASTER_PORT, ANSWER_SECONDS) : 0;
+    if (!server) return true;  // the start ends soon, and tells why
+    const int answer = whclientdrv::AskTimestamp(HostOfDatabase(server), MASTER_PORT, ANSWER_SECONDS);
     if (answer == 0) {
         std::puts(
             "WARNING: Error occoured while fetching clock from master PC. Clock sinhronization failed!!!!");
@@ -39,16 +38,16 @@ bool SetClockFromMaster() {
     if (answer < 0) return true;
 
     const time_t moment = MomentOfMaster(answer);
-    platform::SetSystemClock(moment - ONE_DAY);
-    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_NOPARACHUTE) != 0) {
-        std::printf("Can not init SDL: %s\nExiting...\n", SDL_GetError());
-        if (platform::IsCabinet()) platform::SleepMs(10000);
-        return false;
-    }
     platform::SetSystemClock(moment);
     tm parts{};
     localtime_r(&moment, &parts);
     std::printf("Setting localtime to %02d.%02d.%04d %02d:%02d\n", parts.tm_mday, parts.tm_mon + 1,
                 parts.tm_year + 1900, parts.tm_hour, parts.tm_min);
+
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_NOPARACHUTE) != 0) {
+        std::printf("Can not init SDL: %s\nExiting...\n", SDL_GetError());
+        if (platform::IsCabinet()) platform::SleepMs(10000);
+        return false;
+    }
     return true;
 }

@@ -5,6 +5,5 @@
 // The master tells its local time as if it were UTC; this is the moment it means.
 time_t MomentOfMaster(time_t localTime);
 
-// Before everything else: the station takes over the master's clock. False when the screen can't be opened,
-// which stands between the two steps of setting it.
+// Before everything else: the station takes over the master's clock. False when the screen can't be opened.
 bool SetClockFromMaster();

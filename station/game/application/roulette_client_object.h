@@ -74,7 +74,7 @@ private:
     bool CreateModules();
     bool LoadRemainingModules();
     bool StartModule(const TStationModule& module);
-    bool KnowsItsSettings();
+    bool HasAllAnswers();
     int64_t ReadNumber(const std::string& address, const char* name, int defaultValue, const char* caption,
                        const char* description);
     std::string WheelText(const char* name, const std::string& defaultValue, const char* caption,
@@ -84,6 +84,7 @@ private:
     // --- Main loop
     void StartPlaying();
     void HandleKey(SDLKey key);
+    bool CallHome();
     void ShowText(const std::string& title, const std::string& text, const std::string& text2, int showMs);
     void RunFrame();
     void ShowTopLayer();

@@ -13,11 +13,13 @@
 #include "platform/clock.h"
 #include "platform/database_server.h"
 #include "platform/machine.h"
+#include "station/data/db_pilot.h"
 #include "station/data/game_db_srv_object.h"
 #include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client_object.h"
 #include "station/game/application/station_address.h"
 #include "station/game/application/station_version.h"
+#include "station/game/application/turned_pointer.h"
 #include "station/game/round/game_sa.h"
 
 using namespace brix2;
@@ -137,6 +139,8 @@ int TRouletteClientObject::LoadEnvironmentVariables() {
         if (LoadParamFromEnvironment(variable, name) != 0) return -1;
     }
     for (const auto& [variable, name] : OPTIONAL_VARIABLES) LoadParamFromEnvironment(variable, name);
+    if (LoadParamFromEnvironment("STATE_DIR", "StateDir") != 0)
+        SetParam("StateDir", platform::InstalledPath("/var/lib/kv7"));
 
     SetParam("DBServer", platform::DatabaseServerWithPort(GetParam("DBServer")->AsString()));
     const TStationAddress address(GetParam("realClientIP")->AsString());
@@ -241,6 +245,7 @@ bool TRouletteClientObject::OpenScreen() {
         return false;
     }
     std::printf("SetVideoMode ok %dx%d\n", width, height);
+    TurnPointerWith(isRotated);
     // Outside a cabinet a mouse takes the place of the touch screen.
     SDL_ShowCursor(platform::IsCabinet() ? SDL_DISABLE : SDL_ENABLE);
     return true;
@@ -313,13 +318,16 @@ bool TRouletteClientObject::StartModule(const TStationModule& module) {
     if (result != 0)
         WriteLog(LS_SYSTEM | LT_CRITICAL_ERROR, 0, "Module %s did not load (%d).", module.Name, result);
     FlushLog();
-    return (result == 0 || module.Load == TStationModule::IF_IT_CAN) && KnowsItsSettings();
+    return (result == 0 || module.Load == TStationModule::IF_IT_CAN) && HasAllAnswers();
 }
 
-// Modules keep what they read while they load: a default in place of a rate or a limit would stay for good.
-bool TRouletteClientObject::KnowsItsSettings() {
-    if (pGameDBSrv->UnansweredParams == 0) return true;
-    WriteLog(LS_DATABASE | LT_CRITICAL_ERROR, 0, "Settings could not be read. The station does not start.");
+// Modules keep what they read while they load: a default in place of a rate, or no texts in place of a
+// language's, would stay for good.
+bool TRouletteClientObject::HasAllAnswers() {
+    const auto* pilot = FindModule<TDBPilot>("DBPilot1");
+    if (pGameDBSrv->Unanswered == 0 && (!pilot || pilot->Unanswered == 0)) return true;
+    WriteLog(LS_DATABASE | LT_CRITICAL_ERROR, 0,
+             "The database did not answer everything. The station does not start.");
     FlushLog();
     return false;
 }
@@ -343,7 +351,7 @@ bool TRouletteClientObject::LoadRemainingModules() {
             hasScreen = hasScreen && std::string("GUI1") != name;
         }
         FlushLog();
-        if (!KnowsItsSettings()) return false;
+        if (!HasAllAnswers()) return false;
     }
     return hasScreen;
 }

@@ -38,6 +38,8 @@ public:
 
     int LockClient(short code) override;
     int UnlockClient() override;
+    int LockForHost() override;
+    int UnlockForHost() override;
     int GetClientLock() override { return ClientLock; }
     uint32_t GetClientLockTimestamp() override { return ClientLockTimestamp; }
     void LockPlayboard() override { PlayboardLock = true; }
@@ -57,7 +59,7 @@ public:
     int GetPlayerBalance() override { return balance.Sum(); }
     int GetPlayerPayoutBalance(bool rounding) override;
     int RoundCreditsForPayout(int credits) override { return credits; }
-    int AbortPaidCreditsAndStartHandpay(int credits, int account) override;
+    int AbortPaidCreditsAndStartHandpay(int credits, int mcid) override;
     double CreditToMoney(long long credits) override { return ::CreditToMoney(rate, credits); }
     long long MoneyToCredit(double money) override { return ::MoneyToCredit(rate, money); }
     long long CreditToVirtualCredit(long long credits) override;
@@ -164,6 +166,7 @@ private:
     std::string ClientIP() const;
     std::string RouletteIP() const;
     TBoardGraphics* Board();  // null until the player's screen stands
+    void LockForTwin();
     void Raise(const char* action, intptr_t data = 0) const;
     int Refuse(const char* action, int result) const;
     void Event(const std::string& text, int number = 0);  // for the picture of the game
@@ -270,6 +273,7 @@ private:
 
     int ClientLock = LOCK_NONE;
     uint32_t ClientLockTimestamp = 0;
+    bool isLockWantedHere = false;  // lock 1, by the player or an attendant
     bool PlayboardLock = false;
 
     bool PayinEnabled = true;
@@ -280,6 +284,7 @@ private:
         int64_t Credits = 0;
     } unansweredConfirm;  // sent to a database that was lost: it may have been booked
     int LastMonConvID = 0;
+    bool isLockedForTwin = false;
     int creditsAtPayer = 0;  // handed to a machine that pays them out: their booking is never refused
 
     bool BetsAllowed = false;

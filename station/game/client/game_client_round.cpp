@@ -15,7 +15,6 @@ using namespace brix2;
 
 namespace {
 
-constexpr int TOO_LATE = -5;
 constexpr uint32_t SHOW_LAST_GAME_TIME = 4000;  // ms after bets open
 
 std::string TimeOfGame(int gameId) {
@@ -76,6 +75,7 @@ void TGameClientObject::AllowBets() {
     pApplication->RunOnceAfter(SHOW_LAST_GAME_TIME, this, &TGameClientObject::clearWinCreditsDelayed,
                                "TGameClientObject::clearWinCreditsDelayed, 4000");
     BetsAllowed = true;
+    SetCurrentBet(-1, -1);
     Event("BetsOpen:" + TimeOfGame(RegGameId));
     Event("BetsOpen:Balance: " + CreditText(GetPlayerBalance()), GetClientPlayCredit());
     EndEvents();
@@ -188,13 +188,13 @@ int TGameClientObject::SaveBets() {
         RefuseBets("ClientBetsTooLate");  // no chips go without a word
         return 0;
     }
-    if (result == TOO_LATE) {
-        pApplication->WriteLog(
-            LT_CONSOLE_MESSAGE, RegGameId,
-            "TOO LATE for saving bets in game(%d). Clearing table(%d %s)! Someone may be cheating.",
-            RegGameId, pBets->Count(), CreditWord().c_str());
+    if (result == TGameDBSrv::TOO_LATE) {
+        pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId,
+                               "TOO LATE for saving bets in game(%d). Clearing table(%d %s)! Someone may be "
+                               "cheating, or the clock was set.",
+                               RegGameId, pBets->Count(), CreditWord().c_str());
         Event("BetsClose:ERROR:TOO LATE for placing bets in game " + MyUtils::int2str(RegGameId));
-        Event("BetsClose:ERROR:Clearing all bets. Someone may be cheating!!");
+        Event("BetsClose:ERROR:Clearing all bets. Someone may be cheating, or the clock was set!!");
         RefuseBets("ClientBetsTooLate");
         return 0;
     }

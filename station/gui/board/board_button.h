@@ -29,8 +29,8 @@ public:
     void setNotWon() { state &= ~WON; }
     void setMarked() { state |= MARKED; }
     void setNotMarked() { state &= ~MARKED; }
-    bool IsHigh() const { return (state & HIGH) != 0; }
-    bool IsWon() const { return (state & (WON | MARKED)) != 0; }  // a marked one looks the same
+    bool IsHigh() const { return (state & (HIGH | MARKED)) != 0; }  // marked: asks to be touched
+    bool IsWon() const { return (state & WON) != 0; }
 
     void drawButton(gcn::Graphics& graphics) const;
     void drawButtonCaption(gcn::Graphics& graphics) const;

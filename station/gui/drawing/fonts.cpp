@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 #include <memory>
-#include <sstream>
 #include <utility>
 
 #include "station/gui/drawing/gui_files.h"
@@ -60,15 +59,21 @@ std::string FittingText(const gcn::Font& font, const std::string& text, int widt
     return start + "..";
 }
 
-std::vector<std::string> LinesOf(const gcn::Font& font, const std::string& text, int width) {
+std::vector<std::string> TextLines(const gcn::Font& font, const std::string& text, int width) {
     std::vector<std::string> lines;
-    std::istringstream words(text);
-    for (std::string word; words >> word;) {
-        if (!lines.empty() && font.getWidth(lines.back() + " " + word) <= width) {
-            lines.back() += " " + word;
-        } else {
-            lines.push_back(word);
+    for (std::string rest = text; !rest.empty();) {
+        std::string line = rest;
+        while (font.getWidth(line) > width) {
+            const size_t blank = line.find_last_of(' ', line.size() - 2);
+            std::string shorter = blank != std::string::npos && blank > 0
+                                      ? line.substr(0, blank)
+                                      : WholeCharacters(line.substr(0, line.size() - 1));
+            if (shorter.empty()) break;
+            line = std::move(shorter);
         }
+        lines.push_back(line);
+        rest.erase(0, line.size());
+        rest.erase(0, rest.find_first_not_of(' '));
     }
     return lines;
 }

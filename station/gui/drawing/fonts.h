@@ -21,8 +21,8 @@ gcn::Font* LowerFont(gcn::Font* font, int height, int smallest = 8);
 // The text, or as much of its beginning as there is room for.
 std::string FittingText(const gcn::Font& font, const std::string& text, int width);
 
-// The text broken at its blanks; a longer word has a line of its own.
-std::vector<std::string> LinesOf(const gcn::Font& font, const std::string& text, int width);
+// The whole text in lines of that width, which end at blanks where they can.
+std::vector<std::string> TextLines(const gcn::Font& font, const std::string& text, int width);
 
 // After the last widget and before SDL_ttf ends: every font that LoadFont gave is gone.
 void FreeFonts();

@@ -27,14 +27,14 @@ int TMessageBox::ShowLongText(const std::string& title, const std::string& text,
     const size_t rows = Cells.size() - 1;  // below the title
     constexpr int OVERLAP = 2;             // the free part of a line above its letters
     gcn::Font* font = LowerFont(Cells.front()->getFont(), rowHeight + OVERLAP);
-    std::vector<std::string> lines = LinesOf(*font, text, width);
+    std::vector<std::string> lines = TextLines(*font, text, width);
     if (lines.size() < 2) return ShowMessage(title, "", text, showMs);
 
     while (lines.size() > rows) {
         gcn::Font* const smaller = FittingFont(font, text, font->getWidth(text) - 1);
         if (smaller == font) break;
         font = smaller;
-        lines = LinesOf(*font, text, width);
+        lines = TextLines(*font, text, width);
     }
     if (lines.size() > rows) {
         lines[rows - 1] = FittingText(*font, lines[rows - 1] + " " + lines[rows], width);

@@ -56,12 +56,21 @@ std::optional<TScreenText> LockScreen(const TStationStatus& status) {
         case LOCK_HANDPAY_PENDING:
             return callAttendant("--- HANDPAY IS PENDING ---");
         case LOCK_OUT_OF_ORDER:
-            return TScreenText{"--- PLAYSTATION IS OUT OF ORDER ---", "",
+            return TScreenText{"--- PLAYSTATION IS OUT OF ORDER ---",
+                               status.hasTwin ? "Another station is running with its number." : "",
                                " We are sorry for the inconvenience."};
         case LOCK_BILL_ACCEPTOR_ERROR:
             return callAttendant("--- BILL ACCEPTOR ERROR ---");
         case LOCK_DOOR_OPEN:
             return DoorScreen(status);
+        case LOCK_HOPPER:
+            if (status.payoutInDoubt.empty()) return std::nullopt;
+            return TScreenText{"--- PAYOUT IS BEING CHECKED ---",
+                               status.payoutInDoubt,
+                               "",
+                               0,
+                               0,
+                               status.needsAttendant ? CALL_ATTENDANT : PLEASE_WAIT};
         case LOCK_EXTERNAL_MEMORY:
             return callAttendant("--- EXTERNAL MEMORY FAILURE ---");
         case LOCK_MECHANICAL_COUNTERS:

@@ -31,9 +31,11 @@ public:
 
     bool Answers(const std::string& eventId) const { return isEnabled() && OwnEventId() == eventId; }
 
+    // By itself and through all that it lies in.
     bool isEnabled() const {
         const gcn::Widget* parent = this->getParent();
-        return enabled && this->isVisible() && (!parent || parent->isEnabled());
+        while (parent && parent->isEnabled()) parent = parent->getParent();
+        return enabled && this->isVisible() && !parent;
     }
 
     void setEnabled(bool enable) override {
@@ -85,6 +87,9 @@ protected:
     // The id that enabling gives back.
     virtual std::string OwnEventId() const { return this->getEventId(); }
     virtual bool IsLightOn() const { return isEnabled(); }
+    bool IsOnButton(int x, int y) const {
+        return x >= 0 && y >= 0 && x < this->getWidth() && y < this->getHeight();
+    }
 
     gcn::Font* FirstLineFont() const { return FontFor(captionFont, this->getCaption()); }
     gcn::Font* SecondLineFont() const { return FontFor(caption2Font, caption2); }

@@ -52,9 +52,14 @@ TEST_F(LangMessagesTest, ThePlayerWalksThroughTheLanguages) {
     EXPECT_EQ(texts.CurrentLangID, 12);
     EXPECT_EQ(texts.NextLanguage(), 0);
     EXPECT_EQ(texts.CurrentLangID, 11);
-    texts.CurrentLangID = 0;  // none was chosen for the wheel
-    EXPECT_EQ(texts.GetMessage2(206, "built in"), "built in");
-    EXPECT_EQ(texts.GetNextLangID(), 11);
+}
+
+TEST_F(LangMessagesTest, AWheelWhoseLanguageDoesNotExistHasTheDefaultOne) {
+    for (const auto& [stored, language] : {std::pair{12, 12}, {13, 11}, {0, 11}, {-1, 11}}) {
+        station.Db->_SetParam(WHEEL, "test", "DEF_LANGUAGE", stored, nullptr, nullptr, nullptr, 11, false);
+        texts.Load(nullptr);
+        EXPECT_EQ(texts.CurrentLangID, language) << stored;
+    }
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "tests/station/game/trial_game.h"
 
 namespace fs = std::filesystem;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::Pair;
 
@@ -132,6 +133,20 @@ TEST_F(LastGames, TellTheirMoneyInAnOrdinaryPicture) {
     EXPECT_EQ(pixel(1, 321), "248 0 0");    // the caption's band
     EXPECT_EQ(pixel(853, 322), "248 0 0");  // the box of the events
     SDL_FreeSurface(picture);
+}
+
+// Disputes are settled by this picture, and the counter goes back to the station's first day.
+TEST_F(LastGames, DoNotTellMoneyThatNobodyCouldRead) {
+    station.RemoveActionListeners(games);
+    station.Db->DBConnect("", folder.Path("no database"), "", "");
+    games->Load(nullptr);
+    station.Db->DBDisconnect();
+    while (!station.Db->ReadParam(station.Address, "LAST_G_SAVE_IX").Answered) screen.Pass(100);
+    Play(7);
+    counters->IncrementPayINCounters(500);
+    Play(8);
+    EXPECT_THAT(Texts("byGID/G7_1.png"), Contains(Pair("Game Payin Total", "N/A")));
+    EXPECT_THAT(Texts("byGID/G8_1.png"), Contains(Pair("Game Payin Total", "5.00EUR")));
 }
 
 TEST_F(LastGames, TakeTurnsInAFewFiles) {

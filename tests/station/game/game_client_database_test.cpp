@@ -93,4 +93,25 @@ TEST(GameOnTheDatabase, AccountsAgreeAfterEveryGameAndAfterPowerCuts) {
     EXPECT_EQ(database::CheckCredits(wheel.Address()), std::vector<std::string>{});
 }
 
+TEST(GameOnTheDatabase, AStationIsLockedForAsLongAsAnotherHasItsNumber) {
+    TrialWheel wheel;
+    TPlayingStation station(wheel.Address(), 7);
+    struct Twin : TGameDBSrvObject {
+        Twin() { ModuleName = "GameDBSrv1"; }
+    } twin;
+    twin.ConnectionName = station.Station.Address;
+    const auto address = wheel.Address();
+    ASSERT_EQ(twin.DBConnect(address.Server, address.Path, address.User, address.Password), 0);
+    platform::TakeOverClock();
+    for (const int lock : {LOCK_OUT_OF_ORDER, LOCK_NONE}) {
+        for (int poll = 0; poll < 2; ++poll) {
+            platform::AdvanceClock(5000);
+            station.Client->_getClientCredit();
+        }
+        EXPECT_EQ(station.Client->GetClientLock(), lock);
+        twin.DBDisconnect();
+    }
+    platform::ReleaseClock();
+}
+
 }  // namespace

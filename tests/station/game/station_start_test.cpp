@@ -1,10 +1,15 @@
 #include <SDL.h>
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <utility>
+
 #include "platform/database_server.h"
+#include "platform/machine.h"
 #include "station/game/application/master_clock.h"
 #include "station/game/application/screen_copy.h"
 #include "station/game/application/station_address.h"
+#include "tests/link/scripted_master.h"
 
 namespace {
 
@@ -45,6 +50,30 @@ TEST(StationStart, TakesTheMastersLocalTimeAsItsOwn) {
     EXPECT_EQ(MomentOfMaster(1721044800), 1721044800 - 7200);
     unsetenv("TZ");
     tzset();
+}
+
+// The station may end, or lose its power, while it opens the screen.
+TEST(StationStart, SetsItsClockOnceAndRightWhateverTheScreenDoes) {
+    const TScriptedMaster master(
+        [](const auto&) {
+            return "<value><array><data><value><i4>1705320000</i4></value></data></array></value>";
+        },
+        6666);
+    static std::vector<std::string> notices;
+    const auto notice =
+        std::exchange(platform::MachineNotice, [](const std::string& text) { notices.push_back(text); });
+    setenv("DB_SRV", "127.0.0.1", 1);
+    for (const bool hasScreen : {false, true}) {
+        setenv("SDL_VIDEODRIVER", hasScreen ? "dummy" : "none", 1);
+        notices.clear();
+        EXPECT_EQ(SetClockFromMaster(), hasScreen);
+        EXPECT_THAT(notices, testing::ElementsAre(testing::EndsWith(
+                                 "set the clock to " + std::to_string(MomentOfMaster(1705320000)))));
+        SDL_Quit();
+    }
+    unsetenv("SDL_VIDEODRIVER");
+    unsetenv("DB_SRV");
+    platform::MachineNotice = notice;
 }
 
 // A picture of any size comes to the screen without a byte beside it, and part by part as well as at once.

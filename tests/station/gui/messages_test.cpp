@@ -28,10 +28,17 @@ TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
         {{}, "nothing"},
         {{LOCK_HANDPAY_REQUESTED}, "|#207|#788"},
         {{LOCK_HOPPER}, "nothing"},
+        {{LOCK_HOPPER, false, 0, 0, 0, false, false, "6,00 EUR"},
+         "--- PAYOUT IS BEING CHECKED ---|6,00 EUR|#787"},
+        {{LOCK_HOPPER, false, 0, 0, 0, false, false, "6,00 EUR", true},
+         "--- PAYOUT IS BEING CHECKED ---|6,00 EUR|#788"},
         {{LOCK_TRANSACTION}, "--- TRANSACTION IN PROGRESS ---||#787"},
         {{LOCK_HANDPAY_REQUESTED, true, 61}, "#780|#61|#788"},
         {{LOCK_HANDPAY_REQUESTED, true, 61, 0, 0, true},
          "|--- PERIPHERIAL TEST MODE IN PROGRESS ---|Please wait."},
+        {{LOCK_OUT_OF_ORDER, false, 22, 0, 0, false, true},
+         "--- PLAYSTATION IS OUT OF ORDER ---|Another station is running with its number.|"
+         " We are sorry for the inconvenience."},
         {{LOCK_DOOR_OPEN},
          "--- DOOR OPENED LOCK ---|A door was opened recently, but now, all doors are closed.|"
          "Press 'Unlock' from Attendant menu."},

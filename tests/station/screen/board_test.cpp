@@ -132,7 +132,13 @@ TEST(Board, WritesWhatCanBeWon) {
     EXPECT_EQ(Caption(board, false, 17), "360");
     EXPECT_EQ(Caption(board, false, 8), "");
     board.Pass(6000);
-    EXPECT_EQ(Caption(board, false, 17), "360") << "the win stays until the next game";
+    board.Raise("TogglePossibleWinsOnNumbers", 5000);
+    board.Raise("ToggleTrackMode", TO_TRACK);
+    board.Board->setShowValuesInCurrency(false);
+    for (const bool track : BOTH_VIEWS) {
+        EXPECT_EQ(Caption(board, track, 17), "360") << "the win stays until the next game";
+        EXPECT_EQ(Caption(board, track, 8), "") << "it has lost";
+    }
     board.Raise("SAPrepareClientEnter");
     EXPECT_EQ(Caption(board, false, 17), "");
 }
@@ -256,9 +262,9 @@ TEST(Board, MarksNoNumbersForABetThatIsNoLongerPlaced) {
     TTrialBoard board;
     const TBoardButton& number = *board.Board->View(false).Buttons[17];
     board.Game.Client.MaxBet();  // asks for a number
-    ASSERT_TRUE(number.IsWon());
+    ASSERT_TRUE(number.IsHigh() && !number.IsWon());
     board.Game.OpenBets(1);  // again, after an error
-    EXPECT_FALSE(number.IsWon());
+    EXPECT_FALSE(number.IsHigh());
 }
 
 TEST(Board, PaintsOnlyWhatChanged) {
