@@ -357,7 +357,8 @@ int TRGSAObject::BeforePoll() {
 
 // Where no game will end, what waits for its end is done now.
 bool TRGSAObject::ActsWithoutGame(const brix2::TSAState& state, int command) const {
-    if (command == POWER_POWERSAVE2) return state.OnExecuteCounter > POLLS_BEFORE_POWER_SAVE;
+    // One poll before an error goes on by itself, or a game after the other would empty the battery.
+    if (command == POWER_POWERSAVE2) return state.OnExecuteCounter >= POLLS_BEFORE_POWER_SAVE;
     if (command != POWER_RESTART && command != POWER_SHUTDOWN) return false;
     return state.GetStateID() == static_cast<int>(TGameState::Paused) ||
            (IsErrorPhase(state.GetStateID()) && ConfigData.AllowShutdownIfError);
