@@ -22,6 +22,15 @@ void PaintWholePanel(Canvas& canvas) {
     PaintPanel(canvas, {0, 0, double(canvas.Width()), double(canvas.Height())}, 12);
 }
 
+void PaintName(Canvas& canvas, Point centre, double size) {
+    canvas.Text("ROULETTE", Face::Engraved, size, BRASS_LETTERS, centre.x, centre.y, Align::Centre,
+                size * 0.22);
+    const double y = centre.y + size * 0.88, half = size * 3.3;
+    canvas.Rectangle({centre.x - half, y - 0.5, 2 * half, 1}).Fill(BRASS.At(0.7));
+    canvas.Polygon({{centre.x - 6, y}, {centre.x, y - 4}, {centre.x + 6, y}, {centre.x, y + 4}});
+    canvas.Fill(BRASS_LETTERS);
+}
+
 void PaintLockPicture(Canvas& canvas, const Box& panel) {
     PaintPanel(canvas, panel, 12);
     const double x = panel.CentreX(), y = panel.CentreY() - 38;

@@ -6,6 +6,7 @@
 Pictures CommonPictures();
 
 void PaintWholePanel(Canvas& canvas);
+void PaintName(Canvas& canvas, Point centre, double size);  // of the game, over a line
 void PaintLockPicture(Canvas& canvas, const Box& panel);
 
 // A key without a caption, in its four looks.

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "artwork/common_pictures.h"
 #include "artwork/icons.h"
 #include "artwork/materials.h"
 #include "artwork/numbers.h"
@@ -12,13 +13,30 @@ namespace {
 constexpr Color HOT{0x98231F};
 constexpr Color COLD{0x2F4967};
 
+// The wooden rim of the wheel, in one piece with the holder of the key where they touch.
+void PaintBowl(Canvas& canvas, Point centre, double inner, const Box& holder) {
+    constexpr double RIM = 24;
+    const double outer = inner + RIM;
+    const auto outline = [&](double further, double lower) -> Canvas& {
+        canvas.Circle(centre.x, centre.y + lower, outer + further);
+        const Box box = holder.Inside(-further);
+        return canvas.Rounded({box.x, box.y + lower, box.width, box.height}, 10 + further);
+    };
+    for (int i = 6; i > 0; --i) outline(i, 2).Fill(BLACK.At(0.07));
+    outline(0, 0).Stroke(BRASS, 2.4);  // half of it stays
+    outline(0, 0).FillAround(centre, inner, outer,
+                             {{0, WALNUT_BOTTOM}, {0.25, {0x5A3A24}}, {0.6, {0x7A5234}}, {1, {0x4A2E1C}}});
+    canvas.Circle(centre.x, centre.y, inner).Fill(LACQUER);
+}
+
 // The numbers around the spikes that the program draws, in the order of the wheel from the top.
-void PaintNumberRing(Canvas& canvas, const Box& circle, bool doubleZero) {
+void PaintNumberRing(Canvas& canvas, const Box& circle, const Box& keyHolder, bool doubleZero) {
     const TBetCells& wheel = BetCells(doubleZero);
     const int pockets = doubleZero ? NUMBERS : NUMBERS - 1;
     const double x = circle.CentreX(), y = circle.CentreY();
     const double inner = circle.width / 2 - 1, outer = inner + 22;  // the longest spike just fits in
     const double pocket = 2 * M_PI / pockets;
+    PaintBowl(canvas, {x, y}, outer, keyHolder);
     for (int i = 0; i < pockets; ++i) {
         const int number = wheel.NumberAtWheelIndex(wheel.WheelIndex(0) + i);
         const double from = -M_PI / 2 + (i - 0.5) * pocket;
@@ -32,18 +50,22 @@ void PaintNumberRing(Canvas& canvas, const Box& circle, bool doubleZero) {
 }
 
 // More often, or less often.
-void PaintTrend(Canvas& canvas, const TScreenArea& numbers, bool up) {
-    const Box row = numbers;
-    const double x = row.x - 34, y = row.CentreY() + 3, tip = up ? -11 : 11;
-    canvas.Polygon({{x, y + tip}, {x + 12, y - tip}, {x - 12, y - tip}})
-        .Fill(up ? HOT.Towards(WHITE, 0.25) : COLD.Towards(WHITE, 0.35));
+void PaintTrend(Canvas& canvas, const TNumbersPlace& numbers, bool up) {
+    const Box row = numbers.area;
+    const double y = row.CentreY() + 3, tip = up ? -11 : 11;
+    for (const double x : {row.x - 34, row.Right() + 34}) {
+        if (x > Box(numbers.frame).Right()) continue;
+        canvas.Polygon({{x, y + tip}, {x + 12, y - tip}, {x - 12, y - tip}})
+            .Fill(up ? HOT.Towards(WHITE, 0.25) : COLD.Towards(WHITE, 0.35));
+    }
 }
 
 void PaintWindowOfNumbers(Canvas& canvas, const TStatisticsPlaces& places, bool doubleZero) {
-    PaintPanel(canvas, {0, 0, double(canvas.Width()), double(canvas.Height())}, 12);
-    PaintNumberRing(canvas, places.circle, doubleZero);
-    PaintTrend(canvas, places.hot.area, true);
-    PaintTrend(canvas, places.cold.area, false);
+    for (const TNumbersPlace* numbers : {&places.history, &places.hot, &places.cold})
+        PaintWell(canvas, numbers->frame, 10);
+    PaintNumberRing(canvas, places.circle, places.closeKeyFrame, doubleZero);
+    PaintTrend(canvas, places.hot, true);
+    PaintTrend(canvas, places.cold, false);
     const Box close = STATISTICS_CLOSE_KEY;
     PaintKey(canvas, close, {}, KeyLook::Normal);
     PaintIcon(canvas, Icon::Close, close.CentreX(), close.CentreY(), LIGHT_CAPTION);
@@ -51,7 +73,7 @@ void PaintWindowOfNumbers(Canvas& canvas, const TStatisticsPlaces& places, bool 
 
 // The lines stand closer than the tiles are wide, so these have empty edges.
 void PaintSmallTile(Canvas& canvas, TNumberColor color) {
-    const Box tile{4, 6, 30, 26};
+    const Box tile{3, 6, 30, 24};
     canvas.Rounded(tile, 4).Fill(PaintOf(color).tile);
     canvas.Hairline(tile, 4, WHITE.At(color == TNumberColor::Black ? 0.22 : 0.14));
 }
@@ -64,9 +86,19 @@ void PaintNewestTile(Canvas& canvas, TNumberColor color) {
 
 }  // namespace
 
-Picture StatisticsWindow(const TScreenArea& window, const TStatisticsPlaces& places, bool doubleZero) {
+Picture StatisticsWindow(const TScreenArea& window, const TStatisticsPlaces& places, bool doubleZero,
+                         bool isOnCloth) {
     return {doubleZero ? "00_StatisticsWindow.png" : "StatisticsWindow.png", window.width, window.height,
-            Cut::Magenta, [=](Canvas& canvas) { PaintWindowOfNumbers(canvas, places, doubleZero); }};
+            Cut::Magenta, [=](Canvas& canvas) {
+                if (isOnCloth) {
+                    const Canvas::Moved toScreen(canvas, -window.x, -window.y);
+                    PaintCloth(canvas, window);
+                    PaintName(canvas, {1030, window.y + 445.0}, 44);
+                } else {
+                    PaintWholePanel(canvas);
+                }
+                PaintWindowOfNumbers(canvas, places, doubleZero);
+            }};
 }
 
 Pictures StatisticsTiles() {
@@ -76,7 +108,7 @@ Pictures StatisticsTiles() {
         TNumberColor color;
     } colors[] = {{"Blk", TNumberColor::Black}, {"Red", TNumberColor::Red}, {"Grn", TNumberColor::Green}};
     for (const auto& [name, color] : colors) {
-        pictures.push_back({std::string(name) + "Num.png", 38, 38, Cut::Soft,
+        pictures.push_back({std::string(name) + "Num.png", 36, 36, Cut::Soft,
                             [color = color](Canvas& canvas) { PaintSmallTile(canvas, color); }});
         pictures.push_back({std::string(name) + "NumL.png", 60, 36, Cut::Soft,
                             [color = color](Canvas& canvas) { PaintNewestTile(canvas, color); }});
@@ -86,6 +118,6 @@ Pictures StatisticsTiles() {
 
 Pictures StatisticsPictures() {
     Pictures pictures = StatisticsTiles();
-    pictures.push_back(StatisticsWindow(PictureArea("statisticsWindow"), LARGE_STATISTICS, true));
+    pictures.push_back(StatisticsWindow(PictureArea("statisticsWindow"), LARGE_STATISTICS, true, true));
     return pictures;
 }

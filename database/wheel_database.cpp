@@ -214,6 +214,7 @@ std::vector<std::string> CheckCredits(const DatabaseAddress& address) {
     try {
         DatabaseConnection connection(address);
         RefuseUnfinishedRestore(connection, address);
+        StoredVersion(connection, address);  // refuses the database of another system
         DatabaseTransaction transaction(connection);
         DatabaseStatement check(transaction, "select * from CHECK_CREDITS");
         std::vector<std::string> faults;
@@ -227,6 +228,9 @@ std::vector<std::string> CheckCredits(const DatabaseAddress& address) {
                              prizes.Text(3) + " won draw(s) don't explain");
         return faults;
     } catch (const DatabaseError& error) {
+        if (error.IsSchemaFault())
+            throw SetupError("The database " + address.Path +
+                             " is older than this program: bring it up to date with \"wheeldb update\".");
         throw SetupError(FaultText(error, address));
     }
 }

@@ -14,6 +14,9 @@ namespace fs = std::filesystem;
 constexpr size_t EXTENSION = 4;  // ".log"
 constexpr size_t LOGS_TO_KEEP = 5;
 constexpr time_t OLDEST = 80 * 24 * 60 * 60;
+// At each start one is added. A clock that is years ahead makes all of them look old, and costs no more than
+// that.
+constexpr size_t DELETED_AT_ONCE = 2;
 constexpr char DATE_FORM[] = "dd.dd.dd_dd:dd:dd";
 
 std::string DateAndTime(time_t now) {
@@ -67,9 +70,8 @@ void PutOldLogsAside(const std::string& file, time_t now) {
     if (fs::exists(path, error) && !fs::exists(aside, error)) fs::rename(path, aside, error);
 
     std::vector<OldLog> logs = OldLogs(folder, stem);
-    for (size_t left = logs.size(), i = 0; left > LOGS_TO_KEEP && logs[i].written < now - OLDEST;
-         --left, ++i) {
-        fs::remove(logs[i].path, error);
+    for (size_t i = 0; i < DELETED_AT_ONCE && logs.size() - i > LOGS_TO_KEEP; ++i) {
+        if (logs[i].written < now - OLDEST) fs::remove(logs[i].path, error);
     }
 }
 

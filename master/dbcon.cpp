@@ -26,6 +26,7 @@ struct TMyData {
     int CallerHolds = 0;      // transactions begun by StartTransaction, each keeps the mutex
     bool ReadFailed = false;  // within them: a default stands for a value that nobody knows
     bool MayReconnect = false;
+    bool LacksSchema = false;
     platform::DatabaseConnection DB;
     // Waiting for ever would stop the wheel; nobody keeps a row for that long.
     platform::DatabaseTransaction Transaction{
@@ -105,6 +106,8 @@ int Run(const char* operation, int failure, TTransactionEnd end, Work work) {
         return result;
     } catch (const std::exception& error) {
         std::printf("IBPPException %s: %s\n", operation, error.what());
+        const auto* fault = dynamic_cast<const platform::DatabaseError*>(&error);
+        if (fault && fault->IsSchemaFault()) pMyData->LacksSchema = true;
     }
     transaction.Rollback();
     return failure;
@@ -296,6 +299,7 @@ int Connect() {
     try {
         pMyData->DB.Connect();
         pMyData->MayReconnect = true;
+        pMyData->LacksSchema = false;
         std::puts("DB connected successfuly.");
         return 0;
     } catch (const platform::DatabaseError& error) {
@@ -328,6 +332,13 @@ int RepairConnection() {
     if (Connect() < 0) return NO_CONNECTION;
     if (pMyData->RepairRetriesInGame <= 2) ServiceDatabase();
     return 0;
+}
+
+std::string SchemaAdvice() {
+    if (!pMyData) return "";
+    std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);
+    if (!pMyData->LacksSchema) return "";
+    return "The database is older than this program: bring it up to date with \"wheeldb update\".";
 }
 
 int ServiceDatabase() {

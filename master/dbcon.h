@@ -23,6 +23,8 @@ int Connect();  // 0; 1 when it was connected
 int Disconnect();
 bool IsConnected();
 int RepairConnection();
+// What to do when the database has lacked something that this program asks for, else "".
+std::string SchemaAdvice();
 // The regular care of the database: a moment's work.
 int ServiceDatabase();
 

@@ -2,9 +2,11 @@
 
 #include <SDL.h>
 
+#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
 
 #include "master/dbcon.h"
 #include "master/drivers/cb3driver.h"
@@ -28,6 +30,7 @@ constexpr int LANGUAGE = 14;
 constexpr uint32_t LOOP_PAUSE_MS = 5;
 constexpr uint32_t GAME_POLL_MS = 200;
 constexpr int DEFAULT_PORT = 6666;
+constexpr uint32_t OTHER_ENDS_WITHIN_MS = 5000;  // after a restart of the service, say
 
 constexpr unsigned FIRST_DB_LOG_TYPE = 3;
 constexpr unsigned LAST_DB_LOG_TYPE = 0xFFFF;
@@ -63,12 +66,13 @@ int TWheelhostObject::Init() {
 
 int TWheelhostObject::Start() {
     std::printf("\nApplication: %s version: %s\n", ApplicationName.c_str(), VersionString.c_str());
-    if (LoadEnvironmentVariables() != 0) return -1;
+    if (LoadEnvironmentVariables() != 0 || !IsPortFree()) return -1;
     SetClock();
     PrintSettings();
     if (InitDBConsole() != 0) return -1;
     const dbcon::TReading settings;
-    if (RegisterInstance() != 0) {
+    // Some masters learn their port only here.
+    if (!IsPortFree() || RegisterInstance() != 0 || !TakeDatabase()) {
         dbcon::Destroy();
         return -1;
     }
@@ -119,9 +123,61 @@ int TWheelhostObject::Start() {
     return 0;
 }
 
+// A master that runs already must not notice this one: neither its board nor its database has been touched
+// yet.
+bool TWheelhostObject::IsPortFree() {
+    const int port = ServedPort();
+    if (!rpcsrv::IsServable(port)) return true;  // the server's own start has more to say about it
+    const std::string address = GetParam("ListenIPAddress")->AsString();
+    int fault = 0;
+    for (const uint32_t start = platform::Ticks(); (fault = rpcsrv::PortFault(address, port)) != 0;) {
+        if (fault == EINVAL || platform::Ticks() - start > OTHER_ENDS_WITHIN_MS) break;
+        platform::SleepMs(100);
+    }
+    if (fault == 0) return true;
+    if (fault == EADDRINUSE) {
+        std::printf(
+            "wheelhost: Can not bind and listen on port %d: another program has it. End that one, which may "
+            "be a wheelhost in a terminal, or set another eSRV_RPC_PORT. Exiting...\n",
+            port);
+    } else {
+        std::printf(
+            "wheelhost: Can not bind and listen on port %d of '%s' (%s): check eSRV_LISTEN_IP_ADDRESS. "
+            "Exiting...\n",
+            port, address.c_str(), std::strerror(fault));
+    }
+    return false;
+}
+
+bool TWheelhostObject::TakeDatabase() {
+    int32_t isRepetitor = 0;
+    dbcon::GetParamInt("REPETITOR_MODE", &isRepetitor, nullptr, nullptr, nullptr, LANGUAGE);
+    if (isRepetitor == 1) return true;  // plays no game of its own
+    const std::string server = GetParam("DBServer")->AsString(), path = GetParam("DBPath")->AsString();
+    const bool isHere = server.empty() || server == "localhost" || server == "127.0.0.1";
+    if (databaseLock.Take("wheelhost on " + (isHere ? path : server + ":" + path), OTHER_ENDS_WITHIN_MS))
+        return true;
+    std::printf(
+        "wheelhost: Another wheelhost on this machine plays with the database %s. End it first. Exiting...\n",
+        path.c_str());
+    return false;
+}
+
+bool TWheelhostObject::TakeBoard(const std::string& port) {
+    std::error_code missing;
+    const std::filesystem::path device = std::filesystem::canonical(port, missing);
+    if (boardLock.Take("wheelhost on " + (missing ? port : device.string()), OTHER_ENDS_WITHIN_MS))
+        return true;
+    std::printf(
+        "wheelhost: Another wheelhost drives the control board at %s. End it first, or check CB_PORT.\n",
+        port.c_str());
+    return false;
+}
+
 // These are read once: a default would stand for another wheel, or an unguarded cover, until the next start.
 int TWheelhostObject::GiveUpWithoutSettings() {
-    Print("Can not read the settings from the database. Wheelhost will now exit...");
+    std::printf("Can not read the settings from the database. %s Wheelhost will now exit...\n",
+                dbcon::SchemaAdvice().c_str());
     Destroy();
     return -1;
 }
@@ -178,11 +234,8 @@ int TWheelhostObject::RegisterInstance() {
     dbcon::TInstance instance;
     const std::string hardwareAddress = GetParam("MACAddress")->AsString();
     if (dbcon::RegisterInstance(hardwareAddress, VersionString, "ONLINE", &instance) < 0) {
-        std::printf(
-            "wheelhost: Can not register instance %s in database. Bring it up to date with \"wheeldb "
-            "update\". "
-            "Exiting...\n",
-            hardwareAddress.c_str());
+        std::printf("wheelhost: Can not register instance %s in database. %s Exiting...\n",
+                    hardwareAddress.c_str(), dbcon::SchemaAdvice().c_str());
         return -1;
     }
     if (!instance.MasterIP.empty()) SetParam("MasterIP", instance.MasterIP);
@@ -223,8 +276,14 @@ int TWheelhostObject::InitSDL() {
 
 int TWheelhostObject::InitLogMan() {
     OutputToConsole = true;
-    if (TLogManager::Init("", true) == 0) {
+    const bool hasFile = TLogManager::Init("", true) == 0;
+    // A log without a file takes no lines, and the database would hear nothing either.
+    if (hasFile || TLogManager::Init("/dev/null", false) == 0) {
         Print("wheelhost: log_manager module initialized!");
+        if (!hasFile) {
+            WriteLog(brix2::LT_ERROR, "The log goes only to the database: can not open " +
+                                          GetParam("LogFilePath")->AsString());
+        }
         return 0;
     }
     Print(
@@ -244,6 +303,7 @@ int TWheelhostObject::InitCBDriver() {
         case 0:
             return (new TVoidCBDriver)->Init(this, "CBDriver_VOID", port.data()) == 0 ? 0 : -1;
         case 3:
+            if (!TakeBoard(port)) return -1;
             return NewBoardDriver()->Init(this, "CBDriver_ver3", port.data()) == 0 ? 0 : -1;
         default:
             return 0;
@@ -313,12 +373,15 @@ bool TWheelhostObject::StartRPCServer(int port, rpcsrv::TSettings settings) {
     return hRpcSrv != nullptr;
 }
 
+int TWheelhostObject::ServedPort() {
+    const int port = static_cast<int>(GetParam("XMLRpcPort")->AsInteger());
+    return port <= 0 || port > 65535 ? DEFAULT_PORT : port;
+}
+
 int TWheelhostObject::InitRPCServer() {
-    int port = static_cast<int>(GetParam("XMLRpcPort")->AsInteger());
-    if (port <= 0 || port > 65535) port = DEFAULT_PORT;
     rpcsrv::TSettings settings;
     settings.ListenAddress = GetParam("ListenIPAddress")->AsString();
-    if (StartRPCServer(port, settings)) return 0;
+    if (StartRPCServer(ServedPort(), settings)) return 0;
     Print("wheelhost: Can not init RPCServer module.  You must specify eSRV_RPC_PORT environment variable.");
     return -1;
 }

@@ -10,6 +10,7 @@
 #include "master/game/rgsa_object.h"
 #include "master/gmcounters.h"
 #include "master/jackpot/jackpot_server.h"
+#include "platform/machine_lock.h"
 
 // The master program: starts everything in order, runs the main loop and ends everything in order.
 class TWheelhostObject : public brix2::TApplication {
@@ -35,6 +36,7 @@ protected:
     virtual void SignOff();
     virtual void PrintRouletteName(const std::string& name);
     virtual void PrintInitialized();
+    virtual int ServedPort();  // 0 when there is none, or none is known yet
     virtual int InitRPCServer();
     virtual TVCBDriver* NewBoardDriver();  // of the version 3 board
     virtual TRGSAObject* NewGameModule() { return new TRGSAObject; }
@@ -60,11 +62,16 @@ protected:
 
 private:
     int Start();
+    bool IsPortFree();
+    bool TakeDatabase();
+    bool TakeBoard(const std::string& port);
     int GiveUpWithoutSettings();
     void SetClock();
     void ReadRouletteName();
     bool DestroyModule(const char* name);
 
+    // Two masters on one of them would play two games with one ball.
+    platform::MachineLock databaseLock, boardLock;
     bool logTransaction = false;
     int powerRequest = -1;
 };

@@ -10,6 +10,10 @@ bool DatabaseError::IsLockConflict() const {
            (SqlCode == -901 && (EngineCode == isc_lock_conflict || EngineCode == isc_lock_timeout));
 }
 
+bool DatabaseError::IsSchemaFault() const {
+    return SqlCode == -204 || SqlCode == -206 || SqlCode == -170 || SqlCode == -84;
+}
+
 bool DatabaseError::IsConnectionLost() const {
     switch (EngineCode) {
         case isc_network_error:

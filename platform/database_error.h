@@ -14,6 +14,8 @@ public:
     // Another transaction holds or has changed the row: roll back and repeat the whole group.
     bool IsLockConflict() const;
     bool IsDuplicateKey() const { return SqlCode == -803; }
+    // There is no such table, column or procedure, or another one of that name.
+    bool IsSchemaFault() const;
     // The server or the way to it is gone; the next start of a transaction connects anew.
     bool IsConnectionLost() const;
 

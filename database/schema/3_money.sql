@@ -7,7 +7,8 @@
    CHECK_CREDITS lists what breaks this. */
 
 /* The wheel's accounts have one row for every station (PART_IP): all stations pay their bets within the same
-   half second, and would otherwise wait for one row. PART_IP is '' everywhere else. */
+   half second, and would otherwise wait for one row. PART_IP is '' everywhere else, but for the totals of past
+   years, which are numbered. */
 create table DIGITAL_COUNTERS (
   CLIENT_IP varchar(24) not null,
   COUNTER_INDEX integer not null,
@@ -71,6 +72,21 @@ create index IX_MONETARY_CLIENT on MONETARY (CLIENT_IP);
 
 create sequence MONETARY_ID;
 
+/* What an attendant at one station has ordered another to pay out: its last order. The station carries an order
+   out once, in STATE 0, and books for it in STATE 1 only. From 2 on the order has ended and never changes, and
+   PAID_CENTS tells what the attendant has to hand over. */
+create table PAYOUT_ORDERS (
+  CLIENT_IP varchar(24) not null,
+  ORDER_ID bigint not null,
+  ORDERED_BY varchar(24) not null,
+  ORDER_TIME timestamp not null,
+  STATE smallint not null,
+  PAID_CENTS bigint not null,
+  constraint PK_PAYOUT_ORDERS primary key (CLIENT_IP));
+
+create sequence PAYOUT_ORDERS_ID;
+
+create or alter exception PAYOUT_ORDER_ENDED 'This payout order has ended';
 create or alter exception COUNTER_REFUSED 'This counter can not be changed so';
 
 set term ^ ;
@@ -86,7 +102,7 @@ declare part varchar(24);
 begin
   RESULT = 0;
   wheel = WHEEL_ADDRESS();
-  if (source <> 'MONEY_IN') then
+  if (source not in ('MONEY_IN', 'MONEY_OUT')) then
   begin
     part = iif(source = wheel, target, '');
     update DIGITAL_COUNTERS set COUNTER_VALUE = COUNTER_VALUE - :credits
@@ -251,6 +267,80 @@ begin
   suspend;
 end^
 
+/* A machine hasn't paid all that was booked: the credits come back, and the record of its payout falls by them.
+   Without that record the wheel gives them. 0, or the refusals of C_CRE_TRANS. */
+create or alter procedure C_MONEY_OUT_BACK(station varchar(24), game bigint, kind integer, credits bigint)
+returns (RESULT integer)
+as
+declare source varchar(24) = 'MONEY_OUT';
+declare last_payout integer;
+begin
+  if (coalesce(credits, 0) <= 0) then RESULT = -1;
+  else if (STATION_NUMBER(station) is null) then RESULT = -3;
+  else
+  begin
+    select max(MON_ID) from MONETARY
+     where CLIENT_IP = :station and MON_OPERATION_TYPE = 'OUT' and MON_C_ID = :kind
+      into last_payout;
+    update MONETARY set MON_MONEY_VALUE = MON_MONEY_VALUE * (MON_CREDIT_VALUE - :credits) / MON_CREDIT_VALUE,
+                        MON_CREDIT_VALUE = MON_CREDIT_VALUE - :credits
+     where MON_ID = :last_payout and MON_CREDIT_VALUE >= :credits;
+    if (row_count = 0) then source = WHEEL_ADDRESS();
+    execute procedure BOOK_CREDITS('Payout Abort', game, source, station, credits, iif(mod(kind, 2) = 1, 10, 11))
+      returning_values RESULT;
+  end
+  suspend;
+end^
+
+/* An order also ends by itself, in case both stations have lost their power. */
+create or alter function IS_ORDER_OPEN(state smallint, order_time timestamp) returns boolean
+as
+begin
+  return state < 2 and abs(datediff(second from order_time to current_timestamp)) < 60;
+end^
+
+/* The number of the new order. 0: the station still has one of another attendant, or works on one. */
+create or alter procedure ORDER_PAYOUT(station varchar(24), ordered_by varchar(24))
+returns (RESULT bigint)
+as
+declare found integer;
+begin
+  RESULT = next value for PAYOUT_ORDERS_ID;
+  select count(*) from PAYOUT_ORDERS where CLIENT_IP = :station into found;
+  if (found = 0) then
+    insert into PAYOUT_ORDERS(CLIENT_IP, ORDER_ID, ORDERED_BY, ORDER_TIME, STATE, PAID_CENTS)
+    values (:station, :RESULT, :ordered_by, current_timestamp, 0, 0);
+  else
+  begin
+    update PAYOUT_ORDERS
+       set ORDER_ID = :RESULT, ORDERED_BY = :ordered_by, ORDER_TIME = current_timestamp, STATE = 0, PAID_CENTS = 0
+     where CLIENT_IP = :station
+       and (not IS_ORDER_OPEN(STATE, ORDER_TIME) or (STATE = 0 and ORDERED_BY = :ordered_by));
+    if (row_count = 0) then RESULT = 0;
+  end
+  suspend;
+end^
+
+/* 0: the station carries it out. -1: it has ended, or somebody took it before. */
+create or alter procedure TAKE_PAYOUT_ORDER(station varchar(24), order_id bigint)
+returns (RESULT integer)
+as
+begin
+  update PAYOUT_ORDERS set STATE = 1
+   where CLIENT_IP = :station and ORDER_ID = :order_id and STATE = 0 and IS_ORDER_OPEN(STATE, ORDER_TIME);
+  RESULT = iif(row_count = 1, 0, -1);
+  suspend;
+end^
+
+/* In the transaction that books the money: it fails when the order has ended meanwhile. */
+create or alter procedure BOOK_PAYOUT_ORDER(station varchar(24), order_id bigint, cents bigint)
+as
+begin
+  update PAYOUT_ORDERS set PAID_CENTS = PAID_CENTS + :cents
+   where CLIENT_IP = :station and ORDER_ID = :order_id and STATE = 1 and IS_ORDER_OPEN(STATE, ORDER_TIME);
+  if (row_count = 0) then exception PAYOUT_ORDER_ENDED;
+end^
+
 /* Counters from 1000 on are the yearly copies, five slots of 1000 that come round again every five years.
    The slot belongs to the latest year that ends in it. Now is ten minutes ahead, so that a station whose clock
    is early does not count into the year five years ago. */
@@ -272,35 +362,57 @@ begin
   slot_year = COUNTER_SLOT_YEAR(counter);
   if (address = WHEEL_ADDRESS()) then
     select sum(COUNTER_VALUE), min(COUNTING_FROM) from DIGITAL_COUNTERS
-     where COUNTER_INDEX = :counter and PART_IP = '' and COUNTER_YEAR is not distinct from :slot_year
+     where COUNTER_INDEX = :counter and COUNTER_YEAR is not distinct from :slot_year
+       and (PART_IP = '' or COUNTER_YEAR is not null)
        and (CLIENT_IP = :address or STATION_NUMBER(CLIENT_IP) is not null)
       into RES_COUNTER_VALUE, RES_COUNTING_FROM;
   else
     select COUNTER_VALUE, COUNTING_FROM from DIGITAL_COUNTERS
-     where CLIENT_IP = :address and COUNTER_INDEX = :counter and PART_IP = ''
-       and COUNTER_YEAR is not distinct from :slot_year
+     where CLIENT_IP = :address and COUNTER_INDEX = :counter and COUNTER_YEAR is not distinct from :slot_year
+       and (PART_IP = '' or COUNTER_YEAR is not null)
       into RES_COUNTER_VALUE, RES_COUNTING_FROM;
   RES_COUNTER_VALUE = coalesce(RES_COUNTER_VALUE, 0);
   suspend;
 end^
 
+/* The row in which an address counts now. A clock may be years off for an evening, so no total is ever given up:
+   before a later year the old one is put aside, and what comes from an earlier year belongs to the running one. */
+create or alter procedure COUNTER_ROW(address varchar(24), counter integer, slot_year integer)
+returns (RES_PART varchar(24))
+as
+declare stored_year integer;
+begin
+  RES_PART = '';
+  if (slot_year is null) then exit;
+  select first 1 PART_IP, COUNTER_YEAR from DIGITAL_COUNTERS
+   where CLIENT_IP = :address and COUNTER_INDEX = :counter
+   order by iif(COUNTER_YEAR = :slot_year, 0, 1), COUNTER_YEAR descending
+    into RES_PART, stored_year;
+  if (stored_year < slot_year) then
+  begin
+    RES_PART = '';
+    update DIGITAL_COUNTERS
+       set PART_IP = (select count(*) from DIGITAL_COUNTERS where CLIENT_IP = :address and COUNTER_INDEX = :counter)
+     where CLIENT_IP = :address and COUNTER_INDEX = :counter and PART_IP = '';
+  end
+end^
+
 create or alter procedure CHANGE_COUNTER(address varchar(24), counter integer, change bigint)
 as
 declare slot_year integer;
+declare part varchar(24);
 declare largest bigint = 9999999999999999;
 begin
   slot_year = COUNTER_SLOT_YEAR(counter);
-  update DIGITAL_COUNTERS
-     set COUNTER_VALUE = iif(COUNTER_YEAR is distinct from :slot_year, 0, COUNTER_VALUE) + :change,
-         COUNTING_FROM = iif(COUNTER_YEAR is distinct from :slot_year, current_timestamp, COUNTING_FROM),
-         COUNTER_YEAR = :slot_year
-   where CLIENT_IP = :address and COUNTER_INDEX = :counter and PART_IP = '';
+  execute procedure COUNTER_ROW(address, counter, slot_year) returning_values part;
+  update DIGITAL_COUNTERS set COUNTER_VALUE = COUNTER_VALUE + :change
+   where CLIENT_IP = :address and COUNTER_INDEX = :counter and PART_IP = :part;
   if (row_count = 0) then
     insert into DIGITAL_COUNTERS(CLIENT_IP, COUNTER_INDEX, COUNTER_VALUE, COUNTING_FROM, COUNTER_YEAR)
     values (:address, :counter, :change, current_timestamp, :slot_year);
   if (change > 0) then
     update DIGITAL_COUNTERS set COUNTER_VALUE = mod(COUNTER_VALUE, :largest)
-     where CLIENT_IP = :address and COUNTER_INDEX = :counter and PART_IP = '' and COUNTER_VALUE > :largest;
+     where CLIENT_IP = :address and COUNTER_INDEX = :counter and PART_IP = :part and COUNTER_VALUE > :largest;
 
   if (counter in (-1, -2, -3, -4, 322, 324, 400, 401, 517, 602, 603, 700, 701) and change <> 0) then
   begin
@@ -341,6 +453,8 @@ end^
 /* Without an address it is the station that asks. */
 create or alter procedure RESET_DIGITAL_CNT(counter integer, address varchar(24) = null)
 as
+declare slot_year integer;
+declare part varchar(24);
 begin
   if (address is null) then
   begin
@@ -350,8 +464,10 @@ begin
   if (STATION_NUMBER(address) is null or counter is null or counter not between -4 and 5999
       or counter between 10 and 15) then
     exception COUNTER_REFUSED;
+  slot_year = COUNTER_SLOT_YEAR(counter);
+  execute procedure COUNTER_ROW(address, counter, slot_year) returning_values part;
   update or insert into DIGITAL_COUNTERS(CLIENT_IP, COUNTER_INDEX, PART_IP, COUNTER_VALUE, COUNTING_FROM, COUNTER_YEAR)
-  values (:address, :counter, '', 0, current_timestamp, COUNTER_SLOT_YEAR(:counter));
+  values (:address, :counter, :part, 0, current_timestamp, :slot_year);
 end^
 
 /* The accounts that don't agree with their transfers, and the sum of all money records against theirs.

@@ -121,7 +121,8 @@ begin
                cross join (select 0 as IS_TOTAL from RDB$DATABASE union all select 1 from RDB$DATABASE) T
                 left join DIGITAL_COUNTERS D
                   on D.CLIENT_IP = S.STATION and D.COUNTER_INDEX between :slot + 51 and :slot + 999
-                 and D.PART_IP = '' and D.COUNTER_YEAR is not distinct from :slot_year
+                 and (D.PART_IP = '' or D.COUNTER_YEAR is not null)
+                 and D.COUNTER_YEAR is not distinct from :slot_year
                where IS_TOTAL = 1 or STATION <> WHEEL_ADDRESS())
        group by IS_TOTAL, 1, 2
        order by IS_TOTAL, STATION_NUMBER(iif(IS_TOTAL = 1, WHEEL_ADDRESS(), STATION))

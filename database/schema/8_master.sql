@@ -30,6 +30,41 @@ begin
   suspend;
 end^
 
+/* The first day after that one on which anything was logged. */
+create or alter function LOG_DAY_AFTER(moment timestamp) returns timestamp
+as
+declare found timestamp;
+begin
+  select first 1 LOG_TIME from LOG where LOG_TIME >= dateadd(1 day to cast(:moment as date)) order by LOG_TIME into found;
+  return cast(found as date);
+end^
+
+/* What is older than the last 400 days with entries. Those days are counted in the log itself: a clock that is two
+   years ahead for an evening must not have all of it deleted, nor one that is behind what was just written. */
+create or alter procedure DELETE_OLD_LOG(at_most integer)
+as
+declare last_day timestamp;
+declare first_kept timestamp;
+declare first_id bigint;
+declare days integer = 0;
+begin
+  last_day = LOG_DAY_AFTER('1.1.0001');
+  first_kept = last_day;
+  while (last_day is not null) do
+  begin
+    days = days + 1;
+    if (days > 400) then first_kept = LOG_DAY_AFTER(first_kept);
+    last_day = LOG_DAY_AFTER(last_day);
+  end
+  if (days <= 400) then exit;
+
+  select first 1 LOG_ID from LOG where LOG_TIME >= :first_kept order by LOG_TIME into first_id;
+  delete from LOG where LOG_TIME < :first_kept and LOG_ID < :first_id rows :at_most;
+  at_most = at_most - row_count;
+  select min(CL_ID) from CONFIGURATION_LOG where OP_TIME >= :first_kept into first_id;
+  delete from CONFIGURATION_LOG where OP_TIME < :first_kept and CL_ID < :first_id rows :at_most;
+end^
+
 /* Runs while the master repairs its connection and stations wait, so it does a little at a time: after years an
    index takes seconds, and those that are left get their turn at another call. It never touches games, bets,
    credits or money. */
@@ -37,14 +72,9 @@ create or alter procedure DB_SERVICE(longest_ms integer = 1000)
 as
 declare started timestamp;
 declare index_name varchar(31);
-declare remaining integer = 20000;
-declare oldest timestamp;
 begin
   started = cast('now' as timestamp);
-  oldest = dateadd(-400 day to current_timestamp);
-  delete from LOG where LOG_TIME < :oldest rows :remaining;
-  remaining = remaining - row_count;
-  delete from CONFIGURATION_LOG where OP_TIME < :oldest rows :remaining;
+  execute procedure DELETE_OLD_LOG(20000);
 
   for select trim(RDB$INDEX_NAME) from RDB$INDICES where RDB$SYSTEM_FLAG = 0 and coalesce(RDB$INDEX_INACTIVE, 0) = 0
        order by rand()

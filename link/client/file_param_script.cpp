@@ -52,14 +52,19 @@ std::string Delimiter(const std::string& plainKey, bool isString) {
     return isString || plainKey.empty() ? "\"" : plainKey.substr(plainKey.size() - 1);
 }
 
-// `command` writes the new content; the file keeps its owner and rights.
+// `command` writes the new content; the file keeps its owner and rights, and a new one is the master's alone.
 std::string ReplaceFile(const std::string& file, const std::string& command) {
     return GuardedScript("f=$(readlink -f -- " + FileWord(file) +
                          ") && t=$(mktemp \"$f\"_TMP.XXXXXX) && "
-                         "if [ -e \"$f\" ]; then cp -p -- \"$f\" \"$t\"; else chmod 644 \"$t\"; fi && " +
+                         "{ [ ! -e \"$f\" ] || cp -p -- \"$f\" \"$t\"; } && " +
                          command +
                          " > \"$t\" && sync \"$t\" && mv -f -- \"$t\" \"$f\" && sync \"${f%/*}/\" "
                          "|| { rm -f -- \"$t\"; exit 1; }");
+}
+
+// Every user of the machine can read a command line, and the new value may be a password.
+std::string EditFile(const std::string& edit, const std::string& options = "") {
+    return "printf '%s\\n' " + ShellWord(edit) + " | LC_ALL=C sed " + options + "-f - -- \"$f\"";
 }
 
 }  // namespace
@@ -85,7 +90,7 @@ std::string SetFileParamScript(const std::string& file, const std::string& key, 
     const std::string rest = quote + Unescape(prepend) + value + Unescape(append) + quote;
     const std::string edit =
         "s/^\\(" + EscapeFor("\\.*[]^$/", Unescape(key)) + "\\)..*$/\\1" + EscapeFor("\\&/\n", rest) + "/";
-    return ReplaceFile(file, "LC_ALL=C sed -e " + ShellWord(edit) + " -- \"$f\"");
+    return ReplaceFile(file, EditFile(edit));
 }
 
 std::string GetWholeFileScript(const std::string& file) {
@@ -113,9 +118,9 @@ std::string StoreFileValueScript(const std::string& file, const std::string& key
     const std::string edit =
         "s/" + EscapeFor("/", LineWith(plainKey)) + ".*$/" + EscapeFor("\\&/\n", line) + "/";
     // The last line of the file may lack its end.
-    const std::string command = "{ if LC_ALL=C grep -q -e " + matching + " -- \"$f\"; then LC_ALL=C sed -e " +
-                                ShellWord(edit) +
-                                " -- \"$f\"; else { [ ! -e \"$f\" ] || sed -e '$a\\' -- \"$f\"; } && printf "
+    const std::string command = "{ if LC_ALL=C grep -q -e " + matching + " -- \"$f\"; then " +
+                                EditFile(edit) +
+                                "; else { [ ! -e \"$f\" ] || sed -e '$a\\' -- \"$f\"; } && printf "
                                 "'%s\\n' " +
                                 ShellWord(line) + "; fi; }";
     return ReplaceFile(file, command) + "; printf %s " + ShellWord(FILE_VALUE_STORED);
@@ -129,6 +134,6 @@ std::string MovePortRuleScript(const std::string& file, int oldPort, int newPort
     const std::string rule = "^(-A INPUT -p tcp -m tcp --dport )" + std::to_string(oldPort) + "( |$)";
     const std::string edit = "s/" + rule + "/\\1" + std::to_string(newPort) + "\\2/";
     return GuardedScript("if LC_ALL=C grep -qE -e " + ShellWord(rule) + " -- " + FileWord(file) + "; then\n" +
-                         ReplaceFile(file, "LC_ALL=C sed -E -e " + ShellWord(edit) + " -- \"$f\"") +
-                         "\nfi; printf %s " + ShellWord(FILE_VALUE_STORED));
+                         ReplaceFile(file, EditFile(edit, "-E ")) + "\nfi; printf %s " +
+                         ShellWord(FILE_VALUE_STORED));
 }

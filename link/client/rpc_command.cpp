@@ -20,8 +20,12 @@ bool IsCounted(const std::string& method) {
 
 }  // namespace
 
-TRpcCommand::TRpcCommand(const std::string& procedureName, const XmlRpcValue& input, double timeoutSeconds)
-    : ProcedureName(procedureName), XmlRpcOnExecuteTimeoutSeconds(timeoutSeconds), InputValues(input) {}
+TRpcCommand::TRpcCommand(const std::string& procedureName, const XmlRpcValue& input, double timeoutSeconds,
+                         TKind kind)
+    : ProcedureName(procedureName),
+      XmlRpcOnExecuteTimeoutSeconds(timeoutSeconds),
+      Kind(kind),
+      InputValues(input) {}
 
 int TRpcCommand::Execute(TMasterClient& client) {
     if (std::lock_guard<std::mutex> lock(mutex); Failed) return 0;  // its caller has given it up

@@ -14,9 +14,13 @@ class TMasterClient;
 // answer share it; no lock is held while a try is under way.
 class TRpcCommand {
 public:
+    // What the station has to tell waits for a master that is away. What a person has ordered doesn't: hours
+    // later nobody expects it any more.
+    enum TKind { NEWS, ORDER };
+
     // An array is sent as one parameter for each element, an unset value as none.
-    explicit TRpcCommand(const std::string& procedureName, const XmlRpc::XmlRpcValue& input = {},
-                         double timeoutSeconds = 2.0);
+    TRpcCommand(const std::string& procedureName, const XmlRpc::XmlRpcValue& input, double timeoutSeconds,
+                TKind kind);
 
     // One try: 0 when the command is answered or has failed for good, negative when it may be tried again.
     int Execute(TMasterClient& client);
@@ -31,6 +35,7 @@ public:
     static constexpr int MaxRetries = 5;
     const std::string ProcedureName;
     const double XmlRpcOnExecuteTimeoutSeconds;  // of one try
+    const TKind Kind;
 
 private:
     void Finish(bool success, const XmlRpc::XmlRpcValue& result);

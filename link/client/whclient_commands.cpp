@@ -23,16 +23,25 @@ XmlRpcValue Parameters(const Values&... values) {
     return XmlRpcValue::ValueArray{XmlRpcValue(values)...};
 }
 
-int Queue(TMyData* handle, const char* method, const XmlRpcValue& input = {}) {
+int Queue(TMyData* handle, const char* method, const XmlRpcValue& input, TRpcCommand::TKind kind) {
+    return handle->Append(method, input, TRY_TIMEOUT, kind) ? RET_SUCCESS : RET_DEVICE_BUSY;
+}
+
+int Tell(TMyData* handle, const char* method, const XmlRpcValue& input) {
+    return handle ? Queue(handle, method, input, TRpcCommand::NEWS) : RET_WRONG_INPUT_PARAMS;
+}
+
+// The link takes five seconds to give a master up, so it is asked once more.
+int Order(TMyData* handle, const char* method, const XmlRpcValue& input = {}) {
     if (handle == nullptr) return RET_WRONG_INPUT_PARAMS;
-    return handle->Append(method, input, TRY_TIMEOUT) ? RET_SUCCESS : RET_DEVICE_BUSY;
+    return DoesMasterAnswer(handle) ? Queue(handle, method, input, TRpcCommand::ORDER) : RET_MASTER_AWAY;
 }
 
 // The commands that answer with text have the same words for what went wrong.
 template <class Read>
 std::string AskText(TMyData* handle, const char* method, const XmlRpcValue& input, double tryTimeout,
                     uint32_t waitMs, Read read) {
-    const auto command = handle->Append(method, input, tryTimeout * handle->Patience);
+    const auto command = handle->Append(method, input, tryTimeout * handle->Patience, TRpcCommand::ORDER);
     if (!command) return "!Error2!";
     XmlRpcValue answer;
     if (!command->WaitForAnswer(waitMs * handle->Patience) || command->GetResult(answer) != 0) {
@@ -56,66 +65,76 @@ std::string FormatSMS(const char* format, va_list arguments) {
 
 }  // namespace
 
+// It is the players' key: their screen doesn't wait for the proof.
+int GameStart(TMyData* handle) {
+    if (handle == nullptr) return RET_WRONG_INPUT_PARAMS;
+    return IsServerCommunicationOK(handle) ? Queue(handle, "GameStart", {}, TRpcCommand::ORDER)
+                                           : RET_MASTER_AWAY;
+}
+
 // clang-format off
-int GameStart(TMyData* handle)          { return Queue(handle, "GameStart"); }
-int PauseGame(TMyData* handle)          { return Queue(handle, "PauseSA"); }
-int ResumeGame(TMyData* handle)         { return Queue(handle, "ResumeSA"); }
-int ContinueGame(TMyData* handle)       { return Queue(handle, "GameContinue"); }
-int RestartGame(TMyData* handle)        { return Queue(handle, "RestartGame"); }
-int ResetGame(TMyData* handle)          { return Queue(handle, "ResetSA"); }
-int OpenCylinderCover(TMyData* handle)  { return Queue(handle, "OpenCylinder"); }
-int CloseCylinderCover(TMyData* handle) { return Queue(handle, "CloseCylinder"); }
-int StopCylinderCover(TMyData* handle)  { return Queue(handle, "StopCylinderDoor"); }
-int RaiseDrum(TMyData* handle)          { return Queue(handle, "RaiseDrum"); }
+int PauseGame(TMyData* handle)          { return Order(handle, "PauseSA"); }
+int ResumeGame(TMyData* handle)         { return Order(handle, "ResumeSA"); }
+int ContinueGame(TMyData* handle)       { return Order(handle, "GameContinue"); }
+int RestartGame(TMyData* handle)        { return Order(handle, "RestartGame"); }
+int ResetGame(TMyData* handle)          { return Order(handle, "ResetSA"); }
+int OpenCylinderCover(TMyData* handle)  { return Order(handle, "OpenCylinder"); }
+int CloseCylinderCover(TMyData* handle) { return Order(handle, "CloseCylinder"); }
+int StopCylinderCover(TMyData* handle)  { return Order(handle, "StopCylinderDoor"); }
+int RaiseDrum(TMyData* handle)          { return Order(handle, "RaiseDrum"); }
 // clang-format on
 
 int SetMotorSpeed(TMyData* handle, uint16_t ToSpeed, int16_t StartAtWinNumber) {
-    return Queue(handle, "SetMotorSpeed", Parameters(int(ToSpeed), int(StartAtWinNumber)));
+    return Order(handle, "SetMotorSpeed", Parameters(int(ToSpeed), int(StartAtWinNumber)));
 }
 
 int SetMotorSpeedRegister(TMyData* handle, uint8_t SpeedRegisterValue, int16_t StartAtWinNumber) {
-    return Queue(handle, "SetMotorSpeedRaw", Parameters(int(SpeedRegisterValue), int(StartAtWinNumber)));
+    return Order(handle, "SetMotorSpeedRaw", Parameters(int(SpeedRegisterValue), int(StartAtWinNumber)));
 }
 
 int Blow(TMyData* handle, unsigned BlowForMs, int16_t StartAtWinNumber) {
-    return Queue(handle, "StartBlow", Parameters(int(BlowForMs), int(StartAtWinNumber)));
+    return Order(handle, "StartBlow", Parameters(int(BlowForMs), int(StartAtWinNumber)));
 }
 
 int GenerateStationEvent(TMyData* handle, TStationEvent Code, unsigned EventData) {
-    return Queue(handle, "GenerateStationEvent", Parameters(int(Code), int(EventData)));
+    return Tell(handle, "GenerateStationEvent", Parameters(int(Code), int(EventData)));
 }
 
 int SetAfterGameFinishState(TMyData* handle, int PhaseIndex) {
-    return Queue(handle, "SetAfterGameFinishState", PhaseIndex);
+    return Order(handle, "SetAfterGameFinishState", PhaseIndex);
 }
 
 int SetNextPhase(TMyData* handle, int PhaseNumber) {
-    return Queue(handle, "SetNextPhase", PhaseNumber);
+    return Order(handle, "SetNextPhase", PhaseNumber);
 }
 
 int SetTime(TMyData* handle, int minute, int hour, int day, int month, int year) {
-    return Queue(handle, "SetDateTime", Parameters(day, month, year, hour, minute, AccessCode()));
+    return Order(handle, "SetDateTime", Parameters(day, month, year, hour, minute, AccessCode()));
 }
 
 int ExecuteBashScriptDetach(TMyData* handle, const std::string& Script) {
     if (Script.empty()) return RET_WRONG_INPUT_PARAMS;
-    return Queue(handle, "RunScriptDetach", Parameters(Script, AccessCode()));
+    return Order(handle, "RunScriptDetach", Parameters(Script, AccessCode()));
+}
+
+int TellByScript(TMyData* handle, const std::string& Script) {
+    return Tell(handle, "RunScriptDetach", Parameters(Script, AccessCode()));
 }
 
 int SendSMS(TMyData* handle, const std::string& Message) {
-    return Queue(handle, "SendSMS", Message);
+    return Tell(handle, "SendSMS", Message);
 }
 
 int SendSMSInfo(TMyData* handle, const std::string& Message) {
-    return Queue(handle, "SendSMSInfo", Message);
+    return Tell(handle, "SendSMSInfo", Message);
 }
 
 int SendSMSWarnig(TMyData* handle, const std::string& Message) {
-    return Queue(handle, "SendSMSWarning", Message);
+    return Tell(handle, "SendSMSWarning", Message);
 }
 
 int SendSMSError(TMyData* handle, const std::string& Message) {
-    return Queue(handle, "SendSMSError", Message);
+    return Tell(handle, "SendSMSError", Message);
 }
 
 #define FORMAT_AND_SEND(Send)                                 \
@@ -147,7 +166,7 @@ int SendSMSError(TMyData* handle, const char* format, ...) {
 int CurrentTimestamp(TMyData* handle) {
     if (handle == nullptr) return RET_WRONG_INPUT_PARAMS;
     if (!IsServerCommunicationOK(handle)) return 0;
-    const auto command = handle->Append("GetTimestamp", {}, TRY_TIMEOUT);
+    const auto command = handle->Append("GetTimestamp", {}, TRY_TIMEOUT, TRpcCommand::ORDER);
     if (!command) return RET_DEVICE_BUSY;
     XmlRpcValue answer;
     if (!command->WaitForAnswer(ANSWER_MS) || command->GetResult(answer) != 0) return 0;
@@ -162,7 +181,8 @@ int IncrementGlobalMecanicalCounter(TMyData* handle, int CounterIndex, int Count
     if (handle == nullptr) return RET_WRONG_INPUT_PARAMS;
     if (Counts == 0) return 0;
     if (!IsServerCommunicationOK(handle)) return -3;
-    const auto command = handle->Append("IncCounters", Parameters(CounterIndex, Counts), TRY_TIMEOUT);
+    const auto command =
+        handle->Append("IncCounters", Parameters(CounterIndex, Counts), TRY_TIMEOUT, TRpcCommand::NEWS);
     if (!command) return RET_DEVICE_BUSY;
     if (!WaitForResponse) return 0;
     XmlRpcValue answer;
@@ -209,8 +229,8 @@ int SetFileParam(TMyData* handle, const std::string& FileName, const std::string
         return RET_WRONG_INPUT_PARAMS;
     const std::string script =
         SetFileParamScript(FileName, ParamName, NewValue, IsString, PrependString, AppendString);
-    const auto command =
-        handle->Append("RunScript", Parameters(script, AccessCode()), SET_FILE_PARAM_MS / 1000.0 + 1);
+    const auto command = handle->Append("RunScript", Parameters(script, AccessCode()),
+                                        SET_FILE_PARAM_MS / 1000.0 + 1, TRpcCommand::ORDER);
     if (!command) return RET_DEVICE_BUSY;
     command->WaitForAnswer(SET_FILE_PARAM_MS);
     return RET_SUCCESS;

@@ -78,8 +78,8 @@ TMyData::~TMyData() {
 }
 
 std::shared_ptr<TRpcCommand> TMyData::Append(const std::string& method, const XmlRpcValue& input,
-                                             double timeoutSeconds) {
-    auto command = std::make_shared<TRpcCommand>(method, input, timeoutSeconds);
+                                             double timeoutSeconds, TRpcCommand::TKind kind) {
+    auto command = std::make_shared<TRpcCommand>(method, input, timeoutSeconds, kind);
     return RpcCommandQueue.With([&](auto& queue) {
         if (queue.size() >= MAX_COMMANDS) return std::shared_ptr<TRpcCommand>();
         queue.push_back(command);
@@ -100,7 +100,8 @@ void TMyData::MainInThread() {
     const auto isPolling = [this] { return CurrentState == &TMyData::stateWheelhostPoll && !OnEntry; };
     while (SleepUnlessQuit(isPolling() ? 2 * PASS_MS : PASS_MS)) {
         ExpectCall(0);
-        if (MyUtils::IsTime(lastCall, PollTime, true)) (this->*CurrentState)();
+        const bool isHurried = IsAnswerAwaited && CurrentState != &TMyData::stateCommunicationError;
+        if (MyUtils::IsTime(lastCall, PollTime, true) || isHurried) (this->*CurrentState)();
         if (JudgeSilence && CurrentState != &TMyData::stateCommunicationError &&
             MyUtils::IsTime(ValidResponseTimestamp, SILENCE_MS, false)) {
             brix2::logman::WriteLog(brix2::LT_CONSOLE_MESSAGE, "whclient main Timeout occoured");
@@ -154,7 +155,8 @@ void TMyData::stateWheelhostPoll() {
         wanted.GamePollTime = 250;
     }
     // After a command both polls are due at once.
-    if (MyUtils::IsTime(LastGameStatusPollTime, wanted.GamePollTime, true) || OnEntry) {
+    const bool isAwaited = IsAnswerAwaited.exchange(false);
+    if (MyUtils::IsTime(LastGameStatusPollTime, wanted.GamePollTime, true) || OnEntry || isAwaited) {
         LastGameStatusPollTime = platform::Ticks();
         PollGame();
         JudgeSilence = true;
@@ -260,10 +262,19 @@ void TMyData::stateCommunicationError() {
     PollTime = ANSWERED_PROBE_MS;
     std::printf("%d. response ok.\n", ++GoodAnswers);
     if (GoodAnswers < GOOD_ANSWERS_NEEDED) return;
+    DropOrders();
     MasterAnswered();
     brix2::logman::WriteLog(brix2::LT_CONSOLE_MESSAGE, "whclient: Communication OK!");
     ExportedData.With([](TExportedData& data) { data.ServerCommunicationOK = true; });
     SetNextState(&TMyData::stateWheelhostPoll);
+}
+
+// They were given just before the master went away.
+void TMyData::DropOrders() {
+    RpcCommandQueue.With([](auto& queue) {
+        for (const auto& command : queue)
+            if (command->Kind == TRpcCommand::ORDER) command->GiveUp();
+    });
 }
 
 }  // namespace whclientdrv

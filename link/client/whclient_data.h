@@ -38,7 +38,7 @@ struct TMyData {
 
     // Null when the queue is full.
     std::shared_ptr<TRpcCommand> Append(const std::string& method, const XmlRpc::XmlRpcValue& input,
-                                        double timeoutSeconds);
+                                        double timeoutSeconds, TRpcCommand::TKind kind);
 
     const std::string RpcSrvIP;
     const int Port;
@@ -46,6 +46,7 @@ struct TMyData {
     TGuarded<TCylinderStatus> CylinderStatus;
     TGuarded<TExportedData> ExportedData;
     TGuarded<std::deque<std::shared_ptr<TRpcCommand>>> RpcCommandQueue;
+    std::atomic<bool> IsAnswerAwaited{false};  // the next poll is due at once
     std::atomic<uint32_t> Patience{1};  // for tests on a busy machine: callers wait that many times as long
 
 private:
@@ -60,6 +61,7 @@ private:
     void stateWheelhostPoll();
     void stateExecuteRpcCommand();
     void stateCommunicationError();
+    void DropOrders();
 
     bool Call(const std::string& method, const XmlRpc::XmlRpcValue& input, XmlRpc::XmlRpcValue& answer);
     void PollGame();

@@ -12,6 +12,8 @@
 namespace whclientdrv {
 namespace {
 
+constexpr std::chrono::milliseconds PROOF_WAIT{900};
+
 // One value of the last answer, or what a caller without a handle gets.
 template <class Result, class Value>
 Result Game(TMyData* handle, Value TGameStatus::*field, Result withoutHandle) {
@@ -127,11 +129,12 @@ int SetCreditOnTableFlag(TMyData* handle) {
     return Export(handle, &TExportedData::isCreditOnTable, true);
 }
 
-bool AwaitNextAnswer(TMyData* handle, uint32_t waitMs) {
+bool DoesMasterAnswer(TMyData* handle) {
     using namespace std::chrono;
-    if (handle == nullptr) return false;
+    if (handle == nullptr || !IsServerCommunicationOK(handle)) return false;
     const uint32_t now = platform::Ticks();
-    const auto end = steady_clock::now() + milliseconds(waitMs * handle->Patience);
+    handle->IsAnswerAwaited = true;
+    const auto end = steady_clock::now() + PROOF_WAIT * handle->Patience.load();
     while (static_cast<int32_t>(handle->ExportedData.Get().GameAskedAt - now) < 0) {
         if (steady_clock::now() >= end) return false;
         std::this_thread::sleep_for(milliseconds(5));

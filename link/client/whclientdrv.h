@@ -15,6 +15,7 @@ struct TMyData;
 constexpr int RET_SUCCESS = 0;
 constexpr int RET_WRONG_INPUT_PARAMS = -1;
 constexpr int RET_DEVICE_BUSY = -2;  // 100 commands wait already
+constexpr int RET_MASTER_AWAY = -3;
 
 constexpr int NOW = 255;  // a slot or number that means at once
 constexpr int NO_GAME_WIN_NUMBER = -1;
@@ -53,8 +54,8 @@ int WasStartButtonPressedByOtherClient(TMyData* handle);  // start presses of al
 int GetGameResponseSize(TMyData* handle);
 // The verdict on the link: false after 5 s of silence, true again after eleven good answers in a row.
 bool IsServerCommunicationOK(TMyData* handle);
-// Sooner than that: waits for the answer to the next poll.
-bool AwaitNextAnswer(TMyData* handle, uint32_t waitMs);
+// Sooner than that: asks the master now, and waits for his answer for less than a second.
+bool DoesMasterAnswer(TMyData* handle);
 
 // The master's last answer to "GetCylinderState", polled once SetCylinderPollTime was called.
 int IsBlowEnabled(TMyData* handle);
@@ -81,7 +82,8 @@ int SetCylinderPollTime(TMyData* handle, uint32_t milliseconds);
 int SetBetFlag(TMyData* handle);
 int SetCreditOnTableFlag(TMyData* handle);
 
-// Queued commands: 0 when queued, -1 without a handle, -2 when the queue is full. Nobody learns the answer.
+// Orders: 0 when queued, -1 without a handle, -2 when the queue is full. Nobody learns the answer. A master
+// that doesn't answer gets none, now or later: -3.
 int GameStart(TMyData* handle);
 int PauseGame(TMyData* handle);
 int ResumeGame(TMyData* handle);
@@ -95,12 +97,15 @@ int RaiseDrum(TMyData* handle);
 int SetMotorSpeed(TMyData* handle, uint16_t ToSpeed, int16_t StartAtWinNumber);
 int SetMotorSpeedRegister(TMyData* handle, uint8_t SpeedRegisterValue, int16_t StartAtWinNumber);
 int Blow(TMyData* handle, unsigned BlowForMs, int16_t StartAtWinNumber);
-int GenerateStationEvent(TMyData* handle, TStationEvent Code, unsigned EventData);
 int SetAfterGameFinishState(TMyData* handle, int PhaseIndex);
 int SetNextPhase(TMyData* handle, int PhaseNumber);
 int SetTime(TMyData* handle, int minute, int hour, int day, int month,
             int year);  // month 0..11, years since 1900
 int ExecuteBashScriptDetach(TMyData* handle, const std::string& Script);
+
+// News of the station: queued like orders, but they wait for a master that is away.
+int GenerateStationEvent(TMyData* handle, TStationEvent Code, unsigned EventData);
+int TellByScript(TMyData* handle, const std::string& Script);
 int SendSMS(TMyData* handle, const std::string& Message);
 int SendSMSInfo(TMyData* handle, const std::string& Message);
 int SendSMSWarnig(TMyData* handle, const std::string& Message);

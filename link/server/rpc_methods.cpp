@@ -230,9 +230,14 @@ struct TMethod {
     bool isSlow = false;
 };
 
-// By these a hand may move the ball.
-const char* const HANDS_ON_THE_WHEEL[] = {"OpenCylinder", "SetMotorSpeed", "SetMotorSpeedRaw",
-                                          "StartBlow",    "RaiseDrum",     "SetCBParam"};
+const struct TOrder {
+    const char* name;
+    bool mayMoveBall;
+} ORDERS_FOR_THE_WHEEL[] = {
+    {"OpenCylinder", true},  {"CloseCylinder", false},   {"StopCylinderDoor", false},
+    {"SetMotorSpeed", true}, {"SetMotorSpeedRaw", true}, {"StartBlow", true},
+    {"RaiseDrum", true},     {"SetCBParam", true},
+};
 
 using M = TRpcMethods;
 using P = TParameters;
@@ -302,9 +307,10 @@ const TMethod* Find(const std::string& name) {
     return found == std::end(METHODS) ? nullptr : found;
 }
 
-bool IsHandOnTheWheel(const std::string& name) {
-    return std::find(std::begin(HANDS_ON_THE_WHEEL), std::end(HANDS_ON_THE_WHEEL), name) !=
-           std::end(HANDS_ON_THE_WHEEL);
+const TOrder* FindOrder(const std::string& name) {
+    const auto* found = std::find_if(std::begin(ORDERS_FOR_THE_WHEEL), std::end(ORDERS_FOR_THE_WHEEL),
+                                     [&name](const TOrder& order) { return name == order.name; });
+    return found == std::end(ORDERS_FOR_THE_WHEEL) ? nullptr : found;
 }
 
 template <class Module>
@@ -360,11 +366,13 @@ XmlRpcValue TRpcMethods::Execute(const std::string& name, const XmlRpcValue& par
     const TMethod* method = Find(name);
     if (method == nullptr) return REFUSED;
     try {
-        if (IsHandOnTheWheel(name) && Game().IsBallDeciding()) {
+        const TOrder* const order = FindOrder(name);
+        if (order != nullptr && order->mayMoveBall && Game().IsBallDeciding()) {
             brix2::logman::WriteLog(brix2::LT_WARNING, 0, "%s is refused: the ball decides the game.",
                                     name.c_str());
             return Failure(name);
         }
+        if (order != nullptr && Board().IsBusy()) return Failure(name);
         return method->execute(*this, TParameters(parameters));
     } catch (const XmlRpcException&) {  // a parameter of another type
     } catch (const std::exception&) {

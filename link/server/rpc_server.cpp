@@ -45,12 +45,12 @@ TMyRpcServer::~TMyRpcServer() {
     shutdown();
 }
 
-bool TMyRpcServer::Listen(const std::string& address, int port) {
+int TMyRpcServer::OpenListener(const std::string& address, int port) {
     sockaddr_in wanted{};
     wanted.sin_family = AF_INET;
     wanted.sin_port = htons(static_cast<uint16_t>(port));
     wanted.sin_addr.s_addr = htonl(INADDR_ANY);
-    if (!address.empty() && inet_pton(AF_INET, address.c_str(), &wanted.sin_addr) != 1) return false;
+    if (!address.empty() && inet_pton(AF_INET, address.c_str(), &wanted.sin_addr) != 1) return -EINVAL;
 
     // Not the library's own: scripts that live on would inherit its sockets and keep the port.
     const int listener = ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
@@ -58,9 +58,16 @@ bool TMyRpcServer::Listen(const std::string& address, int port) {
     setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     if (bind(listener, reinterpret_cast<const sockaddr*>(&wanted), sizeof wanted) != 0 ||
         listen(listener, BACKLOG) != 0) {
+        const int reason = errno;
         ::close(listener);
-        return false;
+        return -reason;
     }
+    return listener;
+}
+
+bool TMyRpcServer::Listen(const std::string& address, int port) {
+    const int listener = OpenListener(address, port);
+    if (listener < 0) return false;
     setfd(listener);
     _disp.addSource(this, XmlRpcDispatch::ReadableEvent);
     return true;

@@ -21,6 +21,8 @@ public:
     ~TMyRpcServer() override;  // waits for the slow calls
 
     bool Listen(const std::string& address, int port);
+    // A socket that listens there; below 0 the reason, as errno has it, why there is none.
+    static int OpenListener(const std::string& address, int port);
     // Serves for about that long, or until Wake.
     void ServeFor(uint32_t milliseconds);
     void Wake();              // any thread

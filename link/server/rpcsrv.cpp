@@ -1,5 +1,7 @@
 #include "link/server/rpcsrv.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
@@ -91,9 +93,16 @@ void TMyData::MainInThreadRPCServer() {
     std::printf("rpcsrv thread: Port:%d closed!\n\n", Port);
 }
 
+int PortFault(const std::string& listenAddress, int port) {
+    const int listener = TMyRpcServer::OpenListener(listenAddress, port);
+    if (listener < 0) return -listener;
+    close(listener);
+    return 0;
+}
+
 TMyData* Init(int Port, int NoResetMinRPCConnections, int ResetInitialGracePeriodSeconds,
               const TSettings& settings) {
-    if (Port <= 1023 || Port > 65535) return nullptr;
+    if (!IsServable(Port)) return nullptr;
     try {
         auto data = std::make_unique<TMyData>(Port, NoResetMinRPCConnections, ResetInitialGracePeriodSeconds,
                                               settings);

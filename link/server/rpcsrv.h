@@ -21,6 +21,12 @@ struct TSettings {
     std::function<int()> GameStateElement10;  // empty: 1 when the wheel is at rest
 };
 
+constexpr bool IsServable(int port) {
+    return port > 1023 && port <= 65535;
+}
+// 0 when a server could have that port now, else the reason as errno has it.
+int PortFault(const std::string& listenAddress, int port);
+
 // Null for a port up to 1023, without a board module, or when no thread can be started. A port that is taken
 // is tried again until it is free.
 TMyData* Init(int Port, int NoResetMinRPCConnections, int ResetInitialGracePeriodSeconds,

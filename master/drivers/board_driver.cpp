@@ -207,6 +207,14 @@ void TBoardDriver::BeginSpin() {
     WithState([](TCylinderState& now) { now.BeginSpin(); });
 }
 
+void TBoardDriver::EndSpin() {
+    WithState([](TCylinderState& now) { now.EndSpin(); });
+}
+
+bool TBoardDriver::MayBallDecide() {
+    return WithState([](TCylinderState& now) { return now.MayBallDecide(); });
+}
+
 TSpinRecord TBoardDriver::GetSpinRecord() {
     return WithState([](TCylinderState& now) { return now.Spin; });
 }

@@ -57,6 +57,7 @@ public:
     bool WasBallDetectedOnWheel() override;
     bool IsNewWinNumberReady() override;
     void BeginSpin() override;
+    void EndSpin() override;
     TSpinRecord GetSpinRecord() override;
 
     bool IsBallLapsCountError() override;
@@ -76,6 +77,8 @@ public:
     int GetDoorStatus(int doorIndex, bool resetEvent) override;
 
 protected:
+    bool MayBallDecide();
+
     // 0, or -1 when the board can't be reached. Called without the lock.
     virtual int Send(easyserial::TMessage message) = 0;
     // Before each reading, under the lock: a board that isn't polled brings its report up to date here.

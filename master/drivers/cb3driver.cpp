@@ -1,7 +1,11 @@
 #include "master/drivers/cb3driver.h"
 
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
+#include <cstring>
 #include <ctime>
 #include <filesystem>
 #include <fstream>
@@ -23,7 +27,10 @@ constexpr int CONFIGURATION_RETRIES = 3;
 constexpr int FIRMWARE_RETRIES = 40;  // the board is busy writing its memory
 constexpr int SEND_RECEIVE_DELAY_MS = 50;
 constexpr uint32_t START_PERIOD = 5;
-constexpr size_t QUEUE_MAX = 100;
+// Of the places in the queue. The game's own commands, which come last, then wait a second or two, and never
+// in vain.
+constexpr size_t ORDERS_MAX = 20;
+constexpr size_t COUNTS_MAX = 50;
 constexpr int WORD_PARAMS_FROM = 256;
 
 constexpr char FIRMWARE_FILE[] = "/Wheelhost/FIRMWARE/control_board.bin";
@@ -85,7 +92,8 @@ TCB3Driver::~TCB3Driver() {
 int TCB3Driver::Load(void* data) {
     const char* device = static_cast<const char*>(data);
     if (!device || !*device || thread.joinable()) return -1;
-    link = std::make_unique<TBoardLink>(device);
+    port = device;
+    link = std::make_unique<TBoardLink>(port);
     quitThread = false;
     SetNextState(&TCB3Driver::stateUpdateFirmware);
     thread = std::thread(&TCB3Driver::MainInThread, this);
@@ -258,6 +266,7 @@ std::optional<easyserial::TMessage> TCB3Driver::NextCommand() {
     if (commandQueue.empty()) return std::nullopt;
     TQueuedCommand& next = commandQueue.front();
     if (!next.FirstSent) next.FirstSent = platform::Ticks();
+    next.IsKnownToBoard = true;
     return next.Message;
 }
 
@@ -378,7 +387,9 @@ void TCB3Driver::LoseLink() {
     linkDown = true;
     std::deque<TQueuedCommand> kept;
     for (TQueuedCommand& command : commandQueue) {
-        if (OutlivesLink(command.Message)) kept.push_back({std::move(command.Message), command.QueuedAt});
+        if (!OutlivesLink(command.Message)) continue;
+        command.FirstSent.reset();
+        kept.push_back(std::move(command));
     }
     commandQueue.swap(kept);
 }
@@ -390,6 +401,41 @@ int TCB3Driver::Send(easyserial::TMessage message) {
     if (linkDown || !link || commandQueue.size() >= QUEUE_MAX) return -1;
     commandQueue.push_back({std::move(message), platform::Ticks()});
     return 0;
+}
+
+std::string TCB3Driver::GetPort() {
+    return access(port.c_str(), R_OK | W_OK) == 0 ? port : port + " (" + std::strerror(errno) + ")";
+}
+
+bool TCB3Driver::IsBusy() {
+    std::lock_guard<std::mutex> lock(commandQueueMutex);
+    return commandQueue.size() >= ORDERS_MAX;
+}
+
+// After each game all stations count at once, and on the same few meters.
+int TCB3Driver::CounterIncrement(int counter, int count) {
+    if (AddToWaitingCount(counter, count)) return 0;
+    {
+        std::lock_guard<std::mutex> lock(commandQueueMutex);
+        if (commandQueue.size() >= COUNTS_MAX) return -1;
+    }
+    return TBoardDriver::CounterIncrement(counter, count);
+}
+
+// What the board may have counted already it knows by its mark, and would not count again.
+bool TCB3Driver::AddToWaitingCount(int counter, int count) {
+    std::lock_guard<std::mutex> lock(commandQueueMutex);
+    if (linkDown) return false;
+    for (TQueuedCommand& waiting : commandQueue) {
+        std::vector<uint8_t>& data = waiting.Message.Data;
+        if (waiting.Message.Command != cb3::COUNTER_INCREMENT || waiting.IsKnownToBoard || data[0] != counter)
+            continue;
+        const int64_t sum = int64_t{cb3::Number(data, 1, 4)} + count;
+        if (count < 0 || sum > INT32_MAX) return false;
+        for (int i = 0; i < 4; ++i) data[1 + i] = cb3::Low(static_cast<unsigned>(sum >> (8 * i)));
+        return true;
+    }
+    return false;
 }
 
 int TCB3Driver::SetUniversalRelay() {

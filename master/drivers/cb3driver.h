@@ -24,6 +24,9 @@ public:
 
     int SetUniversalRelay() override;
     int ResetUniversalRelay() override;
+    int CounterIncrement(int counter, int count) override;
+    bool IsBusy() override;
+    std::string GetPort() override;
 
     struct TTimes {  // ms
         uint32_t PollEvery = 50;
@@ -51,6 +54,8 @@ protected:
     bool IsFirstPass() { return std::exchange(firstPass, false); }
     uint32_t TimeInState() const;
 
+    static constexpr size_t QUEUE_MAX = 100;
+
     bool SendQueuedCommand();  // false when there was none
     void RequestStatus();
     void WatchLink();
@@ -62,10 +67,12 @@ private:
         easyserial::TMessage Message;
         uint32_t QueuedAt;
         std::optional<uint32_t> FirstSent{};
+        bool IsKnownToBoard = false;  // perhaps
     };
 
     void MainInThread();
     std::optional<easyserial::TMessage> NextCommand();
+    bool AddToWaitingCount(int counter, int count);
     bool IsGivenUp(const TQueuedCommand& command) const;
     void GiveUp(const easyserial::TMessage& command);
     std::optional<easyserial::TMessage> Ask(const easyserial::TMessage& request, int tries);
@@ -77,6 +84,7 @@ private:
     int SwitchRelay(bool on);
     void RestoreRelay(const TBoardStatus& report);
 
+    std::string port;
     std::unique_ptr<TBoardLink> link;
     std::thread thread;
     std::atomic<bool> quitThread{false};

@@ -18,6 +18,10 @@ public:
     // Something that the board has remembered, as its answer carries it.
     void TakeEvent(const std::vector<uint8_t>& event);
     void BeginSpin();
+    void EndSpin() { spinBegan.reset(); }
+    // From the blow on, and while the ball is anywhere but in the eject: a master that starts anew finds it
+    // there.
+    bool MayBallDecide() const { return spinBegan || !Last.BallReady; }
     // The board has started anew or was out of reach: what it counted before says nothing any more.
     void ForgetCounts();
     void LocalErrorClear() { Errors = 0; }

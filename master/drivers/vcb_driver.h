@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <mutex>
+#include <string>
 
 #include "framework/app_module.h"
 #include "master/drivers/spin_record.h"
@@ -38,6 +39,11 @@ public:
     virtual int GetDeviceParam(int index) = 0;
 
     virtual bool IsCommunicationOK() = 0;
+    // Where the board is connected, with what is wrong there; "" for one without a port.
+    virtual std::string GetPort() { return ""; }
+
+    // So many commands wait that the game's own would come late. People should try again.
+    virtual bool IsBusy() { return false; }
 
     // The wheel as the board last reported it.
     virtual int GetErrorCode() = 0;   // 0 when there is no error
@@ -74,6 +80,7 @@ public:
 
     // The ball is about to be blown: what doors did until now doesn't concern it.
     virtual void BeginSpin() = 0;
+    virtual void EndSpin() = 0;  // bets are about to open again
     virtual TSpinRecord GetSpinRecord() = 0;
 
     // True from the board's report until ErrorClear has reached the board.

@@ -69,6 +69,8 @@ TSAStateMyBase* NewErrorState(TRGSAObject* game, TGameState state) {
             return new TSCanNotFindBallToStartNewGame(game, *rule);
         case S::ErrorDoorOpen:
             return new TSErrorDoorOpen(game, *rule);
+        case S::ErrorBoardLink:
+            return new TSBoardLinkError(game, *rule);
         case S::ErrorBallLapsCount:
             return new TSBallLapsCountError(game, *rule);
         default:
@@ -179,6 +181,21 @@ int TSBallLapsCountError::OnEnter() {
     std::snprintf(description, sizeof description, Game().Texts().TooFewLaps,
                   Board().GetBallOnCircumferenceCounter());
     Show(description);
+    return 0;
+}
+
+int TSBoardLinkError::OnEnter() {
+    const std::string port = Board().GetPort();
+    Show(port.empty()
+             ? rule.Description
+             : ("No communication with the control board at " + port + ": check CB_PORT and its cable.")
+                   .c_str());
+    return 0;
+}
+
+int TSDBError::OnEnter() {
+    const std::string advice = dbcon::SchemaAdvice();
+    Show(advice.empty() ? rule.Description : advice.c_str());
     return 0;
 }
 

@@ -56,6 +56,13 @@ protected:
     bool IsCausePresent() override;
 };
 
+// 71
+class TSBoardLinkError : public TSErrorState {
+public:
+    using TSErrorState::TSErrorState;
+    int OnEnter() override;
+};
+
 // 83
 class TSBallLapsCountError : public TSErrorState {
 public:
@@ -67,6 +74,7 @@ public:
 class TSDBError : public TSErrorState {
 public:
     using TSErrorState::TSErrorState;
+    int OnEnter() override;
     int OnExecute() override;
     int Continue() override;
 };

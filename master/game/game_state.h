@@ -60,6 +60,10 @@ enum class TGameState {
 constexpr bool IsErrorPhase(int id) {
     return id >= 51 && id <= 99;
 }
+// Until somebody lets the wheel go on. 121 still collects money.
+constexpr bool StandsStill(int id) {
+    return id == 0 || IsErrorPhase(id) || id == 120 || id == 121;
+}
 constexpr bool AreBetsOpen(int id) {
     return id >= 21 && id <= 24;
 }

@@ -138,8 +138,8 @@ TSGetWinNumber::TSGetWinNumber(TRGSAObject* game) : TSAStateMyBase(game) {
     SetStateID(HELPER_STATE, "Reading the ball's slot");
 }
 
-int TSGetWinNumber::OnEnter() {
-    readings.Clear();
+// What was read before a pause counts: else pause after pause would keep the number from everybody.
+int TSGetWinNumber::OnCreate() {
     Game().tmpWinNumber = NO_NUMBER;
     return 0;
 }

@@ -33,7 +33,7 @@ private:
 class TSGetWinNumber : public TSAStateMyBase {
 public:
     explicit TSGetWinNumber(TRGSAObject* game);
-    int OnEnter() override;
+    int OnCreate() override;
     int OnExecute() override;
 
 private:

@@ -321,9 +321,14 @@ int TRGSAObject::BeforeStateChange() {
     return IsPhaseTooShort() ? 1 : 0;
 }
 
-bool TRGSAObject::HasMainPowerFailed(int phase, int command) {
-    return phase <= 99 && command != POWER_POWERSAVE2 && SAInitialized &&
-           ConfigData.DelayBeforeShutdownMS >= 1 &&
+bool TRGSAObject::MayHeedMainPower(int id) const {
+    // These have the same end anyway.
+    const bool isEnding = id == POWER_RESTART || id == POWER_POWERSAVE2 || id == POWER_SHUTDOWN;
+    return !isEnding && (SAInitialized || StandsStill(id));
+}
+
+bool TRGSAObject::HasMainPowerFailed(int id, int command) {
+    return MayHeedMainPower(id) && command != POWER_POWERSAVE2 && ConfigData.DelayBeforeShutdownMS >= 1 &&
            pCBDriver->GetMainPowerStatus(true) == TVCBDriver::POWER_FAILURE;
 }
 
@@ -341,17 +346,21 @@ int TRGSAObject::BeforePoll() {
                        "Main power failure detected, game will finish and enter powersave mode.");
         SetAfterGameFinishState(POWER_POWERSAVE2);
     }
-    if (!IsErrorPhase(id)) return 0;
+    if (!StandsStill(id) || !ActsWithoutGame(*current, command)) return 0;
 
-    // No game will end here, so what waits for its end is done now.
-    const bool isPowerCommand = command == POWER_RESTART || command == POWER_SHUTDOWN;
-    if ((isPowerCommand && ConfigData.AllowShutdownIfError) ||
-        (command == POWER_POWERSAVE2 && current->OnExecuteCounter > POLLS_BEFORE_POWER_SAVE)) {
-        Exported.Update([](TValues& values) { values.AfterGameFinishState = NEXT_GAME; });
-        Force(static_cast<TGameState>(command));
-        return 1;
-    }
-    return 0;
+    const bool isPaused = id == static_cast<int>(TGameState::Paused);
+    if (isPaused && IsBallDeciding()) return Back(), 1;  // that game is over in a moment
+    Exported.Update([](TValues& values) { values.AfterGameFinishState = NEXT_GAME; });
+    Force(static_cast<TGameState>(command));
+    return 1;
+}
+
+// Where no game will end, what waits for its end is done now.
+bool TRGSAObject::ActsWithoutGame(const brix2::TSAState& state, int command) const {
+    if (command == POWER_POWERSAVE2) return state.OnExecuteCounter > POLLS_BEFORE_POWER_SAVE;
+    if (command != POWER_RESTART && command != POWER_SHUTDOWN) return false;
+    return state.GetStateID() == static_cast<int>(TGameState::Paused) ||
+           (IsErrorPhase(state.GetStateID()) && ConfigData.AllowShutdownIfError);
 }
 
 int TRGSAObject::GoToAfterGame() {
@@ -450,6 +459,7 @@ void TRGSAObject::ForgetSpin() {
         values.BetsCloseAt = values.ShownClosedAt = std::nullopt;
         values.IsBallOut = false;
     });
+    pCBDriver->EndSpin();
 }
 
 TVerdict TRGSAObject::JudgeSpin() {

@@ -105,8 +105,9 @@ public:
 protected:
     int BeforePoll() override;
     int BeforeStateChange() override;
-    // Asked at every poll, with the phase and the command that waits for the game's end.
-    virtual bool HasMainPowerFailed(int phase, int command);
+    // Asked at every poll, with the state and the command that waits for the game's end.
+    virtual bool HasMainPowerFailed(int id, int command);
+    bool MayHeedMainPower(int id) const;
 
 private:
     enum TRequest { REQUEST_PAUSE, REQUEST_CONTINUE, REQUEST_GAME_RESET, REQUEST_SA_RESET };
@@ -122,6 +123,7 @@ private:
     void WantRefresh() { isRefreshWanted = true; }
     void RefreshWhenWanted();
     bool IsPhaseTooShort() const;
+    bool ActsWithoutGame(const brix2::TSAState& state, int command) const;
     void Publish();
     void NoteWhenBallIsSpoilt();
     void BlowLater();

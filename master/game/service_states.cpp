@@ -125,7 +125,7 @@ int TSPowerSave2::OnEnter() {
 
 int TSPowerSave2::GoOn() {
     const brix2::TSAState* previous = Game().GetPreviousState();
-    if (!previous || !IsErrorPhase(previous->GetStateID())) {
+    if (!previous || previous->GetStateID() == static_cast<int>(S::Phase40)) {
         Log(brix2::LT_WARNING, "Main power restored, will continue with next game.");
         return GoTo(S::Phase20);
     }

@@ -10,7 +10,6 @@ class TWinNumberReadings {
 public:
     // The number when this reading settles it, else NO_NUMBER. A reading that names no number starts over.
     int Add(int number);
-    void Clear() { count = 0; }
 
 private:
     int last = NO_NUMBER;

@@ -25,6 +25,25 @@ struct TOwedPrize {
     int WinLoose = 0;   // what the draw was asked
 };
 
+// What an attendant at one station has ordered another to pay out. Once it has ended nothing changes any
+// more.
+struct TPayoutOrder {
+    enum TState {
+        ORDERED = 0,
+        TAKEN = 1,
+        DONE = 2,       // all that was to be paid by hand is booked
+        LEFT = 3,       // to the station's own devices and its own attendant
+        WITHDRAWN = 4,  // by whoever ordered it
+    };
+    int64_t Id = 0;  // 0: there was none
+    TState State = ORDERED;
+    int64_t PaidCents = 0;  // booked as paid by hand, for this order
+    std::string OrderedBy;  // the station's address
+    std::string OrderTime;
+
+    bool HasEnded() const { return State >= DONE; }
+};
+
 // The station's service over the wheel's database, module "GameDBSrv1".
 //
 // Every operation runs in a transaction of its own, or joins the one that its caller has started. What
@@ -115,6 +134,9 @@ public:
     // The money to pay for the credits; 0 or less is a failure.
     virtual double ClientMoneyOut(const std::string& clientIP, int64_t gameId, int conversionId,
                                   int64_t creditValue, int creditType) = 0;
+    // Of the last payout of this kind, what wasn't paid after all. 0 when the credits have moved.
+    virtual int ClientMoneyOutBack(const std::string& clientIP, int64_t gameId, int conversionId,
+                                   int64_t creditValue) = 0;
     // 0 when the credits have moved. Nothing moves for 0 credits, which answers -1.
     virtual int ClientCreditTransfer(const std::string& text, int64_t gameId, const std::string& fromIP,
                                      const std::string& toIP, int64_t credits, int creditType) = 0;
@@ -124,6 +146,13 @@ public:
     virtual int IncCounter(const std::string& clientIP, int counterIndex, int64_t value) = 0;
     virtual int DecCounter(const std::string& clientIP, int counterIndex, int64_t value, bool flag) = 0;
     virtual int ResetCounter(const std::string& clientIP, int counterIndex) = 0;
+    // The order's id; 0 while the station has another one. Below 0: not answered.
+    virtual int64_t OrderPayout(const std::string& clientIP, const std::string& orderedBy) = 0;
+    virtual int TakePayoutOrder(const std::string& clientIP, int64_t id) = 0;  // 0: it is to be carried out
+    // Joins the booking, and fails it when the order has ended meanwhile.
+    virtual int BookPayoutOrder(const std::string& clientIP, int64_t id, int64_t cents) = 0;
+    virtual int EndPayoutOrder(const std::string& clientIP, int64_t id, TPayoutOrder::TState state) = 0;
+    virtual std::optional<TPayoutOrder> GetPayoutOrder(const std::string& clientIP) = 0;  // the last one
     virtual int GetGlobalCreditStatus() = 0;
     virtual bool IsMachineRamCleared() = 0;
 

@@ -52,6 +52,15 @@ double TGameDBSrvObject::ClientMoneyOut(const std::string& clientIP, int64_t gam
     return answered ? money : 0.0;
 }
 
+int TGameDBSrvObject::ClientMoneyOutBack(const std::string& clientIP, int64_t gameId, int conversionId,
+                                         int64_t creditValue) {
+    int result = RET_GENERAL_ERROR;
+    const bool answered = Book("select RESULT, current_transaction from C_MONEY_OUT_BACK(?, ?, ?, ?)",
+                               {clientIP, gameId, int64_t{conversionId}, creditValue},
+                               [&](DatabaseStatement& row) { result = static_cast<int>(row.Integer(0)); });
+    return answered ? result : RET_GENERAL_ERROR;
+}
+
 int TGameDBSrvObject::GetCounter(const std::string& clientIP, int counterIndex, int64_t* value,
                                  std::string* date) {
     int64_t count = 0;
@@ -85,6 +94,43 @@ int TGameDBSrvObject::DecCounter(const std::string& clientIP, int counterIndex, 
 int TGameDBSrvObject::ResetCounter(const std::string& clientIP, int counterIndex) {
     return Change(Weight::Essential, "execute procedure RESET_DIGITAL_CNT(?, ?)",
                   {int64_t{counterIndex}, clientIP});
+}
+
+int64_t TGameDBSrvObject::OrderPayout(const std::string& clientIP, const std::string& orderedBy) {
+    int64_t id = RET_GENERAL_ERROR;
+    const bool answered = Run(Weight::Shared, "select RESULT from ORDER_PAYOUT(?, ?)", {clientIP, orderedBy},
+                              [&](DatabaseStatement& row) {
+                                  if (row.Fetch()) id = row.Integer(0);
+                              });
+    return answered ? id : RET_GENERAL_ERROR;
+}
+
+int TGameDBSrvObject::TakePayoutOrder(const std::string& clientIP, int64_t id) {
+    return Ask(Weight::Essential, "select RESULT from TAKE_PAYOUT_ORDER(?, ?)", {clientIP, id});
+}
+
+int TGameDBSrvObject::BookPayoutOrder(const std::string& clientIP, int64_t id, int64_t cents) {
+    return Change(Weight::Essential, "execute procedure BOOK_PAYOUT_ORDER(?, ?, ?)", {clientIP, id, cents});
+}
+
+int TGameDBSrvObject::EndPayoutOrder(const std::string& clientIP, int64_t id, TPayoutOrder::TState state) {
+    return Change(Weight::Essential,
+                  "update PAYOUT_ORDERS set STATE = ? where CLIENT_IP = ? and ORDER_ID = ? and STATE < 2",
+                  {int64_t{state}, clientIP, id});
+}
+
+std::optional<TPayoutOrder> TGameDBSrvObject::GetPayoutOrder(const std::string& clientIP) {
+    TPayoutOrder order;
+    const bool answered =
+        Run(Weight::Incidental,
+            "select ORDER_ID, STATE, PAID_CENTS, ORDERED_BY, "
+            "substring(cast(ORDER_TIME as varchar(24)) from 6 for 14) from PAYOUT_ORDERS where CLIENT_IP = ?",
+            {clientIP}, [&](DatabaseStatement& row) {
+                if (!row.Fetch()) return;
+                order = {row.Integer(0), static_cast<TPayoutOrder::TState>(row.Integer(1)), row.Integer(2),
+                         row.Text(3), row.Text(4)};
+            });
+    return answered ? std::optional(order) : std::nullopt;
 }
 
 int TGameDBSrvObject::GetGlobalCreditStatus() {

@@ -53,12 +53,19 @@ public:
     int ConfirmMoneyIN(int64_t moneyId, int64_t* creditValue) override;
     double ClientMoneyOut(const std::string& clientIP, int64_t gameId, int conversionId, int64_t creditValue,
                           int creditType) override;
+    int ClientMoneyOutBack(const std::string& clientIP, int64_t gameId, int conversionId,
+                           int64_t creditValue) override;
     int ClientCreditTransfer(const std::string& text, int64_t gameId, const std::string& fromIP,
                              const std::string& toIP, int64_t credits, int creditType) override;
     int GetCounter(const std::string& clientIP, int counterIndex, int64_t* value, std::string* date) override;
     int IncCounter(const std::string& clientIP, int counterIndex, int64_t value) override;
     int DecCounter(const std::string& clientIP, int counterIndex, int64_t value, bool flag) override;
     int ResetCounter(const std::string& clientIP, int counterIndex) override;
+    int64_t OrderPayout(const std::string& clientIP, const std::string& orderedBy) override;
+    int TakePayoutOrder(const std::string& clientIP, int64_t id) override;
+    int BookPayoutOrder(const std::string& clientIP, int64_t id, int64_t cents) override;
+    int EndPayoutOrder(const std::string& clientIP, int64_t id, TPayoutOrder::TState state) override;
+    std::optional<TPayoutOrder> GetPayoutOrder(const std::string& clientIP) override;
     int GetGlobalCreditStatus() override;
     bool IsMachineRamCleared() override;
 

@@ -11,6 +11,7 @@ class TGameDBSrv;
 class TJackpotClient : public brix2::TAppModule {
 public:
     virtual std::string getStatus() = 0;  // "WIN" while a won jackpot isn't reset, "ERROR" when unknown
+    bool IsWon() { return getStatus() == "WIN"; }  // and nobody can win it again
     virtual bool isJackpotEnabled() = 0;
     virtual int JackpotReset() = 0;
     virtual int jSetToValue(int64_t cents) = 0;

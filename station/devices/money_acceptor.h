@@ -10,6 +10,13 @@ namespace coinsdrv {
 class TCoinBoard;
 }
 
+// Coins and bills that were ordered, and nobody knows yet whether the player has them.
+struct TPayoutInDoubt {
+    int Cents = 0;              // 0: none
+    bool BoardAnswers = false;  // it will tell in a moment
+    std::string Question;       // these it can't tell any more, so the attendant has to
+};
+
 // "MoneyAcceptor1": coins, bills, tickets and what pays out. Devices 1 and 2 are the hoppers, 3 the bill
 // recycler. For the main thread; no operation waits for a device.
 class TMoneyAcceptor : public brix2::TAppModule {
@@ -50,6 +57,11 @@ public:
     virtual bool IsHoperErrorAndCoinsPending(int device) = 0;
     virtual bool IsHoperFull(int device) = 0;
     virtual bool IsHoperLow(int device) = 0;
+
+    // While credits and devices are not settled nobody may unlock the station.
+    virtual bool IsPayoutUnsettled() = 0;
+    virtual TPayoutInDoubt PayoutInDoubt() = 0;
+    virtual int AnswerPayoutQuestion(bool playerHasIt) = 0;  // 0: booked accordingly
 
     // The recycler. Its three commands give true when the board refused them.
     virtual bool BillRecyclerDispenseBills(unsigned short count) = 0;

@@ -33,7 +33,8 @@ EBillAcceptor AcceptorOf(int eventCode) {
 
 }  // namespace
 
-void TMoneyAcceptorObject::OnBillTrouble(const TDeviceEvent&) {
+void TMoneyAcceptorObject::OnBillTrouble(const TDeviceEvent& event) {
+    troubledAcceptor = AcceptorOf(event.Code);
     pGameClient->LockClient(LOCK_BILL_ACCEPTOR_ERROR);
 }
 
@@ -53,7 +54,7 @@ TEscrow* TMoneyAcceptorObject::EscrowOf(const TDeviceEvent& event) {
 void TMoneyAcceptorObject::BeginEscrow(const TDeviceEvent& event) {
     EndPlayersWait();
     escrowAcceptor = AcceptorOf(event.Code);
-    ForgetPendingBill(escrowAcceptor);
+    LeaveToAttendant(escrowAcceptor);
     if (EscrowOf(event) == ticketEscrow) ticketEscrow = nullptr;
     escrow = event.Data2 == 0 ? EscrowOf(event) : nullptr;
     if (escrow) escrow->NoteAnnounced();
@@ -67,6 +68,17 @@ void TMoneyAcceptorObject::EndPlayersWait() {
 void TMoneyAcceptorObject::ForgetPendingBill(EBillAcceptor acceptor) {
     pendingBills[acceptor].reset();
     unbookedFile.Expect(acceptor, std::nullopt);
+}
+
+// Its record stays unconfirmed.
+void TMoneyAcceptorObject::LeaveToAttendant(EBillAcceptor acceptor) {
+    if (const auto bill = pendingBills[acceptor]; bill && bill->MoneyId > 0)
+        Log(ERROR,
+            "BA: Nobody can tell whether the bill with MCID=%d was stacked or went back. Monetary ID=%d is "
+            "left "
+            "to the attendant.",
+            bill->MCID, bill->MoneyId);
+    ForgetPendingBill(acceptor);
 }
 
 // Bills are decided here, so an order to stack that finds no ticket is a late one.
@@ -125,6 +137,9 @@ void TMoneyAcceptorObject::OnBillInEscrow(const TDeviceEvent& event) {
     } else if (!alreadyStacked && pGameClient->GetClientLock() != LOCK_NONE) {
         Log(INFO, "Returning bill(MCID=%d) - reason:PLAYSTATION IS LOCKED.", mcid);
         RefuseBill();
+    } else if (const std::string objection = alreadyStacked ? "" : ObjectionTo(mcid); !objection.empty()) {
+        Log(INFO, "Returning bill(MCID=%d) - reason:%s.", mcid, objection.c_str());
+        RefuseBill();
     } else if (!alreadyStacked && settings.EscrowConfirmSec != 0 && !isConfirmed && mcid > 0) {
         EscrowPendingMCID = mcid;
         pEscrowTimeoutTask->Enable();
@@ -146,14 +161,18 @@ void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
     std::optional<TMoneyIn>& pendingBill = pendingBills[escrowAcceptor];
     Log(INFO, "BA: Got bill with MCID=%d. Monetary ID=%d.", mcid, pendingBill ? pendingBill->MoneyId : -1);
     StoreVoidRecords();  // one that is looked for is older than those that are made from now on
+    pendingBill = TMoneyIn{mcid, 0, unbookedFile.NewestRecord()};
+    // Known before its record is made, and again before the bill moves: the power may fail at any moment.
+    if (!alreadyStacked) unbookedFile.Expect(escrowAcceptor, pendingBill);
     const int moneyId = pGameClient->PayIN(mcid, 1.0, false, nullptr, alreadyStacked);
     if (moneyId < 1 && !alreadyStacked) {
         Log(INFO, "BA: Returning bill with MCID=%d. MCID is not configured??", mcid);
-        if (IsUnanswered(moneyId)) voidRecords.push_back({mcid, 0, unbookedFile.NewestRecord()});
+        if (IsUnanswered(moneyId)) unbookedFile.HearReturned(escrowAcceptor);
+        ForgetPendingBill(escrowAcceptor);
         return RefuseBill();
     }
     unbookedFile.NoteRecord(moneyId);
-    pendingBill = TMoneyIn{mcid, std::max(0, moneyId)};
+    pendingBill->MoneyId = std::max(0, moneyId);
     if (!alreadyStacked) unbookedFile.Expect(escrowAcceptor, pendingBill);
     if (escrow && !escrow->BillStack1()) {  // it went back before the station got to it
         VoidPendingBill(escrowAcceptor);
@@ -181,28 +200,30 @@ void TMoneyAcceptorObject::OnBillStacked(const TDeviceEvent& event) {
 void TMoneyAcceptorObject::OnBillReturned(const TDeviceEvent& event) {
     const EBillAcceptor acceptor = AcceptorOf(event.Code);
     if (acceptor == escrowAcceptor) EndPlayersWait();
-    const bool mayBeAnother = event.Data2 != 0;
-    mayBeAnother ? ForgetPendingBill(acceptor) : VoidPendingBill(acceptor);
+    const bool isSure = event.Data2 == 0;
+    isSure ? VoidPendingBill(acceptor) : LeaveToAttendant(acceptor);
 }
 
-// Its record loses its value: an unconfirmed one that has a value may be a bill in the stacker.
 void TMoneyAcceptorObject::VoidPendingBill(EBillAcceptor acceptor) {
-    if (const auto bill = pendingBills[acceptor]; bill && bill->MoneyId > 0) {
-        Log(INFO, "BA: Bill with MCID=%d went back. Monetary ID=%d is void.", bill->MCID, bill->MoneyId);
-        voidRecords.push_back(*bill);
-    }
+    unbookedFile.HearReturned(acceptor);  // unless the driver was faster
     ForgetPendingBill(acceptor);
     StoreVoidRecords();
 }
 
+// A record loses its value with its bill: an unconfirmed one that has a value may be a bill in the stacker.
 void TMoneyAcceptorObject::StoreVoidRecords() {
     constexpr char SQL[] =
         "update MONETARY set MON_MONEY_VALUE = 0, MON_CREDIT_VALUE = 0 where MON_ID = ? and CONFIRMED = 0";
-    if (voidRecords.empty() || !DatabaseAnswers()) return;
-    for (; !voidRecords.empty(); voidRecords.pop_front()) {
-        TMoneyIn& bill = voidRecords.front();
-        if (bill.MoneyId == 0 && !FindRecord(bill)) return;
-        if (!pGameDBSrv->SQLExecute(SQL, {int64_t{bill.MoneyId}})) return;
+    const std::deque<TMoneyIn> returned = unbookedFile.Returned();
+    if (returned.empty() || !DatabaseAnswers()) return;
+    for (const TMoneyIn& bill : returned) {
+        TMoneyIn known = bill;
+        if (known.MoneyId == 0 && !FindRecord(known, ClientIP())) return;
+        if (known.MoneyId != 0) {
+            if (!pGameDBSrv->SQLExecute(SQL, {int64_t{known.MoneyId}})) return;
+            Log(INFO, "BA: Bill with MCID=%d went back. Monetary ID=%d is void.", known.MCID, known.MoneyId);
+        }
+        unbookedFile.ForgetReturned(bill);
     }
 }
 
@@ -216,54 +237,139 @@ void TMoneyAcceptorObject::OnCoinAccepted(const TDeviceEvent& event) {
 }
 
 void TMoneyAcceptorObject::SetCoinBillMaxPayinValue(int cents) {
-    if (std::exchange(MaxPayinValue, cents) == cents || !coins) return;
-    coinsdrv::TCoinsConfig config = coins->GetDeviceConfig();
-    bool changed = false;
-    const auto limit = [&](bool& enabled, bool configured, int valueCents, const char* kind, const char* word,
-                           int index) {
-        const bool wanted = configured && static_cast<unsigned>(cents) >= static_cast<unsigned>(valueCents);
-        if (std::exchange(enabled, wanted) == wanted) return;
-        Log(LS_BILL | LT_MESSAGE, "%s: %s %s(i+1)=%d", kind, wanted ? "Enabling" : "Inhibiting", word,
-            index + 1);
-        changed = true;
+    if (std::exchange(MaxPayinValue, cents) != cents) FitBoardsChannels();
+}
+
+// The board asks nobody before it keeps a coin, nor, without escrow, a bill.
+void TMoneyAcceptorObject::FitChannels(coinsdrv::TCoinsConfig& config) const {
+    const auto mayKeep = [this](int mcid, int cents) {
+        return worth.Objection(mcid).empty() &&
+               static_cast<unsigned>(MaxPayinValue) >= static_cast<unsigned>(cents);
     };
     for (int i = 0; i < COIN_CHANNELS; ++i)
-        limit(config.CoinEnable[i], settings.Board.CoinEnable[i], settings.CoinValueCents[i], "Coin", "coin",
-              i);
+        config.CoinEnable[i] =
+            settings.Board.CoinEnable[i] && mayKeep(CoinMCID(i + 1), settings.CoinValueCents[i]);
     for (int i = 0; i < coinsdrv::CCTALK_BILL_CHANNELS; ++i)
-        limit(config.BillEnable[i], settings.Board.BillEnable[i], settings.BillValue[i] * 100, "Bill", "bill",
-              i);
-    if (changed) coins->UpdateDeviceConfig(config);
+        config.BillEnable[i] =
+            settings.Board.BillEnable[i] && mayKeep(BillMCID(i + 1), settings.BillValue[i] * 100);
+}
+
+void TMoneyAcceptorObject::FitBoardsChannels() {
+    if (!coins) return;
+    const coinsdrv::TCoinsConfig before = coins->GetDeviceConfig();
+    coinsdrv::TCoinsConfig config = before;
+    FitChannels(config);
+    const auto tell = [this](const char* kind, const char* word, const auto& was, const auto& is) {
+        bool changed = false;
+        for (size_t i = 0; i < is.size(); ++i) {
+            if (was[i] == is[i]) continue;
+            Log(LS_BILL | LT_MESSAGE, "%s: %s %s(i+1)=%zu", kind, is[i] ? "Enabling" : "Inhibiting", word,
+                i + 1);
+            changed = true;
+        }
+        return changed;
+    };
+    const bool coinsChanged = tell("Coin", "coin", before.CoinEnable, config.CoinEnable);
+    const bool billsChanged = tell("Bill", "bill", before.BillEnable, config.BillEnable);
+    if (coinsChanged || billsChanged) coins->UpdateDeviceConfig(config);
+}
+
+bool TMoneyAcceptorObject::FollowConversion() {
+    if (!pGameDBSrv->isConnected() || !worth.Read(*pDBPilot)) return false;
+    const auto compare = [this](const char* kind, int channel, int mcid, bool isInUse) {
+        const std::string objection = isInUse ? worth.Objection(mcid) : "";
+        if (std::exchange(objections[mcid], objection) == objection) return;
+        if (objection.empty())
+            Log(INFO, "BA: %s channel %d is accepted from now on.", kind, channel);
+        else
+            Log(LS_BILL | LT_WARNING, "BA: %s channel %d (MCID=%d) is refused: %s.", kind, channel, mcid,
+                objection.c_str());
+    };
+    for (int i = 0; i < COIN_CHANNELS; ++i)
+        compare("Coin", i + 1, CoinMCID(i + 1), settings.Board.CoinEnable[i]);
+    for (int i = 0; i < BILL_CHANNELS; ++i)
+        compare("Bill", i + 1, BillMCID(i + 1), settings.BillValue[i] > 0);
+    FitBoardsChannels();
+    return true;
+}
+
+std::string TMoneyAcceptorObject::ObjectionTo(int mcid) {
+    FollowConversion();
+    return mcid > 0 ? worth.Objection(mcid) : "";
 }
 
 // --- What is in the machine is the player's, however long the database takes
 
-// What waited when the station ended, but for that whose record was confirmed in its last moment.
+// What the station knew when it ended. Its number may be another one now, but the money is in this cabinet.
 bool TMoneyAcceptorObject::ReadUnbooked() {
-    if (pDBPilot) {
-        const TDBPilotScope scope(*pDBPilot);
-        const auto newest = pDBPilot->dbQueryRow("select gen_id(MONETARY_ID, 0) from RDB$DATABASE");
-        if (newest.empty()) return false;
-        unbookedFile.NoteRecord(std::stoi(newest[0]));
-    }
-    for (const TMoneyIn& money : unbookedFile.Load(pApplication->GetParam("OldGamesDir")->AsString())) {
-        if (money.MoneyId != 0) {
-            if (!pDBPilot) return false;
-            const TDBPilotScope scope(*pDBPilot);
-            const auto open = pDBPilot->dbQueryRow(
-                "select count(*) from MONETARY where MON_ID = ? and MON_C_ID = ? and CLIENT_IP = ? and "
-                "CONFIRMED = 0",
-                {int64_t{money.MoneyId}, int64_t{money.MCID},
-                 pApplication->GetParam("ClientIP")->AsString()});
-            if (open.empty()) return false;
-            if (open[0] == "0") continue;
-        }
+    TDBPilotScope scope(*pDBPilot);
+    const auto newest = pDBPilot->dbQueryRow("select gen_id(MONETARY_ID, 0) from RDB$DATABASE");
+    if (newest.empty()) return false;
+    unbookedFile.NoteRecord(std::stoi(newest[0]));
+
+    const TMoneyList left = unbookedFile.Load(pApplication->GetParam("StateDir")->AsString(),
+                                              pApplication->GetParam("OldGamesDir")->AsString());
+    const std::string formerStation = left.Station.empty() ? ClientIP() : left.Station;
+    for (const TMoneyIn& money : left.Taken) {
+        const auto record = TakeOverRecord(money, formerStation);
+        if (!record) return false;
+        if (*record == ERecord::Confirmed) continue;
         Log(INFO, "BA: Money with MCID=%d was taken before the station ended.", money.MCID);
         unbooked.push_back(money);
         unbooked.back().MayHaveRecord = true;
     }
+    for (const TMoneyIn& bill : left.Returned)
+        if (!TakeOverRecord(bill, formerStation)) return false;
+    for (const EBillAcceptor acceptor : {ACCEPTOR_ON_OWN_PORT, ACCEPTOR_ON_COIN_BOARD}) {
+        const auto& bill = left.OnTheWay[acceptor];
+        const auto record = bill ? TakeOverRecord(*bill, formerStation) : ERecord::Missing;
+        if (!record) return false;
+        if (bill) ResumeBill(acceptor, *bill, *record);
+    }
+    if (scope.Commit() != 0) return false;
+    unbookedFile.BelongTo(ClientIP());
     unbookedFile.Store(unbooked);
     return true;
+}
+
+// Only a validator that tells after a loss of power what became of the bill can decide about its record.
+void TMoneyAcceptorObject::ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, ERecord record) {
+    const bool wasToBeStacked = bill.MoneyId != 0;
+    if (!wasToBeStacked) return unbookedFile.HearReturned(acceptor);
+    if (record == ERecord::Confirmed) return unbookedFile.Expect(acceptor, std::nullopt);
+    pendingBills[acceptor] = bill;
+    if (acceptor != ACCEPTOR_ON_OWN_PORT || !HasAllBits(settings.BillAccType, DEVICE_ID003))
+        return LeaveToAttendant(acceptor);
+    settings.Id003.TypeOnTheWay = BillChannel(bill.MCID);
+    Log(INFO,
+        "BA: A bill with MCID=%d was on its way when the station ended. Monetary ID=%d waits for what the "
+        "validator says.",
+        bill.MCID, bill.MoneyId);
+}
+
+// Nothing when the database doesn't answer.
+std::optional<TMoneyAcceptorObject::ERecord> TMoneyAcceptorObject::TakeOverRecord(
+    TMoneyIn money, const std::string& formerStation) {
+    const bool hasMoved = formerStation != ClientIP();
+    if (money.MoneyId == 0 && hasMoved && !FindRecord(money, formerStation)) return std::nullopt;
+    const auto record = FindState(money, formerStation);
+    if (record == ERecord::Open && hasMoved &&
+        pDBPilot->dbExecuteSQL("update MONETARY set CLIENT_IP = ? where MON_ID = ?",
+                               {ClientIP(), int64_t{money.MoneyId}}) != 0)
+        return std::nullopt;
+    return record;
+}
+
+// The number may be missing in a restored backup, or be that of somebody else's record by now.
+std::optional<TMoneyAcceptorObject::ERecord> TMoneyAcceptorObject::FindState(const TMoneyIn& money,
+                                                                             const std::string& station) {
+    const TDBPilotScope scope(*pDBPilot);
+    const auto row = pDBPilot->dbQueryRow(
+        "select count(*), coalesce(max(CONFIRMED), 0) from MONETARY "
+        "where MON_ID = ? and MON_C_ID = ? and CLIENT_IP in (?, ?)",
+        {int64_t{money.MoneyId}, int64_t{money.MCID}, station, ClientIP()});
+    if (row.empty()) return std::nullopt;
+    return row[0] == "0" ? ERecord::Missing : row[1] == "0" ? ERecord::Open : ERecord::Confirmed;
 }
 
 void TMoneyAcceptorObject::TakeIn(const TMoneyIn& money) {
@@ -290,13 +396,14 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
     };
     const bool mayBeAnothers = !money.IsCoin() && ValidatorName();  // that of a bill in there
     if (std::exchange(money.MayHaveRecord, true) && money.MoneyId == 0 && !mayBeAnothers &&
-        !FindRecord(money))
+        !FindRecord(money, ClientIP()))
         return false;
     if (money.MoneyId == 0) {
         const int moneyId = pGameClient->PayIN(money.MCID, 1.0, false, nullptr, true);
         if (moneyId < 1) {
             complain();
             if (IsUnanswered(moneyId)) return false;
+            FollowConversion();
             CountBill(money.MCID);
             return true;
         }
@@ -315,6 +422,8 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
         pGameClient->BookTogether(count, [&] { return pGameClient->ConfirmPayIN(money.MoneyId, true); });
     if (credits < 0) {
         complain();
+        // A backup was restored: the next try makes the record anew.
+        if (FindState(money, ClientIP()) == ERecord::Missing) money.MoneyId = 0;
         return false;
     }
     const std::string word = pLangMessages ? pLangMessages->GetMessage2(MESSAGE_CREDIT, "Credit") : "Credit";
@@ -327,11 +436,11 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
 
 // The station or the database may have ended just after it was made. A second one would look like a claim of
 // the player's. False when the database doesn't answer.
-bool TMoneyAcceptorObject::FindRecord(TMoneyIn& money) {
-    if (!pDBPilot) return true;
-    const auto isKnown = [this](int id) {
+bool TMoneyAcceptorObject::FindRecord(TMoneyIn& money, const std::string& station) {
+    const auto isKnown = [this, returned = unbookedFile.Returned()](int id) {
         const auto has = [id](const TMoneyIn& other) { return other.MoneyId == id; };
         return std::any_of(unbooked.begin(), unbooked.end(), has) ||
+               std::any_of(returned.begin(), returned.end(), has) ||
                std::any_of(pendingBills.begin(), pendingBills.end(),
                            [&](const auto& bill) { return bill && has(*bill); });
     };
@@ -340,8 +449,8 @@ bool TMoneyAcceptorObject::FindRecord(TMoneyIn& money) {
     do {
         const auto next = pDBPilot->dbQueryRow(
             "select coalesce(min(MON_ID), 0) from MONETARY "
-            "where MON_ID > ? and CLIENT_IP = ? and MON_C_ID = ? and CONFIRMED = 0",
-            {int64_t{id}, pApplication->GetParam("ClientIP")->AsString(), int64_t{money.MCID}});
+            "where MON_ID > ? and CLIENT_IP = ? and MON_C_ID = ? and CONFIRMED = 0 and MON_MONEY_VALUE > 0",
+            {int64_t{id}, station, int64_t{money.MCID}});
         if (next.empty()) return false;
         id = std::stoi(next[0]);
     } while (id != 0 && isKnown(id));

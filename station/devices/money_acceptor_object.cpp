@@ -31,6 +31,10 @@ constexpr int EVENT_BITS = 0xFFF;
 constexpr size_t TICKET_NUMBERS_KEPT = 8;
 
 constexpr const char* BILL_TROUBLES[] = {"JAM IN STACKER", "STACKER OPEN", "JAM IN ACCEPTOR"};
+constexpr char STACKER_FULL[] = "STACKER FULL";
+constexpr char UNKNOWN_BILL[] = "UNKNOWN BILL";
+constexpr const char* UNSHOWN_BILL_TROUBLES[] = {STACKER_FULL, UNKNOWN_BILL};
+constexpr char EEPROM_DISCONNECTED[] = "EEPROM disconnected";
 constexpr const char* PRINTER_AT_WORK[] = {"",          "Ready",       "Driver loaded",
                                            "Paper low", "Printing...", "Reseting.."};
 
@@ -58,20 +62,21 @@ int TMoneyAcceptorObject::Load(void*) {
     pGameSA = pApplication->FindModule<TGameSA>("GameSA1");
     pCounterSystem = pApplication->FindModule<TCounterSystem>("CounterSystem1");
     pLangMessages = pApplication->FindModule<TLangMessages>("LangMessages1");
-    if (!pGameDBSrv || !pGameClient || !pGameSA || !pCounterSystem) return -1;
+    if (!pGameDBSrv || !pDBPilot || !pGameClient || !pGameSA || !pCounterSystem) return -1;
 
     const unsigned unanswered = pGameDBSrv->Unanswered;
     pGameDBSrv->InTransaction([&] {
         settings = ReadMoneySettings(*pGameDBSrv);
         return 0;
     });
-    if (HasBoardType()) ReadNotes();
+    ReadNotes();
     if (pGameDBSrv->Unanswered != unanswered) return -1;  // no device takes money on guessed values
-    if (!ReadUnbooked()) return -1;
+    if (!FollowConversion() || !ReadUnbooked()) return -1;
 
     StartPrinter();
     StartValidator();
     StartBoard();
+    KeepHopperLock();
 
     pEscrowTimeoutTask = pApplication->RunEvery(
         static_cast<uint32_t>(settings.EscrowConfirmSec) * 1000, this, &Self::ReturnBill,
@@ -82,7 +87,12 @@ int TMoneyAcceptorObject::Load(void*) {
         pApplication->AddActionListener(action, this, &Self::Disable);
     for (const char* action : {"OnPayinEnable", "OnPayoutEnable"})
         pApplication->AddActionListener(action, this, &Self::EnableIfAllBooked);
+    // A panel of another station is followed with the next game, when the database is asked anyway.
+    for (const char* action : {CONVERSION_REWRITTEN, "SARegisterInGameEnter"})
+        pApplication->AddActionListener(action, this, &Self::FollowConversion);
+    pApplication->AddActionListener("OnClientUnlock", this, &Self::OnClientUnlocked);
     OnEnable();
+    if (IsPayoutUnsettled()) Disable();  // a bill would change the recycler's count
     return 0;
 }
 
@@ -126,19 +136,16 @@ void TMoneyAcceptorObject::StartBoard() {
     BillAcceptorStatus = "ccTalk Offline";
     Log(LT_MESSAGE, "Loading ZELBO Board driver on \"%s\"", settings.CoinSysPort.c_str());
     const std::string folder = pApplication->GetParam("OldGamesDir")->AsString();
+    coinsdrv::TCoinsConfig config = settings.Board;
+    FitChannels(config);
     coins = StartDriver<coinsdrv::TCoinBoard>(
         settings.CoinSysPort,
-        coinsdrv::TCoinDrvConfig{folder + "/FIRMWARE/Coins_Hoppers.hex", folder, settings.Board},
-        &unbookedFile);
+        coinsdrv::TCoinDrvConfig{folder + "/FIRMWARE/Coins_Hoppers.hex", folder, config}, &unbookedFile);
     CoinStatus = coins ? "Driver loaded" : "Zelbo COM Error";
 
     pApplication->AddActionListener("KeyLightSet", this, &Self::OnKeyLightSet);
     pApplication->AddActionListener("SetRGBSemaphore", this, &Self::OnRGBSemaphoreSet);
     pApplication->AddActionListener("HOPER_CashoutButtonPressed", this, &Self::OnHoperCashouRequest);
-    pApplication->AddActionListener("OnClientLock", this, &Self::OnClientLock);
-    pApplication->AddActionListener("OnClientUnlock", this, &Self::OnClientUnlock);
-    pApplication->AddActionListener("PayoutUnsettled", this, &Self::OnPayoutUnsettled);
-    KeepHopperLock();
 }
 
 // The counters have ended by now, so nothing is booked any more.
@@ -157,17 +164,29 @@ int TMoneyAcceptorObject::Unload() {
 }
 
 int TMoneyAcceptorObject::Poll() {
+    EndTroubles();
     ShowTrouble();
     if (!unbooked.empty() && DatabaseAnswers()) BookMoneyIn();
     StoreVoidRecords();
     MayAccept() ? Enable() : Disable();
     // The actions of earlier events have run before any task does.
     while (ticketNumbers.size() > TICKET_NUMBERS_KEPT) ticketNumbers.pop_front();
-    if (coins) {
-        for (const int device : PAYERS) SettlePayer(device);
-    }
+    for (const int device : PAYERS) SettlePayer(device);
     KeepHopperLock();
     return 0;
+}
+
+// A device says when a trouble begins, and of most of them not when they end.
+void TMoneyAcceptorObject::EndTroubles() {
+    if (validator && validator->IsIdle() && troubledAcceptor == ACCEPTOR_ON_OWN_PORT &&
+        (IsAmong(BillAcceptorStatus, BILL_TROUBLES) || IsAmong(BillAcceptorStatus, UNSHOWN_BILL_TROUBLES)))
+        BillAcceptorStatus = AcceptanceStatus();
+    if (CoinStatus == EEPROM_DISCONNECTED && Board().EEPROMPresent) CoinStatus = AcceptanceStatus();
+}
+
+// An attendant has seen to it, and not every acceptor says so.
+void TMoneyAcceptorObject::OnClientUnlocked() {
+    if (IsAmong(BillAcceptorStatus, BILL_TROUBLES)) BillAcceptorStatus = AcceptanceStatus();
 }
 
 void TMoneyAcceptorObject::ShowTrouble() {
@@ -179,6 +198,10 @@ void TMoneyAcceptorObject::ShowTrouble() {
     const std::string status = getTicketPrinterStatus();
     if (IsTicketPrinterConnected() && !IsAmong(status, PRINTER_AT_WORK))
         show("ShowTicketMessage", ticketMessage, status);
+}
+
+std::string TMoneyAcceptorObject::ClientIP() const {
+    return pApplication->GetParam("ClientIP")->AsString();
 }
 
 void TMoneyAcceptorObject::Raise(const char* action, intptr_t data) {
@@ -209,7 +232,7 @@ void TMoneyAcceptorObject::EnableIfAllBooked() {
 
 void TMoneyAcceptorObject::Accept(bool on) {
     accepting = on;
-    const char* status = on ? "Ready" : "Inhibit";
+    const char* status = AcceptanceStatus();
     const char* verb = on ? "enabled" : "disabled";
     const unsigned type = LS_DRIVER | (on ? LT_INFO : LT_MESSAGE);
     if (ValidatorName()) {
@@ -228,7 +251,7 @@ void TMoneyAcceptorObject::Accept(bool on) {
 // The mode's end cancels what the hoppers still have to pay, and a silent board may owe a player coins.
 bool TMoneyAcceptorObject::setTestMode(bool on) {
     const bool isKnown = !coins || Board().IsCurrent;
-    if (TestMode || (isKnown && !IsStillToPay())) TestMode = on;
+    if (TestMode || (isKnown && !IsPayoutUnsettled())) TestMode = on;
     unbookedFile.SetTestMode(TestMode);
     if (!Enabled) Accept(TestMode);
     return TestMode;
@@ -259,7 +282,7 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
          "BA: STACKER OPEN %d", "BillStackerOpen"},
         {EVENT_STACKER_CLOSED, &Self::OnStackerClosed, BILLS, "STACKER CLOSED", LS_BILL | LT_INFO,
          "BA: STACKER CLOSED %d", "BillStackerClosed"},
-        {EVENT_STACKER_FULL, &Self::OnBillTrouble, BILLS, "STACKER FULL", LS_BILL | LT_INFO,
+        {EVENT_STACKER_FULL, &Self::OnBillTrouble, BILLS, STACKER_FULL, LS_BILL | LT_INFO,
          "BA: STACKER FULL %d", "BillStackerFull"},
         {EVENT_ACCEPTOR_JAM, &Self::OnBillTrouble, BILLS, "JAM IN ACCEPTOR", LS_BILL | LT_ERROR,
          "BA: JAM IN ACCEPTOR %d", "BillAcceptorJam"},
@@ -270,9 +293,9 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
         {EVENT_BILL_STACKED, &Self::OnBillStacked, BILLS, "Ready"},
         {EVENT_BILL_RETURNED, &Self::OnBillReturned, BILLS, "BILL RETURNED", LS_BILL | LT_INFO,
          "BA: BILL RETURNED or TIMEOUT", "BillReturned"},
-        {EVENT_POWER_UP_BILL_IN_ACCEPTOR, nullptr, BILLS, "UNKNOWN BILL", LS_BILL | LT_ERROR,
+        {EVENT_POWER_UP_BILL_IN_ACCEPTOR, nullptr, BILLS, UNKNOWN_BILL, LS_BILL | LT_ERROR,
          "BA: POWER UP WITH BILL IN ACCEPTOR", "BillPowerWithBillInAcceptor"},
-        {EVENT_POWER_UP_BILL_IN_STACKER, nullptr, BILLS, "UNKNOWN BILL", LS_BILL | LT_ERROR,
+        {EVENT_POWER_UP_BILL_IN_STACKER, nullptr, BILLS, UNKNOWN_BILL, LS_BILL | LT_ERROR,
          "BA: POWER UP WITH BILL IN STACKER", "BillPowerWithBillInStacker"},
 
         {EVENT_PRINTER_READY, nullptr, PRINTER, "Ready", LS_TICKET, "TICKET: OPERATING...", "TicketOperating"},
@@ -292,7 +315,7 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
         {EVENT_COIN_PAID, &Self::OnCoinPaid},
         {EVENT_PAYOUT_DONE, &Self::OnPayoutDone, &Self::HoppersStatus, "Payment done"},
         {EVENT_PAYER_EMPTY, &Self::OnPayerEmpty, &Self::HoppersStatus, "Hopper empty"},
-        {EVENT_EEPROM_LOST, nullptr, COINS, "EEPROM disconnected", LS_BILL, "BA: External EEPROM disconnected",
+        {EVENT_EEPROM_LOST, nullptr, COINS, EEPROM_DISCONNECTED, LS_BILL, "BA: External EEPROM disconnected",
          "EEPROMDisconnected"},
         {EVENT_COIN_BOARD_RESET, nullptr, COINS, "Power was reset", LS_BILL, "BA: Coin power reset",
          "CoinPowerReset"},

@@ -11,6 +11,8 @@
 #include "station/devices/coins/coin_board.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/money_settings.h"
+#include "station/devices/money_worth.h"
+#include "station/devices/open_payout.h"
 #include "station/devices/unbooked_money_file.h"
 #include "station/gui/messages/gui_message_data.h"
 
@@ -22,7 +24,8 @@ class TGameSA;
 class TLangMessages;
 
 // Owns the coin board, the bill validator and the ticket printer, and turns what they report into credits.
-// money_acceptor_object.cpp has its life and the devices' state, _in.cpp and _out.cpp the money.
+// money_acceptor_object.cpp has its life and the devices' state, _in.cpp and _out.cpp the money, _doubt.cpp
+// what goes wrong on its way out.
 class TMoneyAcceptorObject : public TMoneyAcceptor {
 public:
     int Load(void*) override;
@@ -65,6 +68,9 @@ public:
     bool IsHoperErrorAndCoinsPending(int device) override;
     bool IsHoperFull(int device) override;
     bool IsHoperLow(int device) override;
+    bool IsPayoutUnsettled() override;
+    TPayoutInDoubt PayoutInDoubt() override;
+    int AnswerPayoutQuestion(bool playerHasIt) override;
 
     bool BillRecyclerDispenseBills(unsigned short count) override;
     bool BillRecyclerDispenseEmergencyStop() override;
@@ -116,13 +122,17 @@ private:
         int Data2;
     };
 
+    enum class ERecord { Missing, Open, Confirmed };  // of money in
+
     // What is open between the credits and one hopper, or the recycler.
     struct TPayer {
-        int OpenCommands = 0;   // neither booked nor dropped
-        bool Unbooked = false;  // what it pays was never taken from the credits: a test, or a failure
-        int RestOwed = 0;       // booked as paid, and to be paid by hand instead
-        int PaidBeforeRest = 0;
-        bool Noted = false;  // the database says that something is open, should the power fail
+        int OpenCommands = 0;             // of which the board hasn't told yet
+        std::optional<TOpenPayout> Open;  // in doubt as soon as no command is open
+        bool Noted = false;               // the database may know of one, should the power fail
+        bool CannotTell = false;          // the board, whether the player has it
+
+        bool IsUnsettled() const { return OpenCommands > 0 || (Open && Open->Kind != TOpenPayout::Test); }
+        bool IsInDoubt() const { return OpenCommands == 0 && IsUnsettled(); }
     };
 
     // money_acceptor_object.cpp
@@ -138,6 +148,9 @@ private:
     bool MayAccept();
     void EnableIfAllBooked();
     void Accept(bool on);
+    const char* AcceptanceStatus() const { return accepting ? "Ready" : "Inhibit"; }
+    void EndTroubles();
+    void OnClientUnlocked();
     void ShowTrouble();
     void OnKeyLightSet(const std::string&, intptr_t code, intptr_t);
     void OnRGBSemaphoreSet(const std::string&, intptr_t word, intptr_t);
@@ -145,11 +158,12 @@ private:
     void OnCcTalkDevice(const TDeviceEvent& event);
     void OnBoardBack(const TDeviceEvent&);
     void OnEEPROMAnswer(const TDeviceEvent& event);
+    std::string ClientIP() const;
     void Raise(const char* action, intptr_t data = 0);
     void Log(unsigned type, const char* format, ...) const __attribute__((format(printf, 3, 4)));
 
     // money_acceptor_in.cpp
-    void OnBillTrouble(const TDeviceEvent&);
+    void OnBillTrouble(const TDeviceEvent& event);
     void OnStackerClosed(const TDeviceEvent&);
     void OnTicket(const TDeviceEvent& event);
     void OnBillInEscrow(const TDeviceEvent& event);
@@ -161,15 +175,23 @@ private:
     void EndPlayersWait();
     bool ReturnBill();
     void ForgetPendingBill(EBillAcceptor acceptor);
+    void LeaveToAttendant(EBillAcceptor acceptor);
     void VoidPendingBill(EBillAcceptor acceptor);
     void StoreVoidRecords();
     void RefuseBill();
     void BillPayin(int mcid, bool alreadyStacked);
+    void FitChannels(coinsdrv::TCoinsConfig& config) const;
+    void FitBoardsChannels();
+    bool FollowConversion();
+    std::string ObjectionTo(int mcid);
     bool ReadUnbooked();
+    void ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, ERecord record);
+    std::optional<ERecord> TakeOverRecord(TMoneyIn money, const std::string& formerStation);
+    std::optional<ERecord> FindState(const TMoneyIn& money, const std::string& station);
     void TakeIn(const TMoneyIn& money);
     void BookMoneyIn();
     bool Book(TMoneyIn& money);
-    bool FindRecord(TMoneyIn& money);
+    bool FindRecord(TMoneyIn& money, const std::string& station);
     int CountBill(int mcid);
     void AnnounceStacked(const TMoneyIn& money);
     bool DatabaseAnswers();
@@ -178,7 +200,7 @@ private:
     void OnHoperCashouRequest(const std::string&, intptr_t credits, intptr_t);
     int HandOver(int result, const char* reason);
     int WholeUnitsInCents(long long credits);
-    long long CreditsOf(int device, int count);
+    long long CreditsOf(int count, int valueCents);
     bool LacksConversion(int mcid);
     int WholeCreditsOnly(int device, int count);
     int OrderPayout(int device, int count, bool isTest);
@@ -187,19 +209,24 @@ private:
     void OnCoinPaid(const TDeviceEvent& event);
     void OnPayoutDone(const TDeviceEvent& event);
     void OnPayerEmpty(const TDeviceEvent& event);
-    bool BookPayout(int device, int count);
-    void LeaveToAttendant(int device, int count, const std::string& what);
-    bool CancelRest(int device, int waitMs);
-    bool GiveRestBack(int device);
-    std::string AmountText(int device, int count);
-    bool WriteNote(int device, int count, const char* what);
+    bool MayChangeStock(int count, int hopper);
+
+    // money_acceptor_doubt.cpp
+    TPayerCounts CountsOf(int device) const;
+    std::string AmountText(int count, int valueCents);
+    std::string Describe(int device, int count);
+    bool OpenPayout(int device, TOpenPayout::EKind kind, int count);
+    bool WriteNote(int device, int count, const std::string& text);
     void ReadNotes();
-    bool IsStillToPay();
     void SettlePayer(int device);
+    void SettleOrder(int device);
+    void SettleTest(int device);
+    bool EndOrder(int device, int paid);
+    bool BookPayout(int device, long long credits);
+    void AskAttendant(int device);
+    bool CancelRest(int device, int waitMs);
+    bool GiveRestBack(int device, int paid);
     void KeepHopperLock();
-    void OnPayoutUnsettled() { --untoldTroubles; }
-    void OnClientLock(const std::string&, intptr_t lock, intptr_t);
-    void OnClientUnlock();
     TPayer& Payer(int device) { return payers.at(device - 1); }
 
     TGameDBSrv* pGameDBSrv = nullptr;
@@ -219,9 +246,12 @@ private:
     std::string TicketPrinterStatus = "NONE";
     std::string CoinStatus = "NONE";
     std::string HoppersStatus = "NONE";
+    EBillAcceptor troubledAcceptor = ACCEPTOR_ON_OWN_PORT;
     bool TestMode = false;
     bool EEPROMNewDataReady = false;
     int MaxPayinValue = -1;
+    TMoneyWorth worth;
+    std::map<int, std::string> objections;  // that the log has, by MCID
 
     // What a board that was away has to be told again
     bool accepting = false;
@@ -235,12 +265,8 @@ private:
     brix2::TTimedTaskHandler* pEscrowTimeoutTask = nullptr;
     EBillAcceptor escrowAcceptor = ACCEPTOR_ON_OWN_PORT;               // of the item that was announced last
     std::array<std::optional<TMoneyIn>, BILL_ACCEPTORS> pendingBills;  // wait for "stacked"
-    std::deque<TMoneyIn> voidRecords;       // of bills that went back, and not yet so in the database
     std::deque<TMoneyIn> unbooked;          // in the machine, and not yet on the credit
     std::deque<std::string> ticketNumbers;  // that queued actions point to
 
     std::array<TPayer, 3> payers;
-    bool heldForAttendant = false;
-    int untoldTroubles = 0;  // whose action waits behind those of earlier unlocks
-    int lastLock = 0;
 };

@@ -8,6 +8,9 @@ constexpr int NO_MCID = -1;
 constexpr int BillMCID(int channel) {
     return channel >= 1 && channel <= BILL_CHANNELS ? 2000 + 2 * (channel - 1) : NO_MCID;
 }
+constexpr int BillChannel(int mcid) {
+    return (mcid - BillMCID(1)) / 2 + 1;
+}
 constexpr int CoinMCID(int channel) {
     return channel >= 1 && channel <= COIN_CHANNELS ? 3000 + 2 * (channel - 1) : NO_MCID;
 }

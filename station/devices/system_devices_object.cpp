@@ -86,7 +86,14 @@ int TSystemDevicesObject::LoadAccounting() {
                            TypeAndPort(settings.OnlineSystemType, settings.OnlineSystem.portName));
         return 0;
     }
-    Log(LS_DRIVER, "Loading SAS_6.0.2 driver on " + Quoted(settings.OnlineSystem.portName));
+    std::string& port = settings.OnlineSystem.portName;
+    const std::string owner = PortTakenBy(*pDatabase, pApplication->GetParam("ClientIP")->AsString(), port);
+    if (!owner.empty()) {
+        Log(LS_DRIVER | LT_ERROR,
+            "SAS has no port: ONLINE_SYSTEM_PORT " + Quoted(port) + " is also " + owner);
+        port.clear();
+    }
+    Log(LS_DRIVER, "Loading SAS_6.0.2 driver on " + Quoted(port));
     pAccounting = makeAccounting();
     return pAccounting->Init(pApplication, "SAS1", &settings.OnlineSystem) == 0 ? 0 : -1;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <utility>
 
 #include "framework/log_manager.h"
@@ -11,17 +12,75 @@
 
 namespace {
 
-std::string Text(const std::deque<TMoneyIn>& waiting) {
-    std::string text;
-    for (const TMoneyIn& money : waiting)
-        text += std::to_string(money.MCID) + " " + std::to_string(money.MoneyId) + " " +
-                std::to_string(money.After) + "\n";
+constexpr char FILE_NAME[] = "/unbooked_money.txt";
+
+// The first word of a line.
+constexpr char STATION[] = "station";
+constexpr char TAKEN[] = "taken";
+constexpr char RETURNED[] = "returned";
+constexpr const char* ON_THE_WAY[BILL_ACCEPTORS] = {"in-validator", "in-coin-board"};
+
+std::string Line(const char* word, const TMoneyIn& money) {
+    std::ostringstream line;
+    line << word << " " << money.MCID << " " << money.MoneyId << " " << money.After << "\n";
+    return line.str();
+}
+
+std::string Text(const TMoneyList& list, const std::deque<TMoneyIn>& heard) {
+    std::string text = std::string(STATION) + " " + list.Station + "\n";
+    for (const TMoneyIn& money : list.Taken) text += Line(TAKEN, money);
+    for (const TMoneyIn& money : heard) text += Line(TAKEN, money);
+    for (const TMoneyIn& bill : list.Returned) text += Line(RETURNED, bill);
+    for (size_t i = 0; i < list.OnTheWay.size(); ++i)
+        if (list.OnTheWay[i]) text += Line(ON_THE_WAY[i], *list.OnTheWay[i]);
     return text;
+}
+
+std::optional<TMoneyIn> ReadMoney(std::istream& line) {
+    TMoneyIn money;
+    const bool isWhole = !(line >> money.MCID >> money.MoneyId >> money.After).fail();
+    if (!isWhole || money.MCID < BillMCID(1) || money.MCID > CoinMCID(COIN_CHANNELS)) return std::nullopt;
+    return money;
+}
+
+TMoneyList Parse(const std::string& text) {
+    TMoneyList list;
+    std::istringstream lines(text);
+    for (std::string line, word; std::getline(lines, line);) {
+        std::istringstream words(line);
+        words >> word;
+        if (word == STATION) {
+            words >> list.Station;
+        } else if (const auto money = ReadMoney(words)) {
+            if (word == TAKEN) list.Taken.push_back(*money);
+            if (word == RETURNED) list.Returned.push_back(*money);
+            for (size_t i = 0; i < list.OnTheWay.size(); ++i)
+                if (word == ON_THE_WAY[i]) list.OnTheWay[i] = money;
+        }
+    }
+    return list;
+}
+
+// It listed only what was taken, without a word before the numbers.
+TMoneyList ParseFormer(const std::string& path) {
+    TMoneyList list;
+    std::ifstream file(path);
+    for (std::string line; std::getline(file, line);) {
+        std::istringstream numbers(line);
+        if (const auto money = ReadMoney(numbers)) list.Taken.push_back(*money);
+    }
+    return list;
 }
 
 bool LacksRecord(const std::deque<TMoneyIn>& waiting) {
     return std::any_of(waiting.begin(), waiting.end(),
                        [](const TMoneyIn& money) { return money.MoneyId == 0; });
+}
+
+void MakePrivateFolder(const std::string& path) {
+    std::error_code failure;
+    if (std::filesystem::create_directories(path, failure))
+        std::filesystem::permissions(path, std::filesystem::perms::owner_all, failure);
 }
 
 }  // namespace
@@ -39,29 +98,49 @@ void TUnbookedMoneyFile::HearTakenUnasked(int mcid) {
 
 void TUnbookedMoneyFile::HearStacked(EBillAcceptor acceptor, int mcid) {
     const std::lock_guard lock(mutex);
-    if (!expected[acceptor] || expected[acceptor]->MCID != mcid) return;
-    heard.push_back(*std::exchange(expected[acceptor], std::nullopt));
+    std::optional<TMoneyIn>& expected = list.OnTheWay[acceptor];
+    if (!expected || expected->MCID != mcid) return;
+    heard.push_back(*std::exchange(expected, std::nullopt));
     Write();
 }
 
-std::deque<TMoneyIn> TUnbookedMoneyFile::Load(const std::string& folder) {
+void TUnbookedMoneyFile::HearReturned(EBillAcceptor acceptor) {
     const std::lock_guard lock(mutex);
-    if (folder.empty()) return {};
-    path = folder + "/unbooked_money.txt";
-    withModule.clear();
+    std::optional<TMoneyIn>& expected = list.OnTheWay[acceptor];
+    if (!expected) return;
+    list.Returned.push_back(*std::exchange(expected, std::nullopt));
+    Write();
+}
+
+TMoneyList TUnbookedMoneyFile::Load(const std::string& folder, const std::string& formerFolder) {
+    const std::lock_guard lock(mutex);
+    list = {};
     heard.clear();
-    std::ifstream file(path);
-    for (TMoneyIn money; file >> money.MCID >> money.MoneyId >> money.After;) {
-        if (money.MCID >= BillMCID(1) && money.MCID <= CoinMCID(COIN_CHANNELS)) withModule.push_back(money);
+    if (folder.empty()) return {};
+    path = folder + FILE_NAME;
+    std::error_code failure;
+    if (std::filesystem::exists(path, failure) || failure) {
+        std::ifstream file(path);
+        stored = {std::istreambuf_iterator<char>(file), {}};
+        list = Parse(stored);
+    } else {
+        MakePrivateFolder(folder);
+        const std::string former = formerFolder + FILE_NAME;
+        list = ParseFormer(former);
+        Write();
+        if (stored.empty())
+            list = {};  // every further start would take it again
+        else
+            std::filesystem::remove(former, failure);
     }
-    stored = Text(withModule);
-    storedLacksRecord = LacksRecord(withModule);
-    return withModule;
+    storedLacksRecord = LacksRecord(list.Taken);
+    return list;
 }
 
 void TUnbookedMoneyFile::Expect(EBillAcceptor acceptor, std::optional<TMoneyIn> bill) {
     const std::lock_guard lock(mutex);
-    expected[acceptor] = bill;
+    list.OnTheWay[acceptor] = bill;
+    Write();
 }
 
 void TUnbookedMoneyFile::SetTestMode(bool on) {
@@ -97,33 +176,45 @@ std::optional<TMoneyIn> TUnbookedMoneyFile::Take(int mcid, int moneyId) {
     if (line == heard.end()) return std::nullopt;
     const TMoneyIn money{mcid, moneyId, line->After};
     heard.erase(line);
-    withModule.push_back(money);
+    list.Taken.push_back(money);
     return money;
 }
 
 bool TUnbookedMoneyFile::Store(const std::deque<TMoneyIn>& waiting) {
     const std::lock_guard lock(mutex);
-    withModule = waiting;
+    list.Taken = waiting;
     return Write();
 }
 
+std::deque<TMoneyIn> TUnbookedMoneyFile::Returned() {
+    const std::lock_guard lock(mutex);
+    return list.Returned;
+}
+
+void TUnbookedMoneyFile::ForgetReturned(const TMoneyIn& bill) {
+    const std::lock_guard lock(mutex);
+    const auto line = std::find(list.Returned.begin(), list.Returned.end(), bill);
+    if (line != list.Returned.end()) list.Returned.erase(line);
+    Write();
+}
+
 bool TUnbookedMoneyFile::Write() {
-    const std::string text = Text(withModule) + Text(heard);
+    const std::string text = Text(list, heard);
     if (text == stored || path.empty()) return true;
-    if (!text.empty() && platform::ReplaceFile(path, text)) {
+    if (platform::ReplaceFile(path, text)) {
         stored = text;
-        storedLacksRecord = LacksRecord(withModule) || LacksRecord(heard);
+        storedLacksRecord = LacksRecord(list.Taken) || LacksRecord(heard);
         hasComplained = false;
         return true;
     }
     // On a full disk no list is better than an old one, by which money would be credited twice.
     std::error_code failure;
-    std::filesystem::remove(path, failure);
+    std::filesystem::resize_file(path, 0, failure);
     if (!failure) {
         stored.clear();
         storedLacksRecord = false;
     }
-    if ((failure || !text.empty()) && !std::exchange(hasComplained, true))
+    if (!std::exchange(hasComplained, true))
         brix2::logman::WriteLog(brix2::LS_BILL | brix2::LT_ERROR, "BA: Can not write " + path);
     // An old line with a record does no harm: the next start asks the database about it.
     return !storedLacksRecord;

@@ -12,6 +12,9 @@ enum EBillAcceptor { ACCEPTOR_ON_OWN_PORT, ACCEPTOR_ON_COIN_BOARD, BILL_ACCEPTOR
 // A coin or a bill on its way to becoming credit.
 struct TMoneyIn {
     bool IsCoin() const;
+    bool operator==(const TMoneyIn& other) const {
+        return MCID == other.MCID && MoneyId == other.MoneyId && After == other.After;
+    }
 
     int MCID = 0;
     int MoneyId = 0;  // of its unconfirmed record; 0 while none is known
@@ -19,8 +22,17 @@ struct TMoneyIn {
     bool MayHaveRecord = false;
 };
 
-// What is in the machine and not yet on the credit, on the station's own disk, a line for each piece with its
-// three numbers. The file is there only while something waits.
+// All that a station must still know of money when its power is back.
+struct TMoneyList {
+    std::string Station;            // whose records these are
+    std::deque<TMoneyIn> Taken;     // in the machine, and not yet on the credit
+    std::deque<TMoneyIn> Returned;  // went back, and their records don't say so yet
+    std::array<std::optional<TMoneyIn>, BILL_ACCEPTORS> OnTheWay;  // stacked or returned, nobody knows yet
+};
+
+// That list, on the station's own disk, with a line for each piece. Once made the file is never removed:
+// without it the next start would believe the list of former versions, which lay where other machines could
+// write.
 class TUnbookedMoneyFile {
 public:
     // --- For the drivers' threads, before they post the event and before the device may forget it. The money
@@ -28,10 +40,14 @@ public:
 
     void HearTakenUnasked(int mcid);                     // a coin, or a bill that never waited in escrow
     void HearStacked(EBillAcceptor acceptor, int mcid);  // counts only for the bill that is expected
+    void HearReturned(EBillAcceptor acceptor);           // likewise
 
     // --- For the money module
 
-    std::deque<TMoneyIn> Load(const std::string& folder);
+    // Empty folder: nothing outlives the station. What stands in `formerFolder` counts for the first start
+    // only.
+    TMoneyList Load(const std::string& folder, const std::string& formerFolder = "");
+    void BelongTo(const std::string& station) { list.Station = station; }  // before the drivers start
     void Expect(EBillAcceptor acceptor, std::optional<TMoneyIn> bill);
     void SetTestMode(bool on);  // what is taken unasked from now on gives no credit
     void NoteRecord(int moneyId);
@@ -41,6 +57,8 @@ public:
     std::optional<TMoneyIn> Take(int mcid, int moneyId = 0);
     // False when the file may still list money without the record that it has by now.
     bool Store(const std::deque<TMoneyIn>& waiting);
+    std::deque<TMoneyIn> Returned();
+    void ForgetReturned(const TMoneyIn& bill);
 
 private:
     std::deque<TMoneyIn>::iterator FindHeard(int mcid, int moneyId);
@@ -48,8 +66,8 @@ private:
 
     std::mutex mutex;
     std::string path;
-    std::deque<TMoneyIn> withModule, heard;
-    std::array<std::optional<TMoneyIn>, BILL_ACCEPTORS> expected;
+    TMoneyList list;             // its Taken are the module's
+    std::deque<TMoneyIn> heard;  // taken too
     bool isTestMode = false;
     int newestRecord = 0;
     std::string stored;

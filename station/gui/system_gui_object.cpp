@@ -42,6 +42,8 @@ constexpr uint32_t KEY_WARNING_AFTER_MS = 2777;
 constexpr uint32_t KEY_WARNING_EVERY_MS = 1000;
 constexpr int KEY_WARNING_SHOWN_MS = 1100;
 
+constexpr uint32_t RELEASE_IS_LOST_MS = 300;  // a resting finger repeats its press more often than that
+
 template <class Module>
 bool FindNeeded(Module*& module, const char* name) {
     module = pApp->FindModule<Module>(name);
@@ -173,6 +175,7 @@ void TSystemGUIObject::MakeAttendantWindows() {
     if (windows.PinDialog) {
         const TScreenArea& area = windows.Places.PinDialog;
         pPinDialog = windows.PinDialog(pTopPanel.get(), area.x, area.y, area.width, area.height);
+        pPinDialog->isDialog = true;
         pPinDialog->SetBackGroundImage(LoadPicture(windows.Places.PinPicture, area.width, area.height));
     }
     if (!pAttendantMenu || !pPinDialog)
@@ -236,6 +239,7 @@ int TSystemGUIObject::Unload() {
 
 int TSystemGUIObject::Poll() {
     if (!pMessageBox) return 0;
+    amountsOfFrame.clear();
     if (const auto screen = StatusScreen(Status())) ShowText(*screen, STATUS_MS);
     const TWindowPlaces& places = windows.Places;
     pMessageBox->setY(IsAttendantWindowOpen() ? places.MessageBoxYBelowMenu : places.MessageBox.y);
@@ -256,6 +260,10 @@ TStationStatus TSystemGUIObject::Status() const {
     status.stationDoors = pSystemDevices->GetDoorStatus(true);
     status.isTestMode = pMoneyAcceptor->isTestMode();
     status.hasTwin = pGameDBSrv->HasTwin;
+    if (const TPayoutInDoubt doubt = pMoneyAcceptor->PayoutInDoubt(); doubt.Cents != 0) {
+        status.payoutInDoubt = MyUtils::currency2string(doubt.Cents / 100.0) + " " + TPanelBase::Currency;
+        status.needsAttendant = !doubt.BoardAnswers || !doubt.Question.empty();
+    }
     return status;
 }
 
@@ -324,17 +332,36 @@ int TSystemGUIObject::Ioctl(unsigned code, intptr_t data) {
         pGui->TakeInput();
     }
     if (IsPlayersInput(event) && IsForJackpotPicture(event))
-        return event.type != SDL_MOUSEBUTTONUP || !std::exchange(hasBoardPointer, false);
-    pInput->MYpushInput(event);
+        return event.type != SDL_MOUSEBUTTONUP || !EndTouch();
+    if (event.type != SDL_MOUSEBUTTONDOWN || IsPressOfTouch(event.button)) pInput->MYpushInput(event);
     hasKeyWaiting |= isKeyPress || event.type == SDL_MOUSEBUTTONUP;
     if (!IsPlayersInput(event)) return 0;
 
     const bool isClaimed = ClaimsPointer();
-    if (event.type == SDL_MOUSEBUTTONDOWN) hasBoardPointer = !isClaimed;
-    if (event.type != SDL_MOUSEBUTTONUP) return isClaimed;
+    if (event.type == SDL_USEREVENT) return isClaimed;
     // A window may have opened under the finger. Without its release the board would go on betting.
-    const bool isBoards = std::exchange(hasBoardPointer, false);
-    return isClaimed && !isBoards;
+    if (event.type == SDL_MOUSEBUTTONUP) return !EndTouch();
+    return isClaimed || !touch.isBoards;
+}
+
+// Up to its release a touch belongs to what it came down on, however the finger wanders: a resting finger
+// repeats its press, and would press the next key or bet on the next cell.
+bool TSystemGUIObject::IsPressOfTouch(const SDL_MouseButtonEvent& press) {
+    const gcn::Widget* key = pGui->WidgetAt(press.x, press.y);
+    if (!dynamic_cast<const TStyleButton2*>(key) && !dynamic_cast<const TStyleRadioButton*>(key))
+        key = nullptr;
+    const bool goesOn = touch.isDown && !MyUtils::IsTime(touch.lastPress, RELEASE_IS_LOST_MS, false);
+    touch.lastPress = platform::Ticks();
+    if (goesOn) return key == touch.key;
+    touch.isDown = true;
+    touch.key = key;
+    touch.isBoards = !key && !ClaimsPointer();
+    return true;
+}
+
+// Was it the board's?
+bool TSystemGUIObject::EndTouch() {
+    return std::exchange(touch, {}).isBoards;
 }
 
 bool TSystemGUIObject::IsAttendantWindowOpen() const {
@@ -417,8 +444,10 @@ void TSystemGUIObject::HideMessage() {
     if (pMessageBox) pMessageBox->HideMessage();
 }
 
+// Cashable and restricted credits are booked one after the other, and are one payment to the player.
 void TSystemGUIObject::ShowActionMessage(const std::string&, intptr_t credits, intptr_t what) {
     const auto& message = *reinterpret_cast<const TActionMessage*>(what);
+    if (message.textId == TActionMessage::AMOUNT) credits = amountsOfFrame[&message] += credits;
     if (const auto text = TextOf(message, credits, pGameClient)) ShowText(*text, message.showMs);
 }
 

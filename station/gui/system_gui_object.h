@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 
 #include "station/gui/attendant_windows.h"
@@ -15,6 +16,7 @@
 
 class TBoardGraphics;
 class TMYSDLInput;
+struct TActionMessage;
 
 // The windows that stand above the toolkit and are made with it. Each is given its parent and its place. An
 // attendant's window that isn't there stays closed.
@@ -70,6 +72,8 @@ private:
     bool IsMenuOpen() const;
     bool IsAttendantWindowOpen() const;
     bool IsForJackpotPicture(const SDL_Event& event);
+    bool IsPressOfTouch(const SDL_MouseButtonEvent& press);
+    bool EndTouch();
     bool ClaimsPointer();
     bool IsWindowOpen() const;
     void CheckGUIAfterGameDone();
@@ -101,11 +105,17 @@ private:
     TMessageBox* pHopperBox = nullptr;
     TPinDialogBase* pPinDialog = nullptr;
     std::unique_ptr<TPayoutBox> payoutBox;
+    std::map<const TActionMessage*, intptr_t> amountsOfFrame;
 
     int ModalFocusCount = 0;
-    bool hasKeyWaiting = false;        // a touch may have pressed a window's key since the last frame
-    bool hasJackpotPointer = false;    // the touch that closed the jackpot's picture goes on
-    bool hasBoardPointer = false;      // the board was given a press and waits for its release
+    bool hasKeyWaiting = false;      // a touch may have pressed a window's key since the last frame
+    bool hasJackpotPointer = false;  // the touch that closed the jackpot's picture goes on
+    struct {
+        bool isDown = false;
+        uint32_t lastPress = 0;
+        const gcn::Widget* key = nullptr;  // that was pressed; only to be compared
+        bool isBoards = false;             // the board was given the press and waits for the release
+    } touch;
     uint32_t AdminAutoCloseDelay = 0;  // ms; 0: never
     uint32_t AdminActivityTime = 0;    // of the attendant's last touch; 0: the menu is closed
     bool isKeyWarningStarted = false;

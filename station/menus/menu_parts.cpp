@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "framework/my_utils.h"
+#include "link/client/whclientdrv.h"
 #include "station/game/client/game_client.h"
 #include "station/gui/drawing/language_caption.h"
 
@@ -47,6 +48,13 @@ TStyleLabel* AddTitle(TPanelBase& smallPanel, const std::string& text) {
 
 void ShareParentsMessageBox(TMenuPanelBase& panel) {
     if (const auto* menu = dynamic_cast<TMenuPanelBase*>(panel.getParent())) panel.ShareMessageBoxOf(*menu);
+}
+
+bool IsSentToMaster(TMenuPanelBase& panel, int result) {
+    if (result == whclientdrv::RET_SUCCESS) return true;
+    panel.ShowError(result == whclientdrv::RET_MASTER_AWAY ? MASTER_AWAY
+                                                           : "The command was not sent to the roulette.");
+    return false;
 }
 
 std::string MoneyText(double money) {

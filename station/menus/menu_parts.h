@@ -19,7 +19,7 @@ constexpr unsigned OPERATOR_NOTE = brix2::LS_OPERATOR_ACTIVITY | brix2::LT_INFO;
 constexpr unsigned OPERATOR_COMMAND = brix2::LS_OPERATOR_ACTIVITY | brix2::LT_CRITICAL_INFO;
 constexpr unsigned OPERATOR_WARNING = brix2::LS_OPERATOR_ACTIVITY | brix2::LT_WARNING;
 
-constexpr char NOT_SENT_TO_MASTER[] = "The command was not sent to the roulette.";
+constexpr char MASTER_AWAY[] = "The master computer does not answer.";
 
 // A line of a panel's table of buttons.
 struct TMenuButton {
@@ -41,6 +41,9 @@ TStyleLabel* AddTitle(TPanelBase& smallPanel, const std::string& text);
 
 // A small panel would cut its own message box off, so it takes that of the menu which it lies in.
 void ShareParentsMessageBox(TMenuPanelBase& panel);
+
+// Whether the master has the order, by what the link said. If not, the attendant reads why.
+bool IsSentToMaster(TMenuPanelBase& panel, int result);
 
 std::string MoneyText(double money);  // with the currency
 std::string CreditsAsMoney(long long credits);

@@ -32,8 +32,10 @@ constexpr uint32_t REFRESH_MS = 5000;
 constexpr uint32_t SECOND_PRESS_MS = 2000;
 constexpr int MESSAGE_MS = 3000;
 
+constexpr char PAYOUT[] = "PAYOUT";
+
 constexpr TStationCommand COMMANDS[] = {
-    {"PAYOUT",
+    {PAYOUT,
      RIGHT_PAYOUT,
      {"btn1st12", 639, "PayOUT", "[ 1st12 ]", 280, 250},
      "Start payout of all available balance on STATION_"},
@@ -76,7 +78,8 @@ std::string BalanceText(TCounterValue credits) {
 
 TOtherStationsPanel::TOtherStationsPanel(gcn::Container* parent, int x, int y, int width, int height)
     : TSetupBase(parent, x, y, width, height, false),
-      OwnStation(static_cast<int>(pApp->GetParam("PLAYSTATION_NUMBER")->AsInteger())) {
+      OwnStation(static_cast<int>(pApp->GetParam("PLAYSTATION_NUMBER")->AsInteger())),
+      payout(*this, [this] { ShowStation(); }) {
     NoRefreshOnShow = true;
     SetCaption("Other stations menu");
     pBtnSave->setVisible(false);
@@ -90,6 +93,8 @@ TOtherStationsPanel::TOtherStationsPanel(gcn::Container* parent, int x, int y, i
     lblTotalCredit = balance("Total Credit: ", 230, GREEN);
     lblPlayCredit = balance("Play Credit: ", 255, WHITE);
     lblCashCredit = balance("Cash Credit: ", 280, WHITE);
+    lblPayoutOrder = AddText(*this, "", {25, 430, 250, 23});
+    lblPayoutResult = AddText(*this, "", {25, 455, 250, 23});
     for (const TStationCommand& command : COMMANDS) {
         TStyleButton2* button = AddBigButton(*this, command.button);
         if (button->getEventId() == "btnRed") button->showCaption2 = true;  // no key's name, but a warning
@@ -143,6 +148,7 @@ void TOtherStationsPanel::ShowStation() {
     LastRefresh = platform::Ticks();
     TCounterValue cashable, playable;
     std::string bill, coins, counters;
+    std::optional<TPayoutOrder> order;
     if (selected != 0) {
         const std::string address = TStationAddress(RealAddress(selected)).InDatabase;
         pDBSrv->InTransaction([&] {
@@ -151,12 +157,19 @@ void TOtherStationsPanel::ShowStation() {
             coins = pDBSrv->ReadParam(address, "FIRMWARE_VERSION_PLOV_COINS").Text;
             counters = pDBSrv->ReadParam(address, "FIRMWARE_VERSION_WNJ_COUNTERS").Text;
             bill = pDBSrv->ReadParam(address, "FIRMWARE_VERSION_BILL").Text;
+            order = pDBSrv->GetPayoutOrder(address);
             return 0;
         });
     }
     lblTotalCredit->setCaption(BalanceText(Plus(cashable, playable)));
     lblPlayCredit->setCaption(BalanceText(playable));
     lblCashCredit->setCaption(BalanceText(cashable));
+    const bool wasOrdered = order && order->Id != 0;
+    lblPayoutOrder->setCaption(wasOrdered ? "Last payout " + order->OrderTime + " by " +
+                                                LanguageText(790, "Terminal") + " " +
+                                                order->OrderedBy.substr(order->OrderedBy.rfind('.') + 1)
+                                          : "");
+    lblPayoutResult->setCaption(wasOrdered ? PayoutOrderText(*order) : "");
     lblBillVersion->setCaption("Bill: " + (bill.empty() ? " N/A" : bill));
     lblCoinsVersion->setCaption("Coins Firmware " + (coins.empty() ? "version: N/A" : coins));
     lblCountersVersion->setCaption("Counters Firmware " + (counters.empty() ? "version: N/A" : counters));
@@ -188,6 +201,9 @@ void TOtherStationsPanel::Command(const TStationCommand& command) {
     if (!secondPress.Confirms(word, SECOND_PRESS_MS, number))
         return ShowMessage(command.beforeNumber + number + command.afterNumber, "", "Press again to confirm.",
                            MESSAGE_MS);
+    if (word == PAYOUT)
+        return payout.Order(selected, TStationAddress(RealAddress(selected)).InDatabase,
+                            CommandFolder(selected));
     if (!SendCommandFile(CommandFolder(selected), word))
         return ShowMessage("Warning:", "", "Failed while sending command to STATION_" + number, MESSAGE_MS);
     ShowMessage("Information:", "OK", "Command " + word + " sent to STATION_" + number, MESSAGE_MS);

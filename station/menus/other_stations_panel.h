@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "station/gui/panels/setup_base.h"
+#include "station/menus/remote_payout.h"
 
 struct TStationCommand;
 
@@ -23,6 +24,7 @@ private:
     void Command(const TStationCommand& command);
 
     const int OwnStation;
+    TRemotePayout payout;
     int selected = 0;  // 0: none
     uint32_t LastRefresh = 0;
     std::vector<TStyleRadioButton*> rbStation;  // from station 1 on
@@ -30,6 +32,8 @@ private:
     TStyleLabel* lblTotalCredit;
     TStyleLabel* lblPlayCredit;
     TStyleLabel* lblCashCredit;
+    TStyleLabel* lblPayoutOrder;
+    TStyleLabel* lblPayoutResult;
     TStyleLabel* lblBillVersion;
     TStyleLabel* lblCoinsVersion;
     TStyleLabel* lblCountersVersion;

@@ -19,6 +19,7 @@
 #include "station/menus/counters_panel.h"
 #include "station/menus/hoppers/hoper_control.h"
 #include "station/menus/hoppers/hopper_retry_panel.h"
+#include "station/menus/hoppers/payout_question_panel.h"
 #include "station/menus/keys/key_programm.h"
 #include "station/menus/last_games_panel.h"
 #include "station/menus/menu_parts.h"
@@ -58,7 +59,7 @@ std::string KeyLine(TAdminKeySystem& keys) {
 }
 
 template <class Panel, class... More>
-Panel* NewPanel(gcn::Container* parent, const TScreenArea& area, const char* picture, const More&... more) {
+Panel* NewPanel(gcn::Container* parent, const TScreenArea& area, const char* picture, More&... more) {
     auto* panel = new Panel(parent, area.x, area.y, area.width, area.height, more...);
     if (picture) panel->SetBackGroundImage(LoadPicture(picture, area.width, area.height));
     return panel;
@@ -132,6 +133,8 @@ void TPanelMenu::AddLines(const TScreenArea& block, int warningY) {
     lblKey = line(25, 23);
     lblPrinter = line(48, 20);
     lblClock = line(415, 23);
+    lblJackpot = AddText(*this, "JACKPOT WON: RESET IS DUE", {block.x + 10, block.y + 440, 280, 23},
+                         gcn::Graphics::CENTER, WARNING_RED);
     smallPrint(pApp->VersionString, 177, gcn::Graphics::RIGHT);
     lblFps = smallPrint("", 10, gcn::Graphics::LEFT);
 
@@ -152,8 +155,9 @@ void TPanelMenu::AddPanels(const TMenuPlaces& places, const TSetupPanels& setupP
     pPowerPanel = NewPanel<TPowerMenuPanel>(this, small, places.PlainPicture);
     pSetupPanel = NewPanel<TSetupPanel>(this, large, "SetupPanel.png", setupPanels);
     pOtherStationsPanel = NewPanel<TOtherStationsPanel>(this, large, nullptr);
-    pHopperRetryPanel = NewPanel<THopperRetryPanel>(this, small, places.PlainPicture);
     pHoperControl = NewPanel<THoperControl>(this, large, nullptr);
+    pHopperRetryPanel = NewPanel<THopperRetryPanel>(this, small, places.PlainPicture, *pHoperControl);
+    pPayoutQuestionPanel = NewPanel<TPayoutQuestionPanel>(this, small, places.PlainPicture);
 }
 
 // --- Opening and closing
@@ -235,8 +239,9 @@ void TPanelMenu::UpdateButtons() {
     btnContinue->setVisible(KeyHolds(RIGHT_GAME_CONTINUE));
     btnUnlock->setVisible(KeyHolds(RIGHT_UNLOCK));
     btnUsbLoad->setVisible(usbUpdate.HasStick());
-    btnResetJackpot->setVisible(KeyHolds(RIGHT_RESET_WON_JACKPOT) && pJackpotClient &&
-                                pJackpotClient->getStatus() == "WIN");
+    const bool isJackpotWon = pJackpotClient && pJackpotClient->IsWon();
+    lblJackpot->setVisible(isJackpotWon);  // also for a key that has to call another
+    btnResetJackpot->setVisible(isJackpotWon && KeyHolds(RIGHT_RESET_WON_JACKPOT));
 
     TMoneyAcceptor& money = *pMoneyAcceptor;
     btnHoppers->setVisible(KeyHolds(RIGHT_HOPPERS) && money.IsCoinConnected() &&
@@ -299,7 +304,7 @@ void TPanelMenu::ShowLastGames() {
 }
 
 void TPanelMenu::ContinueGame() {
-    if (whclientdrv::ContinueGame(MasterLink()) != 0) return ShowError(NOT_SENT_TO_MASTER);
+    if (!IsSentToMaster(*this, whclientdrv::ContinueGame(MasterLink()))) return;
     pApp->WriteLog(OPERATOR_NOTE, "GAME_CONTINUE signal sent to wheelhost.");
     if (pClient->GetClientLock() == LOCK_DOOR_OPEN && pSystemDevices->GetDoorStatus(true) == 0) {
         pClient->UnlockClient();
@@ -326,5 +331,11 @@ void TPanelMenu::Unlock() {
     pApp->SetParam("OUT_OF_ORDER", 0, true);
     pClient->UnlockClient();
     HideMessage();
-    Exit();
+    const TPayoutInDoubt doubt = pMoneyAcceptor->PayoutInDoubt();
+    if (!doubt.Question.empty())
+        pPayoutQuestionPanel->Show();
+    else if (doubt.Cents != 0 && !doubt.BoardAnswers)
+        ShowError("The coin board has to tell first what it paid. Check its cable and power.");
+    else
+        Exit();
 }

@@ -60,6 +60,7 @@ private:
     TMenuPanelBase* pLastGamesPanel;
     TMenuPanelBase* pOtherStationsPanel;
     TMenuPanelBase* pHopperRetryPanel;
+    TMenuPanelBase* pPayoutQuestionPanel;
     TMenuPanelBase* pHoperControl;
 
     TStyleButton2* btnPayIn;
@@ -78,6 +79,7 @@ private:
 
     TStyleLabel* lblKey;
     TStyleLabel* lblClock;
+    TStyleLabel* lblJackpot;
     TStyleLabel* lblPrinter;
     TStyleLabel* lblFps;
     TStyleLabel* lblNoKeys;

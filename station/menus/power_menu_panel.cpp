@@ -11,6 +11,7 @@
 #include "station/game/wheel_setting.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
+#include "station/menus/usb_update.h"
 
 using brix2::pApp;
 using namespace whclientdrv;
@@ -109,10 +110,7 @@ void TPowerMenuPanel::action(const std::string& eventId, gcn::Widget*) {
 
 // The master keeps one command: this one takes the place of the last.
 bool TPowerMenuPanel::Send(int command, unsigned logType, const std::string& name) {
-    if (SetAfterGameFinishState(MasterLink(), command) != 0) {
-        ShowError(NOT_SENT_TO_MASTER);
-        return false;
-    }
+    if (!IsSentToMaster(*this, SetAfterGameFinishState(MasterLink(), command))) return false;
     pApp->WriteLog(logType, name + " signal sent to wheelhost.");
     if (moneyCollect != TMoneyCollect::Running)
         moneyCollect = command == POWER_MONEY_COLLECT ? TMoneyCollect::Requested : TMoneyCollect::Off;
@@ -133,7 +131,8 @@ void TPowerMenuPanel::OrderPower(int command, const std::string& name) {
 
 void TPowerMenuPanel::RestartThisStation() {
     if (!secondPress.Confirms("restart", SECOND_PRESS_MS))
-        return ShowMessage("", LanguageText(727, "Press RESTART AGAIN to restart..."), "", SECOND_PRESS_MS);
+        return ShowMessage(TUsbUpdate::IsRunning() ? "AN UPDATE IS RUNNING!" : "",
+                           LanguageText(727, "Press RESTART AGAIN to restart..."), "", SECOND_PRESS_MS);
     pApp->WriteLog(OPERATOR_COMMAND, "Restarting playboard...");
     pApp->PostSDLKeyboardEvent(true, SDLK_ESCAPE, KMOD_NONE);
 }
@@ -141,7 +140,9 @@ void TPowerMenuPanel::RestartThisStation() {
 // The command that begins the mode also ends it.
 void TPowerMenuPanel::ToggleMoneyCollect() {
     const int phase = GamePhase(MasterLink());
-    if (moneyCollect == TMoneyCollect::Requested) {
+    if (!IsServerCommunicationOK(MasterLink())) {
+        ShowError(MASTER_AWAY);
+    } else if (moneyCollect == TMoneyCollect::Requested) {
         Withdraw();
     } else if (phase > LAST_REGULAR_GAME_STATE_ID && phase < POWER_MONEY_COLLECT) {
         ShowMessage("ERROR", "Can not start money collect mode now.",

@@ -186,8 +186,8 @@ void TSetupPanel::action(const std::string& eventId, gcn::Widget*) {
 }
 
 void TSetupPanel::CallForAssistance(const char* script) {
-    if (whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(FileWord(script) + ";")) != 0)
-        return ShowError(NOT_SENT_TO_MASTER);
+    const std::string call = GuardedScript(FileWord(script) + ";");
+    if (!IsSentToMaster(*this, whclientdrv::ExecuteBashScriptDetach(MasterLink(), call))) return;
     lastAssistanceCall = platform::Ticks();
 }
 

@@ -59,7 +59,8 @@ if [ ! -e install.sh ]; then
    cd *;
 fi;
 
-chmod 777 ./install.sh;
+chown $(id -u) . ./install.sh;
+chmod 700 ./install.sh;
 ./install.sh {address} || exit 3;
 date>>{root}/data/tmp/playboard_update_install_success;
 

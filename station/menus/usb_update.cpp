@@ -1,5 +1,7 @@
 #include "station/menus/usb_update.h"
 
+#include <thread>
+
 #include "framework/application.h"
 #include "link/client/file_param_script.h"
 #include "link/client/whclientdrv.h"
@@ -27,6 +29,7 @@ TUsbUpdate::TUsbUpdate(TMenuPanelBase& menu, std::shared_ptr<platform::UsbStick>
 
 TUsbUpdate::~TUsbUpdate() {
     pApp->RemoveTimedTasks(this);
+    isRunning = false;
 }
 
 bool TUsbUpdate::HasStick() {
@@ -47,16 +50,21 @@ int TUsbUpdate::Start() {
             nullptr, "Allow Unsinged Update Packages",
             "Ali dovolimo attendant-u namestitev nepodpisanih paketov iz USB kljucev na postaji.",
             PARAMETER_LANGUAGE) >= 0;
-    fetching = std::async(std::launch::async, FetchUpdatePackage, std::ref(*stick),
-                          pApp->GetParam("ExportUSBDevName")->AsString(),
-                          pApp->GetParam("ExportUSBMountPoint")->AsString(), allowsUnsigned != 0);
+    std::packaged_task<TFetchedPackage()> fetch([stick = stick, allowsUnsigned,
+                                                 device = pApp->GetParam("ExportUSBDevName")->AsString(),
+                                                 place = pApp->GetParam("ExportUSBMountPoint")->AsString()] {
+        return FetchUpdatePackage(*stick, device, place, allowsUnsigned != 0);
+    });
+    fetching = fetch.get_future();
+    std::thread(std::move(fetch)).detach();
+    isRunning = true;
     AwaitPackage();
     return 0;
 }
 
 void TUsbUpdate::AwaitPackage() {
     if (fetching.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
-        return Report(fetching.get());
+        return isRunning = false, Report(fetching.get());
     pApp->RunOnceAfter(AWAIT_MS, this, &TUsbUpdate::AwaitPackage, "TUsbUpdate::AwaitPackage, 100");
 }
 
@@ -85,8 +93,8 @@ void TUsbUpdate::HandOver(bool isSigned) {
     const auto script =
         InstallScript(isSigned, TSetupBase::StationAddress(), isInstalledAtRoot ? "" : "\"$INSTALL_ROOT\"");
     if (!script) return menu.ShowError("The station's address is not valid.");
-    if (whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(*script)) != 0)
-        return menu.ShowError(NOT_SENT_TO_MASTER);
+    if (!IsSentToMaster(menu, whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(*script))))
+        return;
     menu.ShowMessage("SUCCESS!", "Thank you. You may remove the USB stick NOW.",
                      "Please allow 1 minute for the USB Package to install.", RESULT_MS);
 }

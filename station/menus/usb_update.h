@@ -16,6 +16,7 @@ public:
 
     bool HasStick();  // as it was up to a second ago
     int Start();      // -1 while the last one still runs; the menu's message box tells how it ended
+    static bool IsRunning() { return isRunning; }
 
 private:
     void AwaitPackage();
@@ -24,7 +25,9 @@ private:
 
     TMenuPanelBase& menu;
     const std::shared_ptr<platform::UsbStick> stick;
+    // Not joined: the installation's script may last for minutes, or itself wait for the station's end.
     std::future<TFetchedPackage> fetching;
+    inline static bool isRunning = false;
     bool isSettingKnown = false;  // whether unsigned packages are allowed
     bool hasStick = false;
     std::optional<uint32_t> lastLook;

@@ -259,7 +259,7 @@ int TBoardGraphicsObject::clrBet(int x, int y) {
 int TBoardGraphicsObject::clearChips() {
     ForEachSpot([](THotSpot& spot, int, int) { spot.drawEmpty(); });
     fadeTask->Disable();
-    showsResult = false;
+    wonNumber.reset();
     ChipsAlpha = SOLID;
     ShowIncompatibleBetsAsWinsOnNumbers();
     return 0;

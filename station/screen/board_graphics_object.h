@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "station/game/bets/bet_stake.h"
@@ -118,11 +119,12 @@ private:
     std::string PossibleWinText(int number) const;
     std::string WinText(int credits) const;
     void ShowView(bool track);
+    void ShowWinOnNumber();
 
     TBets* pBets = nullptr;
     TGameClient* pGameClient = nullptr;
     bool trackShown = false;
-    bool showsResult = false;  // until the next game
+    std::optional<int> wonNumber;  // of the result that is shown until the next game
     bool captionsInCurrency = false;
     bool chipsInCurrency = false;
     std::string currency;

@@ -47,6 +47,7 @@ void TBoardGraphicsObject::clearButtons() {
 // Bets that a view has no place for are shown as what they would win.
 void TBoardGraphicsObject::ShowIncompatibleBetsAsWinsOnNumbers() {
     possibleWinsTask->Disable();
+    if (wonNumber) return ShowWinOnNumber();
     for (int number = 0; number < NUMBERS; ++number) {
         const int covered = pBets->IsNumberCovered(number);
         const std::string win = covered & ~COVERED_BY_NUMBER ? PossibleWinText(number) : "";
@@ -72,7 +73,9 @@ void TBoardGraphicsObject::hidePossibleWinsOnButtons() {
     ShowIncompatibleBetsAsWinsOnNumbers();
 }
 
+// After the result only the won amount is true.
 void TBoardGraphicsObject::togglePossibleWinsOnButtons(const std::string&, intptr_t milliseconds, intptr_t) {
+    if (wonNumber) return;
     if (possibleWinsTask->Enabled) {
         hidePossibleWinsOnButtons();
     } else {
@@ -82,7 +85,7 @@ void TBoardGraphicsObject::togglePossibleWinsOnButtons(const std::string&, intpt
 
 // After the result it would bring the lost chips back, and the next game waits until they are gone.
 void TBoardGraphicsObject::toggleChipsTransparent(const std::string&, intptr_t milliseconds, intptr_t) {
-    if (showsResult) return;
+    if (wonNumber) return;
     if (opaqueTask->Enabled) {
         setChipsOpaque();
     } else {
@@ -136,9 +139,8 @@ int TBoardGraphicsObject::ShownCredits(const THotSpot& spot, int x, int y) const
 void TBoardGraphicsObject::AfterCalculateWins(const std::string&, intptr_t winner, intptr_t) {
     if (winner < 0 || winner >= NUMBERS) return;
     const int number = static_cast<int>(winner);
-    showsResult = true;
+    wonNumber = number;
     setChipsOpaque();
-    if (possibleWinsTask->Enabled) hidePossibleWinsOnButtons();  // else its end would hide the win too
     setButtonState(static_cast<EBoardButtons>(number), BUTTON_SET_WON);
     for (const TOutsideBet& bet : OUTSIDE_BETS)
         if (BetCells(doubleZero).Numbers(bet.x, bet.y) >> number & 1)
@@ -158,10 +160,15 @@ void TBoardGraphicsObject::AfterCalculateWins(const std::string&, intptr_t winne
         }
     }
 
-    const int total = pGameClient->GetPossibleWinCredits(number);
+    ShowIncompatibleBetsAsWinsOnNumbers();
+}
+
+void TBoardGraphicsObject::ShowWinOnNumber() {
+    ForEachButton([](TBoardButton& button) { button.SetButtonCaption(""); });
+    const int total = pGameClient->GetPossibleWinCredits(*wonNumber);
     if (!(winDisplay & WIN_ON_NUMBER) || total == 0) return;
     for (const TView* view : {&Table, &Track})
-        if (const auto& button = view->Buttons[number])
+        if (const auto& button = view->Buttons[*wonNumber])
             button->SetButtonCaption(WinText(total), TBoardButton::CAPTION_WON);
 }
 

@@ -4,8 +4,9 @@
 
 namespace {
 
-constexpr int GRID_COLUMNS = 24;  // from 1
-constexpr int GRID_ROWS = 7;      // from 0
+constexpr int GRID_COLUMNS = 24;          // from 1
+constexpr int GRID_ROWS = 7;              // from 0
+constexpr int SEGMENT_CAPTION_ROOM = 52;  // the next one begins close behind it
 
 }  // namespace
 
@@ -31,8 +32,11 @@ void TBoardGraphicsZERK2::InitHotSpots() {
 }
 
 void TBoardGraphicsZERK2::InitTrackButtons() {
-    for (const TTrackSegmentPlace& place : TRACK_SEGMENT_PLACES)
-        Track.Buttons[place.button] = std::make_unique<TBoardButton>(ShapeOf(place.shape));
+    for (const TTrackSegmentPlace& place : TRACK_SEGMENT_PLACES) {
+        auto& segment = Track.Buttons[place.button] = std::make_unique<TBoardButton>(ShapeOf(place.shape));
+        segment->isCaptionNarrow = true;
+        segment->captionRoom = SEGMENT_CAPTION_ROOM;
+    }
     for (const TTrackAreaPlace& place : TRACK_AREA_PLACES)
         Track.Buttons[place.button] = std::make_unique<TBoardButton>(ShapeOf(place.shape));
 }

@@ -111,13 +111,8 @@ void TBottomPanel::ShowText(const std::string& text, int showMs, int textId) {
     if (pMessageBox) pMessageBox->ShowMessage("", text, "", showMs, 0, textId);
 }
 
-gcn::Widget* TBottomPanel::getWidgetAt(int x, int y) {
-    for (auto widget = mWidgets.rbegin(); widget != mWidgets.rend(); ++widget) {
-        if ((*widget)->isVisible() && (*widget)->getDimension().isPointInRect(x, y) &&
-            !dynamic_cast<const TStyleLabel*>(*widget))
-            return *widget;
-    }
-    return nullptr;
+bool TBottomPanel::IsTouchable(const gcn::Widget& child) const {
+    return !dynamic_cast<const TStyleLabel*>(&child);
 }
 
 bool TBottomPanel::isReadyForNewGame() {
@@ -230,7 +225,7 @@ void TBottomPanel::ShowMessageToPlayer(const std::string& name, intptr_t data, i
     for (const auto& message : DEVICE_MESSAGES) {
         if (name != message.action) continue;
         const auto [text, showMs] = reinterpret_cast<const TGUIMessageData*>(data)->get();
-        pMessageBox->ShowMessage(message.title, "", text, static_cast<int>(showMs));
+        pMessageBox->ShowLongText(message.title, text, static_cast<int>(showMs));
     }
 }
 

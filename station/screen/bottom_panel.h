@@ -41,8 +41,6 @@ public:
 
     void action(const std::string& eventId, gcn::Widget* widget) override;
     void logic() override;
-    // A text lets touches through to the key below it.
-    gcn::Widget* getWidgetAt(int x, int y) override;
 
     bool isReadyForNewGame() override;
     bool isPopUpVisible() override;
@@ -79,6 +77,9 @@ public:
     virtual void ReloadHotCold();
 
 protected:
+    // A text lets touches through to the key below it.
+    bool IsTouchable(const gcn::Widget& child) const override;
+
     static constexpr uint32_t LAST_GAME_SHOWN_MS = 3000;  // after the bets of the next one opened
     static constexpr int GAMES_IN_STATISTICS = 200;
 
@@ -100,6 +101,7 @@ protected:
     virtual void ShowView(TScreenView view) = 0;
     TPlayerStatus PlayerStatus() const;
     int MarkChosenChip();  // answers it, or -1
+    void RefreshStart();
     void ClearLastWin() { pLastWin->index = TStyleImageList::NONE; }
 
     // --- bottom_panel_keys.cpp
@@ -131,7 +133,7 @@ protected:
     // Bets open again after every pause and lost link. Asked at each opening; true at the first of a game,
     // when the table is empty and nobody is busy with the station.
     bool MayRepeatAtOpening();
-    bool IsTableCovered() const;  // by the statistics: no key may bet unseen
+    virtual bool IsTableCovered() const;  // by the statistics: no key may bet unseen
 
     const TPlayerScreenSettings settings;
 
@@ -168,6 +170,7 @@ protected:
     bool lockPending = false;
     int startPressedInGame = -1;  // the master counts presses: a second one would be another player's
     int selectedChip = 1;
+    size_t wideBet = 0;    // the one of wideBets that holds
     int betToDisplay = 0;  // credits; they stay when the game client has cleared them
     int winToDisplay = 0;
 
@@ -175,11 +178,12 @@ private:
     void Listen();
     void ShowDenomination();
     void RefreshStatus();
+    std::string StatusText() const;
     void AddToHistory(int number, int gameToRepeat);
     void AddMissedGamesToHistory();
     void BtnStartBlink();
     void ShowNoCreditWarning();
-    void SetWideBet(int index);
+    void SetWideBet(size_t index);
     void OnNextChipKey();
     void OnNeighbourKey();
     void OnMemoryKey();

@@ -79,7 +79,7 @@ void TBottomPanel::OnKey(const std::string& eventId) {
     if (eventId == "btnHelp") pApp->GenerateAction("ShowHelp");
     if (eventId == "btnDenomi") pSelector->HotChange();
     for (size_t i = 0; i < wideBets.size(); ++i)
-        if (eventId == wideBets[i]->getEventId()) SetWideBet(static_cast<int>(i));
+        if (eventId == wideBets[i]->getEventId()) SetWideBet(i);
 }
 
 void TBottomPanel::ShowNoCreditWarning() {
@@ -112,8 +112,9 @@ void TBottomPanel::PressChip(int chip) {
     }
 }
 
-void TBottomPanel::SetWideBet(int index) {
-    wideBets[static_cast<size_t>(index)]->setMarked(true);
+void TBottomPanel::SetWideBet(size_t index) {
+    wideBet = index;
+    wideBets[index]->setMarked(true);
     pClient->SetWideBet(WIDE_BETS[index]);
 }
 
@@ -170,11 +171,12 @@ void TBottomPanel::OnLockKey() {
 }
 
 void TBottomPanel::OnStartKey() {
+    RefreshStart();  // bets may have closed since the last frame
     if (!btnStart->isEnabled()) return;
-    whclientdrv::GameStart(MasterLink());
+    if (whclientdrv::GameStart(MasterLink()) == whclientdrv::RET_MASTER_AWAY) return;
     pApp->WriteLog(0, "GAME_START signal sent to wheelhost.");
-    btnStart->setEnabled(false);
     startPressedInGame = pClient->RegGameId;
+    RefreshStart();
 }
 
 void TBottomPanel::OnPayKey() {

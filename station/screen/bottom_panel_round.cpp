@@ -6,6 +6,7 @@
 #include "station/game/application/roulette_client.h"
 #include "station/game/client/game_client.h"
 #include "station/game/round/game_sa.h"
+#include "station/gui/drawing/language_caption.h"
 #include "station/gui/numbers/roulette_numbers.h"
 #include "station/screen/bottom_panel.h"
 
@@ -18,16 +19,26 @@ void TBottomPanel::logic() {
     if (const int bet = pClient->GetClientBetCredit()) betToDisplay = bet;
     if (const int win = pClient->GetClientWinCredit()) winToDisplay = win;
     RefreshStatus();
+    RefreshStart();
     RefreshKeys();
     RefreshDisplays();
+    // A press that something else has taken is no choice.
+    if (!wideBets[wideBet]->isMarked()) wideBets[wideBet]->setMarked(true);
     btnStart->dimmed = isStartDimmed;
     pLockPicture->setVisible(showsLock);
     pLockPicture->requestMoveToTop();
     logicChildren();
 }
 
+std::string TBottomPanel::StatusText() const {
+    if (pClient->HighestAwaitedNumber < 0)
+        return pGameSA->GetGamePhaseDescription(whclientdrv::GamePhase(MasterLink()));
+    return pClient->HighestAwaitedNumber < 10 ? LanguageText(1796, "Touch a number from 0 to 9")
+                                              : LanguageText(1795, "Touch a number");
+}
+
 void TBottomPanel::RefreshStatus() {
-    lblStatus->setCaption(pGameSA->GetGamePhaseDescription(whclientdrv::GamePhase(MasterLink())));
+    lblStatus->setCaption(StatusText());
     // A station that comes back in the middle of a game goes on with it from its preparation.
     lblStatus->setVisible(!pGameSA->PreparingClient || pClient->RegGameId != 0);
     lblGameId->setCaption(wordGame + ": " + MyUtils::int2str(pClient->GetLastValidGameId()));
@@ -58,6 +69,11 @@ int TBottomPanel::MarkChosenChip() {
     return chip;
 }
 
+// Once in a betting time, however that ends.
+void TBottomPanel::RefreshStart() {
+    btnStart->setEnabled(pClient->AreBetsAllowed() && startPressedInGame != pClient->RegGameId);
+}
+
 // Another station has started the game: the key asks this player to follow.
 void TBottomPanel::BtnStartBlink() {
     const bool isAsked = (pClient->GetClientBetCredit() > 0 || pClient->GetClientPlayCredit() > 0) &&
@@ -69,7 +85,7 @@ void TBottomPanel::BtnStartBlink() {
 
 void TBottomPanel::OnBetsOpen() {
     AddMissedGamesToHistory();
-    btnStart->setEnabled(startPressedInGame != pClient->RegGameId);
+    RefreshStart();
     pApp->RunOnceAfter(LAST_GAME_SHOWN_MS, this, &TBottomPanel::OnClearBetValueToDisplay,
                        "TBottomPanel::OnClearBetValueToDisplay, 3000");
 }
@@ -77,7 +93,6 @@ void TBottomPanel::OnBetsOpen() {
 void TBottomPanel::OnBetsClosed() {
     ClearLastWin();
     ForgetStartPress();
-    btnStart->setEnabled(false);
     // Nobody should begin the next game with the chip that takes bets away.
     if (selectedChip == 0 && ChipValue(0) == CHIP_ERASER) SelectChip(1);
 }
@@ -110,8 +125,7 @@ void TBottomPanel::OnTableTrackToggle(const std::string&, intptr_t view, intptr_
         pClient->SetWideBet(0);
     } else if (view == SHOWN_TRACK) {
         ShowView(TScreenView::Track);
-        for (size_t i = 0; i < wideBets.size(); ++i)
-            if (wideBets[i]->isMarked()) SetWideBet(static_cast<int>(i));
+        SetWideBet(wideBet);
     }
 }
 

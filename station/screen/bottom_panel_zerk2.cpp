@@ -8,8 +8,8 @@
 
 using brix2::pApp;
 
-bool TBottomPanelZERK2::isPopUpVisible() {
-    return TBottomPanel::isPopUpVisible() || pPresets->isVisible();
+bool TBottomPanelZERK2::IsTableCovered() const {
+    return TBottomPanel::IsTableCovered() || pPresets->isVisible();
 }
 
 std::vector<gcn::Widget*> TBottomPanelZERK2::getPopUps() {
@@ -59,6 +59,9 @@ void TBottomPanelZERK2::RefreshKeys() {
     btnTrack->setEnabled(enabled.toTrack);
 
     btnStart->longPressLocked = !pClient->GetPlayboardLock();
+    if (btnBetMode->isMarked() != dragsChips) btnBetMode->setMarked(dragsChips);
+    if (pPresets->isVisible() && !pClient->AreBetsAllowed()) pPresets->hide();
+    btnBesidePresets->setVisible(pPresets->isVisible());
 
     const ERepeatText text = RepeatText(btnRepeat->longPressLocked, status.betCredit);
     if (text == repeatText) return;
@@ -80,8 +83,9 @@ void TBottomPanelZERK2::RepeatBetsAtOpening() {
         btnRepeat->setEnabled(false);  // unlocks it too
         return;
     }
-    ShowText(LanguageText(1531, "Repeating Bets..."), 3500);
     pClient->RepeatBets();
+    if (pClient->GetClientBetCredit() == 0) return;  // there were none
+    ShowText(LanguageText(1531, "Repeating Bets..."), 3500);
     action("btnStart", this);
 }
 

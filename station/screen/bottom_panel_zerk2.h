@@ -19,7 +19,7 @@ public:
     static TBottomPanelZERK2* Make(gcn::Container* parent, int x, int y, int width, int height,
                                    const TPayoutPanelMaker& makePayoutPanel);
 
-    bool isPopUpVisible() override;
+    void action(const std::string& eventId, gcn::Widget* widget) override;
     std::vector<gcn::Widget*> getPopUps() override;
 
     void OnBetsOpen() override;
@@ -57,6 +57,7 @@ private:
     void AddPopUps(gcn::Container* parent, const TPayoutPanelMaker& makePayoutPanel);
 
     void ShowView(TScreenView view) override;
+    bool IsTableCovered() const override;
 
     // --- Captions
     void CaptionKeys();
@@ -80,8 +81,8 @@ private:
     void PressChip(int chip) override;
     void PressEraser();
     void OnStartKey() override;
-    void OnStatisticsKey() override;
     void OnBetModeKey();
+    void OpenPresets();
     void RepeatGame(gcn::Widget* historyButton);
 
     // --- Round
@@ -112,9 +113,12 @@ private:
     TStyleLabel* lblFooter1 = nullptr;
     TStyleLabel* lblFooter2 = nullptr;
     TStyleLabel* lblWeb = nullptr;
+    TStyleLabel* lblNotice = nullptr;
 
     TPresetsPanelZERK2* pPresets = nullptr;
+    TStyleButton2* btnBesidePresets = nullptr;  // all that no other key takes, while they are open
 
+    bool dragsChips = false;
     EEraser eraser = EEraser::Clear;
     ERepeatText repeatText = TEXT_REPEAT;
 };

@@ -32,11 +32,18 @@ const struct {
 
 }  // namespace
 
+// Every key beside the presets closes them, and those that bet do nothing else.
+void TBottomPanelZERK2::action(const std::string& eventId, gcn::Widget* widget) {
+    const bool hasPresets = pPresets->isVisible();
+    TBottomPanel::action(eventId, widget);
+    if (hasPresets) pPresets->hide();
+}
+
 void TBottomPanelZERK2::BetByKey(const std::string& eventId, gcn::Widget* widget) {
     TBottomPanel::BetByKey(eventId, widget);
     for (const TBettingKey& bet : BETS)
         if (eventId == bet.id) bet.place(*pClient);
-    if (eventId == "btnPresets") pPresets->show();
+    if (eventId == "btnPresets") OpenPresets();
     if (eventId == "historyButton") RepeatGame(widget);
 }
 
@@ -67,6 +74,11 @@ void TBottomPanelZERK2::PressEraser() {
 
 // --- Bets
 
+void TBottomPanelZERK2::OpenPresets() {
+    if (pClient->AreBetsAllowed()) return pPresets->show();
+    pApp->GenerateAction("ClientBetsDeniedNoneGiven");
+}
+
 void TBottomPanelZERK2::RepeatGame(gcn::Widget* historyButton) {
     const auto* button = dynamic_cast<const TStyleButton2*>(historyButton);
     if (button && button->tag != 0) pClient->RepeatBetsFromGame(button->tag);
@@ -74,15 +86,11 @@ void TBottomPanelZERK2::RepeatGame(gcn::Widget* historyButton) {
 
 void TBottomPanelZERK2::OnBetModeKey() {
     pApp->PlaySound("selection.wav", -1);
-    pApp->GenerateAction(btnBetMode->isMarked() ? "SetBetModeDragDrop" : "SetBetModePaint");
+    dragsChips = btnBetMode->isMarked();
+    pApp->GenerateAction(dragsChips ? "SetBetModeDragDrop" : "SetBetModePaint");
 }
 
 // --- The station
-
-void TBottomPanelZERK2::OnStatisticsKey() {
-    pPresets->hide();
-    TBottomPanel::OnStatisticsKey();
-}
 
 void TBottomPanelZERK2::OnStartKey() {
     if (pClient->GetPlayerBalance() != 0) TBottomPanel::OnStartKey();

@@ -53,8 +53,6 @@ constexpr int PAINT_WIDTH = 58;  // beside the key's sign
 constexpr int CHIP_FACE = 46;  // the width of a chip that a text may take
 constexpr TScreenFont MAX_BET_FONT{"AppFont.ttf", 18};
 
-constexpr char LEGAL_NOTICE[] = "Players must be 18 or over.";
-
 TPicture LoadPlaced(const char* place, const std::string& file) {
     const TScreenArea& area = PictureArea(place);
     return LoadPicture(file, area.width, area.height);
@@ -112,6 +110,8 @@ TBottomPanelZERK2::TBottomPanelZERK2(gcn::Container* parent, int x, int y, int w
     : TBottomPanel(parent, x, y, width, height, ReadLargeScreenSettings) {
     AddBoardPanel();
     AddTimeBar(*pBoardPanel, TIME_BAR_AREA, true);
+    btnBesidePresets = AddButton("btnBesidePresets", "", 0, 0, width, height, nullptr, "", 0);
+    btnBesidePresets->sound.clear();
     AddKeys();
     AddBetMode();
     AddWideBets();
@@ -127,7 +127,7 @@ TBottomPanelZERK2::TBottomPanelZERK2(gcn::Container* parent, int x, int y, int w
     OnLanguageChange();
     ShowView(TScreenView::Table);
     pClient->SetBettingChipValue(ChipValue(selectedChip));
-    pApp->GenerateAction(settings.TouchBetMode != 0 ? "SetBetModePaint" : "SetBetModeDragDrop");
+    pApp->GenerateAction(dragsChips ? "SetBetModeDragDrop" : "SetBetModePaint");
     KeepWinsOutOfCreditUntilShown();
 }
 
@@ -174,7 +174,8 @@ void TBottomPanelZERK2::AddBetMode() {
     btnBetMode->lineSpacing = 32;
     btnBetMode->unmarkOnClick = true;
     btnBetMode->markOnPress = false;
-    btnBetMode->setMarked(settings.TouchBetMode == 0);
+    dragsChips = settings.TouchBetMode == 0;
+    btnBetMode->setMarked(dragsChips);
 }
 
 void TBottomPanelZERK2::AddWideBets() {
@@ -303,7 +304,7 @@ void TBottomPanelZERK2::AddTexts() {
     lblFooter1 = AddText("lblFooter1");
     lblFooter2 = AddText("lblFooter2");
     lblWeb = AddText("lblWeb");
-    AddText("lblNotice")->setCaption(LEGAL_NOTICE);
+    lblNotice = AddText("lblNotice");
 
     const TScreenArea& toggle = PictureArea("creditToggle");
     btnCreditToggle->setPosition(toggle.x, toggle.y);
@@ -390,6 +391,7 @@ void TBottomPanelZERK2::CaptionFooter() {
     lblFooter1->setCaption(lines.first);
     lblFooter2->setCaption(lines.second);
     lblWeb->setCaption(LanguageText(1790, ""));  // the casino's address, if it has entered one
+    lblNotice->setCaption(LanguageText(1794, "Players must be 18 or over."));
 }
 
 void TBottomPanelZERK2::refreshChipsValues() {

@@ -31,6 +31,12 @@ struct TSelectKeyKind {
     int height;
 };
 
+// A picture below keys, which shows what they choose.
+struct TSelectFrame {
+    const char* picture = nullptr;
+    TScreenArea area{};
+};
+
 // The keys of a layout's selector, in the selector's pixels. They stand in one row, unless they would lie on
 // each other or be cut off there: then they are packed in the middle, in
 // two lines or as smaller keys.
@@ -43,6 +49,8 @@ struct TSelectorPlaces {
     int stakesLeft;
     int stakesWidth;
     int middleY;
+    TSelectFrame denominationFrame{};  // of each key, from the key's corner
+    TSelectFrame stakesFrame{};        // of all of them
 };
 constexpr TSelectorPlaces SELECTOR_1280{"PlayerSelectPanel.png",
                                         {"PlayerSelectButton", 148, 80},
@@ -51,7 +59,9 @@ constexpr TSelectorPlaces SELECTOR_1280{"PlayerSelectPanel.png",
                                         502,
                                         253,
                                         803,
-                                        546};
+                                        546,
+                                        {"PlayerSelectValue.png", {-70, -276, 288, 402}},
+                                        {"PlayerSelectLimits.png", {120, 316, 1040, 346}}};
 
 // Left edges of the keys in their row
 std::array<int, DENOMINATIONS> DenominationPlaces(const TDenominations& denominations, int selectorWidth);

@@ -16,8 +16,8 @@ constexpr int64_t MOST_WITH_CURRENCY = 99999999999;  // cents
 
 TJackpotLook JackpotLook(const TJackpotFacts& facts) {
     TJackpotLook look;
-    look.takesPart = facts.isJackpotGame && facts.isEnabled;
-    look.showsPot = facts.isEnabled;
+    look.showsPot = facts.isEnabled && !facts.isWon;
+    look.takesPart = facts.isJackpotGame && look.showsPot;
     if (look.takesPart && facts.hasLuckyNumber) {
         look.ball = NumberCaption(facts.luckyNumber);
         if (look.ball.empty() && facts.showsQuestionMark) look.ball = "?";
@@ -36,8 +36,8 @@ TJackpotSource::TJackpotSource()
 
 TJackpotFacts TJackpotSource::Facts() const {
     TJackpotClient& jackpot = *TPanelBase::pJackpotClient;
-    return {jackpot.IsJackpotGame, jackpot.isJackpotEnabled(), jackpot.Mode != 0, jackpot.LuckyNumber,
-            showsQuestionMark};
+    return {jackpot.IsJackpotGame, jackpot.isJackpotEnabled(), jackpot.Mode != 0,
+            jackpot.LuckyNumber,   showsQuestionMark,          jackpot.IsWon()};
 }
 
 std::string TJackpotSource::PotInMoney() const {

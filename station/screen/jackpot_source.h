@@ -9,6 +9,7 @@ struct TJackpotFacts {
     bool hasLuckyNumber = false;
     int luckyNumber = -1;
     bool showsQuestionMark = false;  // while the lucky number isn't known
+    bool isWon = false;              // and can't be won again before its reset
 };
 struct TJackpotLook {
     bool takesPart;

@@ -125,7 +125,7 @@ constexpr TPicturePlace PICTURES[] = {
     {"historyBar", BOTH, {10, 356, 1260, 62}, ""},
     {"creditToggle", BOTH, {862, 74, 405, 192}, ""},
     {"presetsPopUp", BOTH, {0, 431, 1280, 592}, "PresetsPanelN.png"},
-    {"statisticsWindow", BOTH, {50, 360, 1180, 650}, "00_StatisticsWindow.png"},
+    {"statisticsWindow", BOTH, {0, 434, 1280, 590}, "00_StatisticsWindow.png"},
     {"denominationSelector", BOTH, {0, 0, 1280, 1024}, "PlayerSelectPanel.png"},
     {"messageBox", BOTH, {278, 815, 724, 98}, "MsgPanel.png"},
     {"hostMessageBox", BOTH, {278, 721, 724, 98}, "MsgPanel.png"},

@@ -12,6 +12,8 @@ namespace {
 
 constexpr int HOT_OR_COLD = 4;
 
+const gcn::Color SHADE{10, 18, 28, 170};
+
 // In the order of PRESET_PLACES.
 constexpr struct {
     int textId;
@@ -45,6 +47,7 @@ TPresetsPanelZERK2::TPresetsPanelZERK2(gcn::Container* parent, int x, int y, int
     const TPicture pressed = skin("PresetsPanelH.png");
     const TPicture disabled = skin("PresetsPanelD.png");
     SetBackGroundImage(normal);
+    AddButton("btnBesideKeys", "", 0, 0, width, height, nullptr, "", 0)->sound.clear();
     for (const TButtonPlace& place : PRESET_PLACES) {
         const TScreenArea& area = place.area;
         const auto cut = [&](const TPicture& from) {
@@ -71,6 +74,13 @@ void TPresetsPanelZERK2::hide() {
     setVisible(false);
 }
 
+// The table below takes no bets meanwhile, and must not look as if it did.
+void TPresetsPanelZERK2::draw(gcn::Graphics* graphics) {
+    graphics->setColor(SHADE);
+    graphics->fillRectangle(gcn::Rectangle(0, 0, getWidth(), getHeight()));
+    TPanelBase::draw(graphics);
+}
+
 void TPresetsPanelZERK2::OnLanguageChange() {
     for (size_t i = 0; i < buttons.size(); ++i) {
         const std::string text = InCapitals(LanguageText(PRESETS[i].textId, PRESETS[i].text));
@@ -83,7 +93,7 @@ void TPresetsPanelZERK2::OnLanguageChange() {
     }
 }
 
-// What refuses a preset tells the player itself.
+// What refuses a preset tells the player itself. A touch beside the keys only closes the pop-up.
 void TPresetsPanelZERK2::action(const std::string& eventId, gcn::Widget*) {
     for (size_t i = 0; i < buttons.size(); ++i)
         if (PRESETS[i].place && eventId == PRESET_PLACES[i].eventId) PRESETS[i].place(*pClient);

@@ -13,6 +13,7 @@ public:
 
     void show();
     void hide();
+    void draw(gcn::Graphics* graphics) override;
     void action(const std::string& eventId, gcn::Widget* widget) override;  // every key closes it
     void OnLanguageChange();
 

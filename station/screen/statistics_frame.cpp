@@ -28,7 +28,7 @@ TStyleNumberBlock* AddBlock(gcn::Container* parent, const TNumbersPlace& place) 
 
 TStyleNumberBlock* AddHotOrCold(gcn::Container* parent, const TNumbersPlace& place, bool inRows) {
     TStyleNumberBlock* block = AddBlock(parent, place);
-    block->spacing = 2;
+    block->spacing = 4;
     block->firstSpacing = 1;
     block->vertical = inRows;
     block->count = TStatisticsFrame::HOT_OR_COLD;

@@ -9,6 +9,7 @@ struct TNumbersPlace {
     int perLine;
     TScreenFont font;
     TScreenArea heading;
+    TScreenArea frame;
 };
 
 struct TStatisticsPlaces {
@@ -17,21 +18,24 @@ struct TStatisticsPlaces {
     TNumbersPlace hot;
     TNumbersPlace cold;
     bool hotAndColdInRows;  // else side by side
+    TScreenArea closeKeyFrame;
 };
 
 constexpr TScreenArea STATISTICS_CLOSE_KEY{813, 248, 154, 75};
 
 constexpr TStatisticsPlaces SMALL_STATISTICS{
     {335, 106, 355, 355},
-    {{37, 36, 181, 490}, 5, {"AppFontNoBld.ttf", 19}, {37, 10, 181, 22}},
-    {{788, 5, 198, 126}, 5, {"AppFontNoBld.ttf", 19}, {788, 16, 198, 22}},
-    {{788, 409, 198, 126}, 5, {"AppFontNoBld.ttf", 19}, {788, 420, 198, 22}},
+    {{37, 36, 181, 490}, 5, {"AppFontNoBld.ttf", 19}, {37, 10, 181, 22}, {20, 8, 215, 472}},
+    {{788, 5, 198, 126}, 5, {"AppFontNoBld.ttf", 19}, {788, 16, 198, 22}, {734, 8, 264, 120}},
+    {{788, 409, 198, 126}, 5, {"AppFontNoBld.ttf", 19}, {788, 420, 198, 22}, {734, 412, 264, 120}},
     true,
+    {801, 236, 178, 99},
 };
 constexpr TStatisticsPlaces LARGE_STATISTICS{
     {391, 130, 400, 400},
-    {{57, 40, 127, 592}, 4, {"AppFontNoBld.ttf", 19}, {40, 13, 161, 22}},
-    {{910, 76, 240, 44}, 1, {"AppFontNoBld.ttf", 19}, {910, 58, 240, 22}},
-    {{910, 165, 240, 44}, 1, {"AppFontNoBld.ttf", 19}, {910, 147, 240, 22}},
+    {{57, 40, 127, 540}, 4, {"AppFontNoBld.ttf", 19}, {40, 13, 161, 22}, {26, 8, 189, 574}},
+    {{910, 76, 240, 44}, 1, {"AppFontNoBld.ttf", 19}, {910, 54, 240, 22}, {840, 46, 380, 76}},
+    {{910, 165, 240, 44}, 1, {"AppFontNoBld.ttf", 19}, {910, 143, 240, 22}, {840, 135, 380, 76}},
     false,
+    {780, 236, 199, 99},
 };

@@ -6,6 +6,7 @@
 #include "framework/my_utils.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
+#include "station/devices/human_input_devices.h"
 #include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
 #include "station/gui/drawing/language_caption.h"
@@ -16,7 +17,7 @@ using brix2::pApp;
 
 namespace {
 
-constexpr TScreenFont KEY_FONT{"AppFont.ttf", 12};
+constexpr char KEY_FONT[] = "AppFont.ttf";
 
 // Each answers to a key of the button keyboard too, which the second line names.
 struct TSelectKey {
@@ -33,6 +34,18 @@ template <size_t Count>
 int SlotOf(const TSelectKey (&keys)[Count], const std::string& id) {
     const auto key = std::find_if(keys, keys + Count, [&](const TSelectKey& one) { return id == one.id; });
     return key == keys + Count ? -1 : static_cast<int>(key - keys);
+}
+
+// Each line as large as the key allows.
+void CaptionSelectKey(TStyleButton2& key, const TTwoLines& lines) {
+    constexpr int FREE = 12;  // above and below the text
+    const TScreenFont largest{KEY_FONT, (key.getHeight() - FREE) * 2 / 5};
+    const auto sizeOf = [&](const std::string& line) {
+        return Fitting(largest, line, key.getWidth() - 2 * KEY_MARGIN).size;
+    };
+    const auto [smaller, larger] = std::minmax({sizeOf(lines.first), sizeOf(lines.second)});
+    const int size = larger - smaller <= 2 ? smaller : larger;  // nearly alike would look like a mistake
+    CaptionKey(key, {KEY_FONT, size}, size, lines);
 }
 
 }  // namespace
@@ -86,18 +99,31 @@ TStyleButton2* TVirtualCreditSelect::AddKey(const char* id, const char* pictures
     return AddButton(id, "", area.x, area.y, area.width, area.height, &images, "", 0xFFFFFF);
 }
 
+void TVirtualCreditSelect::AddFrame(const char* picture, const TScreenArea& area) {
+    if (!picture) return;
+    auto* frame = new TStyleContainer(this, area.x, area.y, area.width, area.height);
+    frame->SetBackGroundImage(LoadPicture(picture, area.width, area.height));
+    frame->setTabInEnabled(false);
+}
+
 void TVirtualCreditSelect::AddDenominationButtons(const TSelectorPlaces& places) {
     const auto lefts = DenominationPlaces(Denominations, getWidth());
     std::vector<int> row;
     for (int i = 0; i < DENOMINATIONS; ++i)
         if (Denominations.IsOffered(i)) row.push_back(lefts[static_cast<size_t>(i)]);
     const TSelectKeys keys = PlaceSelectKeys(row, places.denominationY, places, getWidth());
+    const TSelectFrame& frame = places.denominationFrame;
+    if (Mode == MODE_DENOMINATIONS)
+        for (const TScreenArea& key : keys.areas)
+            AddFrame(frame.picture,
+                     {key.x + frame.area.x, key.y + frame.area.y, frame.area.width, frame.area.height});
     auto area = keys.areas.begin();
     for (int i = 0; i < DENOMINATIONS; ++i) {
         const bool isOffered = Denominations.IsOffered(i);
         DenomiButtons[i] =
             AddKey(DENOMINATION_KEYS[i].id, keys.pictures, isOffered ? *area++ : keys.areas.front());
         DenomiButtons[i]->sound = "menu_validate.wav";
+        DenomiButtons[i]->showCaption2 = true;
         DenomiButtons[i]->setVisible(Mode == MODE_DENOMINATIONS && isOffered);
     }
 }
@@ -106,6 +132,7 @@ void TVirtualCreditSelect::AddStakeButtons(const TSelectorPlaces& places) {
     const auto stake = [](int slot) { return pBets ? pBets->GetStake(slot) : nullptr; };
     for (int slot = 0; slot < STAKES; ++slot)
         if (stake(slot)) ++StakeButtonCount;
+    if (Mode == MODE_STAKES) AddFrame(places.stakesFrame.picture, places.stakesFrame.area);
     const TSelectKeys keys =
         PlaceSelectKeys(StakePlaces(StakeButtonCount, places), places.stakeY, places, getWidth());
     auto area = keys.areas.begin();
@@ -118,11 +145,14 @@ void TVirtualCreditSelect::AddStakeButtons(const TSelectorPlaces& places) {
 }
 
 void TVirtualCreditSelect::Caption() {
+    const bool hasKeyboard = pHID && pHID->GetKeyboardType() != 0;
     for (int i = 0; i < DENOMINATIONS; ++i) {
         const double worth = pClient->CreditToMoney(Denominations.coefficients[static_cast<size_t>(i)]);
-        CaptionKey(*DenomiButtons[i], KEY_FONT, KEY_FONT.size,
-                   {"1" + LanguageText(709, "Credit") + " = " + MyUtils::currency2string(worth) + Currency,
-                    DENOMINATION_KEYS[i].keyboardKey});
+        const std::string credit = "1 " + LanguageText(709, "Credit") + " =";
+        const std::string money = MyUtils::currency2string(worth) + " " + Currency;
+        CaptionSelectKey(*DenomiButtons[i],
+                         hasKeyboard ? TTwoLines{credit + " " + money, DENOMINATION_KEYS[i].keyboardKey}
+                                     : TTwoLines{credit, money});
     }
     const auto limit = [](int id, const char* text, int credits) {
         return LanguageText(id, text) + ": " + MoneyText(*pClient, credits) + " " + Currency;
@@ -130,9 +160,8 @@ void TVirtualCreditSelect::Caption() {
     for (int slot = 0; slot < STAKES; ++slot) {
         if (!StakeButtons[slot]) continue;
         const TBetStake& stake = *pBets->GetStake(slot);
-        CaptionKey(*StakeButtons[slot], KEY_FONT, KEY_FONT.size,
-                   {limit(1526, "Min Bet", stake.MinBet[BET_PLAIN]),
-                    limit(1527, "Max Bet", stake.MaxBet[BET_PLAIN])});
+        CaptionSelectKey(*StakeButtons[slot], {limit(1526, "Min Bet", stake.MinBet[BET_PLAIN]),
+                                               limit(1527, "Max Bet", stake.MaxBet[BET_PLAIN])});
     }
 }
 

@@ -26,6 +26,7 @@ private:
 
     void ReadParameters();
     TStyleButton2* AddKey(const char* id, const char* pictures, const TScreenArea& area);
+    void AddFrame(const char* picture, const TScreenArea& area);
     void AddDenominationButtons(const TSelectorPlaces& places);
     void AddStakeButtons(const TSelectorPlaces& places);
     void Caption();

@@ -35,6 +35,29 @@ TEST_F(Counters, OldYearsDontComeBack) {
     EXPECT_EQ(Value("192.168.0.0", slot + 53), "5");
 }
 
+// The same slot is of another year then, and comes back with the right clock.
+TEST_F(Counters, AClockThatIsYearsOffErasesNoTotal) {
+    const int slot =
+        std::stoi(Ask(
+            "select mod(extract(year from dateadd(10 minute to current_timestamp)), 5) from RDB$DATABASE")) *
+            1000 +
+        1000;
+    Count("192.168.0.7", slot + 53, "100");
+    const struct {
+        int YearsAhead;
+        const char* Total;
+    } cases[] = {{-5, "105"}, {-10, "110"}, {5, "110"}};
+    for (const auto& clock : cases) {
+        const std::string years = std::to_string(clock.YearsAhead);
+        Ask("update DIGITAL_COUNTERS set COUNTER_YEAR = COUNTER_YEAR - (" + years + ")");
+        Count("192.168.0.7", slot + 53, "5");
+        Ask("update DIGITAL_COUNTERS set COUNTER_YEAR = COUNTER_YEAR + (" + years + ")");
+        EXPECT_EQ(Value("192.168.0.7", slot + 53), clock.Total) << years;
+        EXPECT_EQ(Value("192.168.0.0", slot + 53), clock.Total) << years;
+    }
+    EXPECT_EQ(Ask("select RES_TOTAL_BETS from LOG_TOTALS_ALL(" + std::to_string(slot) + ")"), "1.10 / 1.10");
+}
+
 TEST_F(Counters, WrapLikeTheStationsDo) {
     Count("192.168.0.7", 53, "9999999999999990");
     Count("192.168.0.7", 53, "9");

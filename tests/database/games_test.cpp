@@ -107,16 +107,29 @@ TEST_F(Games, NewBetsReplaceTheOldOnes) {
     EXPECT_EQ(Ask("select X3Y4 from BETS_HISTORY"), "9");
 }
 
-// The care of the database deletes old log lines and nothing about games and money.
+// The care of the database deletes log lines that 400 later days with entries have made old, and nothing
+// about games and money. Nor does a clock that was years off for an evening cost more than a day.
 TEST_F(Games, SurviveTheDatabaseService) {
     Open();
     Ask("select RESULT from C_MONEY_IN('192.168.0.7', 1, 1002, 1, 1)");
     Ask("execute procedure WRITE_LOG('DB', 1, 1, 'old')");
-    Ask("update LOG set LOG_TIME = dateadd(-401 day to LOG_TIME)");
-    Ask("update GAME_PHASE_DATA set GAME_P20_START = dateadd(-401 day to GAME_P20_START)");
-    Ask("execute procedure WRITE_LOG('DB', 1, 1, 'new')");
+    Ask("update LOG set LOG_TIME = dateadd(-400 day to LOG_TIME)");
+    Ask("update GAME_PHASE_DATA set GAME_P20_START = dateadd(-400 day to GAME_P20_START)");
+    Ask("execute block as declare day_ago integer = 400; begin while (day_ago > 0) do begin "
+        "day_ago = day_ago - 1; "
+        "insert into LOG(LOG_ID, LOG_TIME, LOG_MESSAGE) "
+        "values (next value for LOG_ID, dateadd(-:day_ago day to current_timestamp), :day_ago); end end");
+    const std::string kept = "select max(LOG_MESSAGE), count(*) from LOG where LOG_MESSAGE ";
     Ask("execute procedure DB_SERVICE");
-    EXPECT_EQ(Ask("select LOG_MESSAGE from LOG"), "new");
+    EXPECT_EQ(Ask(kept + "<> ''"), "99|400") << "without 'old'";
+    for (const char* clock : {"dateadd(2 year to current_timestamp)", "'1.1.2000'"}) {
+        Ask("execute procedure WRITE_LOG('DB', 1, 1, 'wrong clock')");
+        Ask(std::string("update LOG set LOG_TIME = ") + clock +
+            " where LOG_ID = (select max(LOG_ID) from LOG)");
+        Ask("execute procedure DB_SERVICE");
+    }
+    EXPECT_EQ(Ask(kept + "= 'wrong clock'"), "wrong clock|2");
+    EXPECT_EQ(Ask(kept + "<> 'wrong clock'"), "99|399");
     EXPECT_EQ(Ask("select (select count(*) from GAME_PHASE_DATA), (select count(*) from MONETARY) from "
                   "RDB$DATABASE"),
               "1|1");

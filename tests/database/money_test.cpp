@@ -196,6 +196,21 @@ TEST_F(Money, OnlyWinsCountAsPaidWins) {
     EXPECT_EQ(Ask(paid), "2147483647");
 }
 
+// The second rest is larger than what its payout has left, so the wheel gives it.
+TEST_F(Money, WhatAMachineHasNotPaidFallsOffItsRecord) {
+    Ask("select RESULT from C_MONEY_IN('192.168.0.7', 1, 1002, 10, 1)");
+    Ask("select RES_MONEY_VALUE from C_MONEY_OUT_2('192.168.0.7', 1, 1006, 300, 0)");
+    Ask("select RES_MONEY_VALUE from C_MONEY_OUT_2('192.168.0.7', 1, 1004, 200, 0)");
+    for (const char* rest : {"240", "100"})
+        EXPECT_EQ(
+            Ask(std::string("select RESULT from C_MONEY_OUT_BACK('192.168.0.7', 1, 1006, ") + rest + ")"),
+            "0");
+    EXPECT_EQ(Ask("select MON_CREDIT_VALUE, MON_MONEY_VALUE from MONETARY where MON_C_ID = 1006"), "60|0.6");
+    EXPECT_EQ(CreditsOf("192.168.0.7"), "840");
+    EXPECT_EQ(Ask("select RESULT from C_MONEY_OUT_BACK('192.168.0.0', 1, 1006, 1)"), "-3");
+    EXPECT_TRUE(database::CheckCredits(wheel.Address()).empty());
+}
+
 TEST_F(Money, ChecksFindAMissingCredit) {
     Ask("select RESULT from C_MONEY_IN('192.168.0.7', 1, 1002, 1, 1)");
     Ask("update DIGITAL_COUNTERS set COUNTER_VALUE = 99 where COUNTER_INDEX = 11");

@@ -191,6 +191,10 @@ TEST_F(WheelDatabase, SaysWhatIsWrong) {
     other.Disconnect();
     Ask("update SCHEMA_VERSION set VERSION = 99");
     connection.Disconnect();
+    const TrialWheel older;
+    DatabaseConnection old(older.Address());
+    RunScript(old, "drop procedure CHECK_PRIZES;");
+    old.Disconnect();
     const auto before = std::distance(fs::directory_iterator(folder), {});
 
     const struct {
@@ -203,7 +207,9 @@ TEST_F(WheelDatabase, SaysWhatIsWrong) {
         {{"check", path}, {}, "create the database with"},
         {{"update", text}, {}, "is no sound Firebird 3 database"},
         {{"update", foreign}, {}, "is the database of another system"},
+        {{"check", foreign}, {}, "is the database of another system"},
         {{"update", newer}, {}, "install the newer programs"},
+        {{"check", older.Address().Path}, {}, "bring it up to date with \"wheeldb update\""},
         {{"create", path, "127.0.0.1/1"}, {}, "No database server answers at 127.0.0.1/1"},
     };
     for (const auto& c : cases) {

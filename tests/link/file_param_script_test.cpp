@@ -1,6 +1,6 @@
 #include "link/client/file_param_script.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -10,6 +10,9 @@
 #include "link/server/script.h"
 
 namespace {
+
+using testing::HasSubstr;
+using testing::Not;
 
 constexpr int SCRIPT_MS = 10000;
 
@@ -96,6 +99,19 @@ TEST_F(FileParam, AFailedEditLeavesTheFileAsItWas) {
     struct stat now {};
     stat(PATH.c_str(), &now);
     EXPECT_EQ(now.st_mode & 0777, 0640u);
+}
+
+TEST_F(FileParam, NoOtherUserOfTheMasterReadsAPasswordThatIsStored) {
+    const std::string tellCalls = "sed() { echo \"$*\" >&3; command sed \"$@\"; }; exec 3>&1\n";
+    unlink(PATH.c_str());
+    for (const std::string& script : {StoreFileValueScript(CONFIG_FILE, "PASS=", "secret", true, ""),
+                                      StoreFileValueScript(CONFIG_FILE, "PASS=", "secret", true, ""),
+                                      SetFileParamScript(CONFIG_FILE, "PASS=", "secret", true)})
+        EXPECT_THAT(RunScript(tellCalls + script, SCRIPT_MS).Output, Not(HasSubstr("secret"))) << script;
+    EXPECT_EQ(Read(), "PASS=\"secret\"\n");
+    struct stat now {};
+    stat(PATH.c_str(), &now);
+    EXPECT_EQ(now.st_mode & 0777, 0600u);
 }
 
 TEST_F(FileParam, ReadsWhatItWrote) {

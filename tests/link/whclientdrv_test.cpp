@@ -217,7 +217,7 @@ TEST_F(WhClient, ReadersNeverWaitForTheMaster) {
         GamePhase(*client);
         WheelSpeed(*client);
         SetBetFlag(*client);
-        EXPECT_EQ(GameStart(*client), 0);
+        EXPECT_EQ(GameStart(*client), RET_MASTER_AWAY);
         client.reset();  // not even when it ends amid a call
         waited += Clock::now() - start;
     }
@@ -230,7 +230,7 @@ TEST_F(WhClient, CommandsAreTriedFiveTimesAndAHundredMayWait) {
     std::atomic<bool> isOrderKnown{false};
     TScriptedMaster master([&](const auto& call) {
         if (refusing && !isOrderKnown) {
-            if (call.Method == "PauseSA" || !order.empty()) order += call.Method == "PauseSA" ? 't' : 'p';
+            if (call.Method == "SendSMS" || !order.empty()) order += call.Method == "SendSMS" ? 't' : 'p';
             isOrderKnown = order.size() == 7;
         }
         if (callsMoveTheClock) platform::AdvanceClock(150);
@@ -238,6 +238,8 @@ TEST_F(WhClient, CommandsAreTriedFiveTimesAndAHundredMayWait) {
         return refusing ? std::string() : XmlRpcValue(XmlRpcValue::ValueArray{0}).toXml();
     });
     TClient client(master.Port);
+    client.Handle->Patience = 30;
+    ASSERT_TRUE(Until([&] { return IsServerCommunicationOK(client); }));
     SetMotorSpeed(client, MOTOR_SPEED_RANDOM, NOW);
     ASSERT_TRUE(Until([&] { return !master.Calls("SetMotorSpeed").empty(); }));
     // The next poll follows when the command has left the queue.
@@ -250,9 +252,9 @@ TEST_F(WhClient, CommandsAreTriedFiveTimesAndAHundredMayWait) {
 
     refusing = true;
     int queued = 0;
-    while (PauseGame(client) == 0) ++queued;
+    while (SendSMS(client, std::string()) == 0) ++queued;
     EXPECT_EQ(queued, 100);
-    EXPECT_EQ(PauseGame(client), RET_DEVICE_BUSY);
+    EXPECT_EQ(GameStart(client), RET_DEVICE_BUSY);
     EXPECT_EQ(ExecuteBashScript(client, "true", 1000), "!Error2!");
     // A clock that ran by itself could end the command's three seconds before its tries.
     callsMoveTheClock = true;
@@ -269,6 +271,7 @@ TEST_F(WhClient, WhatTheMasterCountsIsNotSentAgainForWantOfAnAnswer) {
     });
     platform::ReleaseClock();  // a fast one would leave no time for a second try
     TClient client(master.Port);
+    client.Handle->Patience = 30;
     ASSERT_TRUE(Until([&] { return IsServerCommunicationOK(client); }));
     GameStart(client);
     IncrementGlobalMecanicalCounter(client, 4, 36, false);
@@ -276,6 +279,33 @@ TEST_F(WhClient, WhatTheMasterCountsIsNotSentAgainForWantOfAnAnswer) {
     ASSERT_TRUE(Until([&] { return !master.Calls("OpenCylinder").empty(); }));
     EXPECT_EQ(master.Calls("GameStart").size(), 1u);
     EXPECT_EQ(master.Calls("IncCounters").size(), 1u);
+}
+
+// Whoever wanted the wheel off while its master was away doesn't expect it when somebody starts him again.
+TEST_F(WhClient, ForAMasterWhoIsAwayNewsWaitAndOrdersDoNot) {
+    std::atomic<bool> isAway{false};
+    TScriptedMaster master([&](const auto& call) {
+        if (isAway) return SILENCE;
+        return call.Method == "GetGameState" ? Game(22) : XmlRpcValue(XmlRpcValue::ValueArray{0}).toXml();
+    });
+    TClient client(master.Port);
+    ASSERT_TRUE(Until([&] { return IsServerCommunicationOK(client); }));
+    isAway = true;
+    platform::AdvanceClock(1);  // an answer of this millisecond would do
+    EXPECT_EQ(SetAfterGameFinishState(client, POWER_SHUTDOWN), RET_MASTER_AWAY) << "the link can't know yet";
+    EXPECT_EQ(GenerateStationEvent(client, TStationEvent(1), 1), 0);
+    EXPECT_EQ(GameStart(client), 0) << "waits behind the event";
+    ASSERT_TRUE(Until([&] { return !IsServerCommunicationOK(client); }));
+    EXPECT_EQ(ContinueGame(client), RET_MASTER_AWAY);
+    EXPECT_EQ(GameStart(client), RET_MASTER_AWAY);
+    EXPECT_EQ(ExecuteBashScriptDetach(client, "order"), RET_MASTER_AWAY);
+    EXPECT_EQ(TellByScript(client, "news"), 0);
+
+    isAway = false;
+    ASSERT_TRUE(Until([&] { return !master.Calls("RunScriptDetach").empty(); }, 60));
+    EXPECT_NE(master.Calls("RunScriptDetach")[0].Body.find("news"), std::string::npos);
+    for (const char* order : {"SetAfterGameFinishState", "GameStart", "GameContinue"})
+        EXPECT_TRUE(master.Calls(order).empty()) << order;
 }
 
 TEST_F(WhClient, SynchronousCallsSayWhatWentWrong) {

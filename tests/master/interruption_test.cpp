@@ -125,6 +125,24 @@ TEST_F(Interruptions, Pause) {
     EXPECT_EQ(game->GamePause(), -2);
 }
 
+// No game will end there. But a ball that is out first decides the one that it was blown for.
+TEST_F(Interruptions, APausedMachineCanBeSwitchedOff) {
+    for (const int phase : {22, 31}) {
+        for (const int command : {100, 106}) {
+            Start();
+            ASSERT_TRUE(ReachesNext(phase));
+            const int gameId = game->GameID;
+            for (int i = 0; i < 20 && Phase() != 0; ++i, Pass(50)) game->GamePause();
+            game->SetAfterGameFinishState(static_cast<uint16_t>(command));
+            ASSERT_TRUE(Reaches(command, 60));
+            EXPECT_EQ(Sql("select iif(WIN_NUMBER is null, 22, 31) from GAME_PHASE_DATA where GAME_ID = " +
+                          std::to_string(gameId))[0],
+                      phase);
+            Stop();
+        }
+    }
+}
+
 // However many of them come within one poll, or one right after the other.
 TEST_F(Interruptions, PauseAndResumeActOnce) {
     Start();
@@ -140,6 +158,18 @@ TEST_F(Interruptions, PauseAndResumeActOnce) {
         EXPECT_EQ(game->GetCurrentState(), interrupted);
         ASSERT_TRUE(Reaches(40));
     }
+}
+
+// Nor do they keep a losing ball's number away for as long as somebody likes.
+TEST_F(Interruptions, PausesDontHideTheNumber) {
+    Start();
+    ASSERT_TRUE(Reaches(31));
+    for (int i = 0; i < 100 && Phase() != 40; ++i, Pass(300)) {
+        game->GamePause();
+        Pass(300);
+        game->GameResume();
+    }
+    EXPECT_EQ(Phase(), 40);
 }
 
 // A state that was forced finds the database away, and waits for it like any other.

@@ -118,6 +118,14 @@ TEST_F(Turmoil, CostsNobodyAnything) {
              hadMainsFailure |= !isGood;
              wheel([&](TWheelBoard& now) { now.SetMainPower(isGood); });
          }},
+        {"mains out for good",
+         [&] {
+             hadMainsFailure = true;
+             wheel([&](TWheelBoard& now) { now.SetMainPower(false); });
+             const auto isHeeded = [&] { return Phase() == 103 || Phase() == 106; };
+             for (int second = 0; second < 900 && !isHeeded(); ++second) Pass(1000);
+             EXPECT_TRUE(isHeeded()) << "empties the battery in phase " << Phase();
+         }},
         {"ball gone", [&] { wheel([](TWheelBoard& now) { now.PutBall(TWheelBoard::BALL_GONE); }); }},
         {"ball back", [&] { wheel([](TWheelBoard& now) { now.PutBall(TWheelBoard::BALL_IN_EJECT); }); }},
         {"ball sticks", [&] { wheel([&](TWheelBoard& now) { now.Habits.BallSticks = below(2); }); }},

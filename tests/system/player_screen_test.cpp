@@ -24,6 +24,16 @@ constexpr TPoint BOTH_ZEROS{46, 579};
 constexpr TPoint NUMBER_17{595, 580};
 constexpr TPoint TRACK_9{767, 470};
 constexpr TPoint LAST_NUMBER{640, 130};
+constexpr TPoint KEY_NEIGHBOURS{53, 768};
+constexpr TPoint KEY_CROWN{373, 965};
+constexpr TPoint KEY_PRESETS{530, 965};
+constexpr TPoint KEY_BET_MODE{640, 965};
+constexpr TPoint PIN_DIGIT{552, 387};
+constexpr TPoint PIN_OK{727, 648};
+
+TPoint Turned(TPoint point) {
+    return {1279 - point.x, 1023 - point.y};
+}
 
 // The station program in a real window, played by a real pointer.
 class PlayerScreen : public testing::Test {
@@ -68,6 +78,14 @@ protected:
         return casino.WaitFor([&] { return Station().Count("Unregister OK.") >= games; }, 150);
     }
     Program& Station() { return casino.stations.front(); }
+    bool Order(const std::string& command, const std::string& answer) {
+        const auto home = casino.folder / "station1";
+        const int before = Station().Count(answer);
+        std::filesystem::create_directories(home / "CMD");
+        std::ofstream(home / "order") << command << "\n";
+        std::filesystem::rename(home / "order", home / "CMD" / "order");
+        return casino.WaitFor([&] { return Station().Count(answer) > before; }, 60);
+    }
 
     static constexpr int CREDITS_PER_CREDIT = 5;
     static constexpr int CHIP = 5 * CREDITS_PER_CREDIT;
@@ -102,9 +120,10 @@ TEST_F(PlayerScreen, GamesArePlayedByTouch) {
     Touch(KEY_REPEAT);
     ASSERT_TRUE(WaitForWins(2));
     ASSERT_TRUE(WaitForBets(3));
-    ASSERT_TRUE(TouchKey(KEY_VIEW, KEY_NEIGHBOURS_0));
-    ASSERT_TRUE(TouchKey(KEY_NEIGHBOURS_1, KEY_NEIGHBOURS_0));
-    Touch(TRACK_9);
+    PressKey("F3");  // hangs the picture upside down
+    ASSERT_TRUE(TouchKey(Turned(KEY_VIEW), Turned(KEY_NEIGHBOURS_0)));
+    ASSERT_TRUE(TouchKey(Turned(KEY_NEIGHBOURS_1), Turned(KEY_NEIGHBOURS_0)));
+    Touch(Turned(TRACK_9));
     Look("5-racetrack");
     ASSERT_TRUE(WaitForWins(3));
 
@@ -122,6 +141,42 @@ TEST_F(PlayerScreen, GamesArePlayedByTouch) {
     EXPECT_EQ(games[2].Staked, 3 * CHIP);
     EXPECT_EQ(casino.Counter(0, 11), balance);
     EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
+}
+
+// Only red is touched while its touch can bet.
+TEST_F(PlayerScreen, NoTouchBetsBySurprise) {
+    ASSERT_TRUE(WaitForBets(1));
+    ASSERT_TRUE(TouchKey(CHIP_5, CHIP_1));
+    ASSERT_TRUE(TouchKey(KEY_PRESETS, BOTH_ZEROS)) << "the table below them is dimmed";
+    Look("6-presets");
+    ASSERT_TRUE(TouchKey(BOTH_ZEROS, BOTH_ZEROS)) << "closes them";
+    Touch(RED);
+    ASSERT_TRUE(casino.WaitFor([&] { return Station().Count("Saved bets") == 1; }, 150)) << GAME_LOST;
+    Touch(NUMBER_17);
+
+    ASSERT_TRUE(WaitForBets(2));
+    Touch(CHIP_5);
+    Touch(KEY_CROWN);
+    Touch(KEY_NEIGHBOURS);
+    Look("7-touch-a-number");
+
+    const std::string betMode = PixelsAround(KEY_BET_MODE);
+    ASSERT_TRUE(Order("LOCK", "LockClient request"));
+    Touch(KEY_BET_MODE);
+    ASSERT_TRUE(Order("UNLOCK", "Unlocking client"));
+    EXPECT_TRUE(casino.WaitFor([&] { return PixelsAround(KEY_BET_MODE) == betMode; }, 10));
+
+    ASSERT_TRUE(Order("OPEN_ADMIN_MENU_CUSTOM_ACCESS_WITH_PIN 1234 ", "WITH_PIN"));
+    ASSERT_TRUE(WaitForBets(Station().Count("Bets are allowed.") + 1));
+    Touch(KEY_REPEAT);
+    Look("8-pin");
+    for (int tries = 0; tries < 3; ++tries)
+        for (const TPoint key : {PIN_DIGIT, PIN_OK}) Touch(key);
+    ASSERT_TRUE(WaitForBets(Station().Count("Bets are allowed.") + 1));
+
+    const std::vector<TrialCasino::Game> games = casino.Games(0);
+    ASSERT_EQ(games.size(), 1U);
+    EXPECT_EQ(games[0].Staked, 5);
 }
 
 }  // namespace

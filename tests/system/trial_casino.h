@@ -95,6 +95,7 @@ public:
                                       {"ROULETTE_IP", "192.168.0.0"},
                                       {"WORKING_DIR", BUILD_DIR "/artwork" STATION_BUILD},
                                       {"OLD_GAMES_DIR", home},
+                                      {"STATE_DIR", home + "/own"},
                                       {"DB_SRV", address.Server},
                                       {"DB_PATH", address.Path},
                                       {"DB_UNAME", address.User},

@@ -59,6 +59,34 @@ TYPED_TEST(SilentBoard, DoesNothingOldWhenItAnswers) {
     }
 }
 
+// Commands that never end, from everybody on the network, don't hide the ball that decides, and the game's
+// own still get through.
+TYPED_TEST(SilentBoard, TellsOfTheBallAmidAFloodOfOrders) {
+    TSimulatedBoard board;
+    TypeParam driver;
+    std::string port = board.Port();
+    ASSERT_EQ(driver.Load(port.data()), 0);
+    ASSERT_TRUE(Comes([&] { return driver.IsBallReady(); }));
+    int accepted = 0;
+    const auto flood = [&] {
+        for (int i = 0; i < 10; ++i) {
+            if (!driver.IsBusy()) driver.SetDeviceParam(i, ++accepted);
+            driver.CounterIncrement(i, 1);
+            driver.CounterIncrement(4, 1000);
+        }
+    };
+    for (int i = 0; i < 20; ++i) flood();
+    driver.BeginSpin();
+    EXPECT_EQ(driver.Blow(SLOT_ANY, 2000, 0), 0);
+    const auto start = std::chrono::steady_clock::now();
+    const auto seconds = [&] { return (std::chrono::steady_clock::now() - start) / std::chrono::seconds(1); };
+    EXPECT_TRUE(Comes([&] { return flood(), driver.IsBallRotating(); }));
+    EXPECT_LT(seconds(), 10) << "2 of them the ball takes";
+    board.WithWheel([](TWheelBoard& wheel) { wheel.PutBall(TWheelBoard::BALL_ON_WHEEL); });
+    EXPECT_TRUE(Comes([&] { return flood(), driver.IsBallOnWheel(); }));
+    EXPECT_LT(seconds(), 12);
+}
+
 template <class Driver>
 struct TOpenDriver : Driver {
     using Driver::Send;
@@ -88,7 +116,8 @@ void LookAt(int* commandsFirst, std::string* refusal, int* resultOfSilence) {
             if (!driver.IsCommunicationOK()) return;
             if (!std::exchange(isOrdered, true)) {
                 driver.Send({cb3::SET_MOTOR_SPEED, {SLOT_ANY, 200}});
-                for (int i = 0; i < 40; ++i) driver.CounterIncrement(1, 1);
+                for (uint8_t mark = 1; mark <= 40; ++mark)
+                    driver.Send({cb3::COUNTER_INCREMENT, {1, 1, 0, 0, 0, mark}});
                 board.Order("big door open");
             } else if (counted < 0 && driver.IsDoorOpen()) {
                 counted = board.WithWheel([](TWheelBoard& wheel) { return wheel.CounterValue(1); });

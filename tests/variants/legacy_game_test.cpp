@@ -276,6 +276,64 @@ TEST_P(Differences, AreSeen) {
 INSTANTIATE_TEST_SUITE_P(Builds, Differences,
                          testing::Combine(testing::ValuesIn(DIFFERENCES), testing::Bool()));
 
+// Wherever the wheel is when the mains power fails: it doesn't run until the battery is empty, and goes on
+// where it was when the mains come back in time.
+class MainsFailure : public Builds, public testing::WithParamInterface<bool> {
+protected:
+    bool IsReadingNumber() { return game->GetCurrentState()->GetStateID() >= HELPER_STATE; }
+    void PauseIn(int phase) {
+        Reaches(phase);
+        for (int i = 0; i < 20 && Phase() != 0; ++i, Pass(50)) game->GamePause();
+    }
+    void Collect(uint16_t command) {
+        Reaches(22);
+        game->SetAfterGameFinishState(command);
+        Reaches(command);
+    }
+};
+
+TEST_P(MainsFailure, IsHeededInEveryState) {
+    IsLegacy = GetParam();
+    Set("POWER_FAILURE_SHUTDOWN_DELAY_SEC", 30);
+    Set("AUTO_RESUME_IF_DOOR_CLOSED", 0);
+    const struct {
+        const char* Name;
+        std::function<void()> Reach;
+        int GoesOnIn;
+    } states[] = {
+        {"bets are open", [&] { Reaches(22); }, 20},
+        {"the number is being read",
+         [&] {
+             while (Reaches(31) && !IsReadingNumber()) Pass(50);
+         },
+         20},
+        {"the game is finished", [&] { Reaches(40); }, 20},
+        {"paused with open bets", [&] { PauseIn(22); }, 0},
+        {"paused while the ball decides", [&] { PauseIn(31); }, 20},
+        {"power save 1", [&] { Collect(102); }, 102},
+        {"money collect", [&] { Collect(120); }, 120},
+        {"an error", [&] { Reaches(22), board->OpenCover(), Reaches(81); }, 81},
+    };
+    for (const auto& state : states) {
+        SCOPED_TRACE(state.Name);
+        Restart();
+        ASSERT_TRUE(ReachesNext(20));  // from then on both builds are initialised
+        state.Reach();
+        SetMains(false);
+        EXPECT_TRUE(Reaches(103, 60));
+        SetMains(true);
+        EXPECT_TRUE(Reaches(state.GoesOnIn, 5));
+        Pass(1000);
+        SetMains(false);
+        EXPECT_TRUE(Reaches(103, 150));
+        EXPECT_TRUE(Reaches(106, 40));
+        SetMains(true);
+        board->CloseCover();
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Builds, MainsFailure, testing::Bool());
+
 // Games 10 to 29 of each 30 take part; a cycle that is joined late may have no jackpot game.
 TEST(JackpotCycle, HasOneJackpotGame) {
     const struct {

@@ -41,6 +41,17 @@ protected:
                 {"SDL_VIDEODRIVER", "dummy"}};
     }
 
+    // The first number of the answer.
+    static int64_t Ask(const TrialWheel& wheel, const std::string& sql) {
+        platform::DatabaseConnection connection(wheel.Address());
+        platform::DatabaseTransaction transaction(connection);
+        platform::DatabaseStatement statement(transaction, sql);
+        statement.Execute();
+        const int64_t answer = !statement.Columns().empty() && statement.Fetch() ? statement.Integer(0) : -1;
+        transaction.Commit();
+        return answer;
+    }
+
     const std::filesystem::path folder = TrialFolder::Path();
     const int port = TrialServer::FreePort();
 };
@@ -73,6 +84,99 @@ TEST_F(Programs, DifferInTheirEnvironment) {
             EXPECT_THAT(Run(isLegacy, environment, [] {}),
                         testing::HasSubstr(isLegacy ? test.Legacy : test.Current));
         }
+    }
+}
+
+// A master that runs already, in a terminal perhaps, goes on as if there had been no other. The other one
+// tells what is in its way, and that it has failed.
+TEST_F(Programs, ASecondMasterLeavesTheWheelAlone) {
+    for (const bool isLegacy : {false, true}) {
+        SCOPED_TRACE(isLegacy ? "legacy" : "current");
+        const TrialWheel wheel, copy;
+        TSimulatedBoard board;
+        for (const TrialWheel* one : {&wheel, &copy})
+            Ask(*one,
+                "select RESULT from SET_PARAM('192.168.0.0', 'test', "
+                "'CB_PORT', null, null, 14, 0, '" +
+                    board.Port() + "')");
+        const std::string name = isLegacy ? "wheelhost-legacy" : "wheelhost", file = BUILD_DIR "/" + name;
+        Program first(file, folder / (name + "1.out")), second(file, folder / (name + "2.out"));
+        first.Start(Usual(wheel));
+        ASSERT_TRUE(TrialCasino::WaitFor([&] { return first.Count("Phase 21: ") > 0; }, 60))
+            << first.Output();
+
+        const std::string otherPort = std::to_string(TrialServer::FreePort());
+        const struct {
+            const char* Port;
+            const TrialWheel& Wheel;
+            const char* Tells;
+            bool IsDatabaseAsked;
+        } cases[] = {
+            {nullptr, wheel, "another program has it. End that one", false},
+            {otherPort.c_str(), wheel, "plays with the database", true},
+            {otherPort.c_str(), copy, "drives the control board", true},
+        };
+        for (const auto& test : cases) {
+            Program::Environment environment = Usual(test.Wheel);
+            if (test.Port) environment["eSRV_RPC_PORT"] = test.Port;
+            const int before = second.Count("Connecting to database");
+            second.Start(environment);
+            const auto ending = second.Wait(std::chrono::seconds(30));
+            ASSERT_TRUE(ending) << second.Output();
+            EXPECT_EQ(WEXITSTATUS(*ending), 255);
+            EXPECT_EQ(second.Count(test.Tells), 1) << second.Output();
+            EXPECT_EQ(second.Count("Connecting to database") > before, test.IsDatabaseAsked) << test.Tells;
+        }
+        EXPECT_EQ(second.Count("Phase "), 0);
+        EXPECT_TRUE(first.IsRunning());
+        EXPECT_EQ(
+            Ask(wheel, "select count(*) from GAME_PHASE_DATA where FINISH_STRING = 'Game was not finished.'"),
+            0);
+
+        // A restart: the old one is still at its end when the new one begins.
+        first.Signal(SIGINT);
+        second.Start(Usual(wheel));
+        EXPECT_TRUE(TrialCasino::WaitFor([&] { return second.Count("goes on.") > 0; }, 60))
+            << second.Output();
+    }
+}
+
+TEST_F(Programs, TellWhatToDoAboutTheDatabaseAndTheBoard) {
+    const struct {
+        const char *Change, *Says;
+    } cases[] = {
+        {"drop procedure SRV_BET_SAVING_TIME",
+         "Error 52: The database is older than this program: bring it up to date "
+         "with \"wheeldb update\"."},
+        {"select RESULT from SET_PARAM('192.168.0.0', 'test', 'CB_PORT', null, null, 14, 0, '/dev/no-board')",
+         "Error 71: No communication with the control board at /dev/no-board (No such file or directory)"},
+    };
+    for (const auto& test : cases) {
+        const TrialWheel wheel;
+        Ask(wheel, test.Change);
+        const std::string told = Run(false, Usual(wheel), [&] {
+            const Program seen("", folder / "current.out");
+            TrialCasino::WaitFor([&] { return seen.Count(test.Says) > 0; }, 60);
+        });
+        EXPECT_THAT(told, testing::HasSubstr(test.Says));
+    }
+}
+
+// A master whose log can't be written plays, and the database has its log.
+TEST_F(Programs, PlayWithoutALogFile) {
+    for (const bool isLegacy : {false, true}) {
+        const TrialWheel wheel;
+        Ask(wheel, "select RESULT from SET_PARAM('192.168.0.0', 'test', 'CB_TYPE', null, null, 14, 0, '0')");
+        Program::Environment environment = Usual(wheel);
+        environment["eSRV_LOG_FILE_PATH"] = folder / "missing" / "master.log";
+        const std::string told = Run(isLegacy, environment, [&] {
+            EXPECT_TRUE(TrialCasino::WaitFor(
+                [&] {
+                    return Ask(wheel, "select count(*) from LOG where LOG_MESSAGE like 'The log goes%'") > 0;
+                },
+                60));
+        });
+        EXPECT_THAT(told, testing::HasSubstr("The log goes only to the database: can not open"));
     }
 }
 

@@ -5,7 +5,15 @@
 using brix2::logman::WriteLog;
 
 void TLegacyCB3Driver::stateStatusRequest() {
-    if (!SendQueuedCommand()) RequestStatus();
+    // Orders that never end would hide the ball that decides, and after a while everything else.
+    constexpr size_t COMMANDS_WITH_THE_BALL_OUT = 3;
+    const size_t atMost = MayBallDecide() ? COMMANDS_WITH_THE_BALL_OUT : QUEUE_MAX;
+    if (commandsSinceReport < atMost && SendQueuedCommand()) {
+        ++commandsSinceReport;
+    } else {
+        commandsSinceReport = 0;
+        RequestStatus();
+    }
     WatchLink();
 }
 

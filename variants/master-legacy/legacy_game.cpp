@@ -1,6 +1,7 @@
 #include "variants/master-legacy/legacy_game.h"
 
 #include <string_view>
+#include <utility>
 
 #include "variants/master-legacy/legacy_states.h"
 
@@ -56,8 +57,10 @@ const TGameTexts& TLegacyGame::Texts() const {
     return texts;
 }
 
-bool TLegacyGame::HasMainPowerFailed(int phase, int) {
-    // Each failure counts once, and not at all while it can't be acted on.
-    const bool hasFailed = pCBDriver->GetMainPowerStatus(true) == TVCBDriver::POWER_FAILURE_EVENT;
-    return hasFailed && SAInitialized && phase <= 99;
+// Each failure counts once, as soon as it can be acted on.
+bool TLegacyGame::HasMainPowerFailed(int id, int) {
+    const int status = pCBDriver->GetMainPowerStatus(true);
+    if (status == TVCBDriver::POWER_FAILURE_EVENT) isFailureNew = true;
+    if (status == TVCBDriver::POWER_OK || status == TVCBDriver::POWER_OK_EVENT) isFailureNew = false;
+    return MayHeedMainPower(id) && std::exchange(isFailureNew, false);
 }

@@ -9,5 +9,8 @@ public:
     const TGameTexts& Texts() const override;
 
 protected:
-    bool HasMainPowerFailed(int phase, int command) override;
+    bool HasMainPowerFailed(int id, int command) override;
+
+private:
+    bool isFailureNew = false;
 };

@@ -29,6 +29,10 @@ bool ReadOwnNumber(const char* name, int* number) {
     return result >= 0 || reading.HasFailed();
 }
 
+int PortFrom(const char* text) {
+    return static_cast<int>(std::clamp(std::strtol(text, nullptr, 10), -1L, 65536L));
+}
+
 void StorePort() {
     dbcon::SetParamInt("wheelhost", "RPC_PORT", DEFAULT_PORT, std::to_string(DEFAULT_PORT), "XMLRPC Port",
                        "Na katerih vratih(port) naj posluša XMLRPC strežnik", LANGUAGE);
@@ -52,6 +56,8 @@ int TLegacyWheelhost::LoadEnvironmentVariables() {
     LoadOrDefault("eSRV_DB_UNAME", "DBUser", "SYSDBA");
     LoadOrDefault("eSRV_DB_PASS", "DBPass", "quietbridge");
     LoadOrDefault("eSRV_ROULETTE_IP", "RouletteIP", "192.168.0.0");
+    const char* const address = std::getenv("eSRV_LISTEN_IP_ADDRESS");
+    SetParam("ListenIPAddress", address ? address : "");
     return 0;
 }
 
@@ -91,6 +97,20 @@ void TLegacyWheelhost::PrintInitialized() {
     std::puts("wheelhost: Initialized!");
 }
 
+// As the next two find it, but before anything is written. Without a port in the environment the database
+// tells it.
+int TLegacyWheelhost::ServedPort() {
+    const char* const enabled = std::getenv("eSRV_ENABLE_RPC");
+    const char* const portText = std::getenv("eSRV_RPC_PORT");
+    int isEnabled = !enabled || std::strncmp(enabled, "true", 4) == 0;
+    int port = portText ? PortFrom(portText) : 0;
+    if (dbcon::pMyData) {
+        if (!enabled) ReadOwnNumber("RPC_ENABLE", &isEnabled);
+        if (!portText && !ReadOwnNumber("RPC_PORT", &port)) port = DEFAULT_PORT;
+    }
+    return isEnabled ? port : 0;
+}
+
 bool TLegacyWheelhost::IsRPCEnabled() {
     if (const char* const enabled = std::getenv("eSRV_ENABLE_RPC"))
         return std::strncmp(enabled, "true", 4) == 0;
@@ -107,8 +127,7 @@ bool TLegacyWheelhost::IsRPCEnabled() {
 
 // Unchecked: with a port that can't be served on the master doesn't start.
 int TLegacyWheelhost::RPCPort() {
-    if (const char* const port = std::getenv("eSRV_RPC_PORT"))
-        return static_cast<int>(std::clamp(std::strtol(port, nullptr, 10), -1L, 65536L));
+    if (const char* const port = std::getenv("eSRV_RPC_PORT")) return PortFrom(port);
     int port = DEFAULT_PORT;
     if (!ReadOwnNumber("RPC_PORT", &port)) {
         std::printf(
@@ -128,7 +147,7 @@ int TLegacyWheelhost::InitRPCServer() {
         return 0;
     }
     rpcsrv::TSettings settings;
-    if (const char* const address = std::getenv("eSRV_LISTEN_IP_ADDRESS")) settings.ListenAddress = address;
+    settings.ListenAddress = GetParam("ListenIPAddress")->AsString();
     settings.GameStateLength = GAME_STATE_ELEMENTS;
     settings.GameStateElement10 = [board = FindModule<TVCBDriver>("CBDriver")] {
         return board->GetWheelSpeedAtBlow();

@@ -20,6 +20,7 @@ protected:
     void SignOff() override {}
     void PrintRouletteName(const std::string& name) override;
     void PrintInitialized() override;
+    int ServedPort() override;
     int InitRPCServer() override;  // 0 also when it is switched off
 
     TVCBDriver* NewBoardDriver() override;

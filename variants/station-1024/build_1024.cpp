@@ -13,7 +13,7 @@ using namespace screen1024;
 namespace {
 
 constexpr TWindowPlaces WINDOW_PLACES{
-    HOST_MESSAGE_BOX,    HOST_MESSAGE_BOX,     "MsgPanel.png",   0,   {102, 29, 820, 710},
+    MESSAGE_BOX,         MESSAGE_BOX,          "MsgPanel.png",   0,   {102, 29, 820, 710},
     {260, 60, 300, 500}, {363, 135, 299, 498}, "AdminPanel.png", 635,
 };
 

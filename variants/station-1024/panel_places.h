@@ -84,8 +84,7 @@ constexpr TSelectorPlaces SELECTOR_KEYS{"MsgPanel.png",
                                         50};
 constexpr TScreenArea PAYOUT_KEYPAD{362, 100, 300, 500};
 constexpr TScreenArea STATISTICS{0, 107, 1019, 572};
-constexpr TScreenArea MESSAGE_BOX{262, 635, 499, 100};
-constexpr TScreenArea HOST_MESSAGE_BOX{262, 535, 499, 100};  // of the locks, errors and hoppers
+constexpr TScreenArea MESSAGE_BOX{262, 535, 499, 100};  // where it hides no key
 constexpr TScreenArea LOCK_PICTURE{300, 277, 400, 300};
 
 // The keys of the help pages; a touch below the bar in which they stand closes the help.

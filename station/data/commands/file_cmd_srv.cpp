@@ -28,7 +28,6 @@ namespace {
 
 constexpr uint32_t POLL_MS = 5000;
 constexpr uint32_t STICK_ANSWER_MS = 500;
-constexpr uint32_t HANDPAY_MS = 1000;
 constexpr uint32_t MESSAGE_MS = 10000;
 constexpr char STICK_FILE[] = "/.roulette.cmd";
 const std::string STICK_MARK = "STICK_COMMAND_DONE";
@@ -79,17 +78,13 @@ int TFileCmdSrv::Load(void*) {
 
     pApplication->RunEvery(POLL_MS, this, &TFileCmdSrv::Poll, "TAppModule::Poll, 5000");
     pApplication->RunEvery(POLL_MS, this, &TFileCmdSrv::PollUSBStick, "TAppModule::PollUSBStick, 5000");
-    pApplication->AddActionListener("DoHandpay", this, &TFileCmdSrv::HandPayCheck);
-    // However the payout ends, the next player's hand pay is none of this command's business.
-    for (const char* action :
-         {"OnPayOUT", "OnErrorPayOUT", "OnAttendantCancelPayout", "OnAttendantHandpayCanceled", "OnPayIN"})
-        pApplication->AddActionListener(action, this, &TFileCmdSrv::EndPayout);
-    pApplication->AddActionListener("OnClientUnlock", this, &TFileCmdSrv::OnClientUnlock);
+    payout = std::make_unique<TCommandedPayout>(*GameDBSrv, *GameClient);
     return 0;
 }
 
 int TFileCmdSrv::Unload() {
     if (reading.valid()) reading.wait();
+    payout.reset();
     return 0;
 }
 
@@ -144,7 +139,9 @@ TFileCmdSrv::TStickContent TFileCmdSrv::ReadStick(platform::UsbStick& stick, con
                                                   const std::string& mountPoint) {
     std::puts("checking if usb is connected - YES, trying to mount..");
     TStickContent content;
-    const std::lock_guard alone(platform::UsbStick::InUse);
+    // An update may keep it for minutes, for which a station that restarts would stand still.
+    const std::unique_lock alone(platform::UsbStick::InUse, std::try_to_lock);
+    if (!alone) return content;
     if (stick.Mount(device, mountPoint) != 0) {
         std::printf("MOUNT ERROR for %s on %s\n", device.c_str(), mountPoint.c_str());
         return content;
@@ -221,6 +218,7 @@ void TFileCmdSrv::Execute(const TOperatorCommand& command) {
         PinCode = command.Pin;
         PinRights = command.Rights;
     }
+    PayoutOrder = command.PayoutOrder;
     const std::string keyword = MyUtils::ToUppercase(command.Keyword);
     const std::string logged = LoggedCommand(command.Keyword);
     Log("Command " + logged + " recived from File");
@@ -239,31 +237,7 @@ void TFileCmdSrv::CalibrateTouch() {
 }
 
 void TFileCmdSrv::PayOut() {
-    Log("Invoking payout...");
-    GameClient->_getClientCredit();
-    const int result = GameClient->StartUnattendedPayOUT(GameClient->GetPlayerPayoutBalance(false));
-    // A payout that has begun keeps the station locked until it is done. Chips that stay on the table begin
-    // none.
-    PayoutPending =
-        result == 0 && GameClient->GetClientPlayCredit() > 0 && GameClient->GetClientLock() != LOCK_NONE;
-}
-
-// The action may be that of an "UNLOCK" just before the "PAYOUT".
-void TFileCmdSrv::OnClientUnlock() {
-    if (GameClient->GetClientLock() == LOCK_NONE) EndPayout();
-}
-
-void TFileCmdSrv::HandPayCheck() {
-    if (!PayoutPending) return;
-    Log("FileCommand: Handpay condition detected, reseting handpay\n");
-    pApplication->RunOnceAfter(HANDPAY_MS, this, &TFileCmdSrv::CommitHandPay,
-                               "TAdminKeySystem::PayoutCommit, 1000");
-}
-
-void TFileCmdSrv::CommitHandPay() {
-    if (!PayoutPending) return;
-    PayoutPending = false;
-    if (auto* keys = pApplication->FindModule<TAdminKeySystem>("AdminKeySystem1")) keys->PayoutCommit();
+    payout->Start(PayoutOrder);
 }
 
 void TFileCmdSrv::Restart() {

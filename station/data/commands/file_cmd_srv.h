@@ -7,6 +7,7 @@
 
 #include "framework/app_module.h"
 #include "platform/usb_stick.h"
+#include "station/data/commands/commanded_payout.h"
 #include "station/data/commands/operator_command.h"
 #include "station/gui/messages/gui_message_data.h"
 
@@ -65,11 +66,6 @@ private:
     void AcceptExternalMemory();
     void ResetExternalMemory();
 
-    void OnClientUnlock();
-    void HandPayCheck();
-    void CommitHandPay();
-    void EndPayout() { PayoutPending = false; }
-
     void Log(const std::string& text);
 
     TSystemGUI* GUI = nullptr;
@@ -81,7 +77,8 @@ private:
     TGUIMessageData MessageData;  // "SystemMessage" points here
     std::string PinCode;          // of the last command that brought one
     std::string PinRights = std::string(ATTENDANT_RIGHTS, 'n');
-    bool PayoutPending = false;  // of a command: its hand pay needs no attendant
+    int64_t PayoutOrder = 0;
+    std::unique_ptr<TCommandedPayout> payout;
 
     const std::unique_ptr<platform::UsbStick> stick;
     std::future<TStickContent> reading;

@@ -1,11 +1,14 @@
 #include "station/data/commands/operator_command.h"
 
+#include <cstdlib>
+
 #include "framework/my_utils.h"
 
 namespace {
 
 const std::string MESSAGE = "SHOW_MESSAGEBOX";
 const std::string WITH_PIN = "OPEN_ADMIN_MENU_CUSTOM_ACCESS_WITH_PIN";
+const std::string PAYOUT = "PAYOUT ";
 const std::string REFUSED = "command_error";
 
 bool BeginsWith(const std::string& line, const std::string& keyword) {
@@ -25,7 +28,15 @@ TOperatorCommand ParsePinCommand(const std::string& line) {
 
 }  // namespace
 
+std::string PayoutCommand(int64_t order) {
+    return PAYOUT + std::to_string(order);
+}
+
 TOperatorCommand ParseOperatorCommand(const std::string& line) {
+    if (BeginsWith(line, PAYOUT)) {
+        const int64_t order = std::atoll(line.c_str() + PAYOUT.size());
+        if (order > 0 && PayoutCommand(order) == line) return {"PAYOUT", "", "", "", order};
+    }
     if (BeginsWith(line, WITH_PIN)) return ParsePinCommand(line);
     if (!BeginsWith(line, MESSAGE)) return {line, "", "", ""};
     if (line.find(' ') == std::string::npos) return {REFUSED, "", "", ""};

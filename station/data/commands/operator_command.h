@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 
@@ -9,7 +10,10 @@ struct TOperatorCommand {
     std::string Message;  // of SHOW_MESSAGEBOX
     std::string Pin;      // of OPEN_ADMIN_MENU_CUSTOM_ACCESS_WITH_PIN
     std::string Rights;
+    int64_t PayoutOrder = 0;  // of PAYOUT; 0: nobody waits for the answer
 };
+
+std::string PayoutCommand(int64_t order);
 
 constexpr int ATTENDANT_RIGHTS = 55;
 

@@ -93,7 +93,12 @@ void TScreenSaver::ShowFrame(int slide) {
 int TScreenSaver::Ioctl(unsigned code, intptr_t data) {
     if (code != brix2::AIOCTL_HANDLE_SDL_EVENT || data == 0) return 0;
     lastActivity = platform::Ticks();
-    return Visible && IsPlayersInput(*reinterpret_cast<const SDL_Event*>(data));
+    const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
+    if (!IsPlayersInput(event)) return 0;
+    const bool isTaken = Visible || hasTouch;
+    if (event.type == SDL_MOUSEBUTTONDOWN) hasTouch = isTaken;
+    if (event.type == SDL_MOUSEBUTTONUP) hasTouch = false;
+    return isTaken;
 }
 
 void TScreenSaver::OnShow() {

@@ -39,5 +39,6 @@ private:
     int currentSlide = 0;
     uint32_t lastSlideChange = 0;
     uint32_t lastActivity = 0;
+    bool hasTouch = false;  // the one that brought the game back goes on
     uint32_t idleTime = 0;  // ms without any event; 0: never
 };

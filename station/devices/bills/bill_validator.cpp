@@ -8,6 +8,10 @@ void TBillValidator::NoteStacked(int mcid) {
     if (unbooked) unbooked->HearStacked(ACCEPTOR_ON_OWN_PORT, mcid);
 }
 
+void TBillValidator::NoteReturned() {
+    if (unbooked) unbooked->HearReturned(ACCEPTOR_ON_OWN_PORT);
+}
+
 void StoreBillFirmwareVersion(const std::string& oldGamesDir, const std::string& version) {
     brix2::pApp->SetParam("FIRMWARE_VERSION_BILL", version, true, "Firmware Version Bill Acceptor");
     WriteFirmwareVersion(oldGamesDir, "firmware_version_bill.txt", version);

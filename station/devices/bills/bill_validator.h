@@ -14,6 +14,7 @@ public:
     // The wish also holds for a validator that is away or starts anew.
     void EnableDevice() { Wish(true); }
     void DisableDevice() { Wish(false); }
+    bool IsIdle() const { return Idle; }  // waits for a bill, or for leave to take one: it has no trouble
 
     TEscrow Escrow;
 
@@ -21,10 +22,13 @@ protected:
     TBillValidator(TDeviceLine line, TUnbookedMoneyFile* unbooked)
         : TSerialDriver(std::move(line)), unbooked(unbooked) {}
 
-    void NoteStacked(int mcid);  // before it is posted or acknowledged
+    // Before it is posted, and before the validator may forget it.
+    void NoteStacked(int mcid);
+    void NoteReturned();
 
     std::atomic<bool> Accepting{true};
     std::atomic<bool> WishIsNew{false};
+    std::atomic<bool> Idle{false};
 
 private:
     void Wish(bool accepting) {

@@ -203,6 +203,7 @@ void TIctValidator::Act(uint8_t code) {
         return Post(DEVICE_ICT | EVENT_BILL_IN_ESCROW, BillMCID(billType));
     }
     const TReport* report = FindReport(code);
+    Idle = code == ENABLE || code == DISABLE;
     if (!report) {
         if (bill == EBill::None) std::printf("Unknown response :%d\n", code);
         return;

@@ -56,6 +56,10 @@ int EscrowType(const std::vector<uint8_t>& data) {
     return code >= 0x61 && code <= 0x69 ? code - 0x60 : ESCROW_UNKNOWN;
 }
 
+uint8_t EscrowCode(int billType) {
+    return static_cast<uint8_t>(0x60 + billType);
+}
+
 bool IsDeviceError(uint8_t status) {
     return status >= ST_STACKER_FULL && status <= ST_COMMUNICATION_ERROR && status != ST_PAUSE;
 }

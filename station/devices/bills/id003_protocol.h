@@ -61,6 +61,7 @@ std::optional<TMessage> DecodeAnswer(std::deque<uint8_t>& received, uint8_t comm
 
 // Of the data of an escrow status: bill type 1 to 9, ESCROW_TICKET or ESCROW_UNKNOWN.
 int EscrowType(const std::vector<uint8_t>& data);
+uint8_t EscrowCode(int billType);  // as it stands there
 bool IsDeviceError(uint8_t status);
 const char* RejectReason(uint8_t code);  // null for one without a text
 

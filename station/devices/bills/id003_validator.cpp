@@ -16,6 +16,7 @@ constexpr int GIVE_UP_MS = 10000;
 constexpr int INITIALIZING_MS = 30000;
 constexpr int POLL_PAUSE_MS = 150;
 constexpr int IDLE_PAUSE_MS = 100;
+constexpr int BUSY_PAUSE_MS = 45;  // with the exchange and the period, a question every 70
 constexpr int REJECT_PAUSE_MS = 5000;
 constexpr int ACK_PAUSE_MS = 500;
 constexpr int REOPEN_PAUSE_MS = 1000;
@@ -40,6 +41,10 @@ bool IsWaiting(uint8_t status) {
     return status == ST_ESCROW || status == ST_HOLDING;
 }
 
+bool IsPowerUp(uint8_t status) {
+    return status >= ST_POWER_UP && status <= ST_POWER_UP_BILL_IN_STACKER;
+}
+
 bool IsOnItsWayIn(uint8_t status) {
     return status == ST_STACKING || status == ST_VEND_VALID || status == ST_JAM_IN_ACCEPTOR ||
            status == ST_JAM_IN_STACKER;
@@ -49,7 +54,14 @@ bool IsOnItsWayIn(uint8_t status) {
 
 TId003Validator::TId003Validator(TInitData settings, TUnbookedMoneyFile* unbooked)
     : TBillValidator({"ebadrv", {9600, 8, platform::Parity::Even}, 10}, unbooked),
-      settings(std::move(settings)) {}
+      settings(std::move(settings)) {
+    if (this->settings.TypeOnTheWay == 0) return;
+    escrowType = this->settings.TypeOnTheWay;
+    item.emplace().Code = {EscrowCode(escrowType)};
+    item->StackSent = true;
+    Escrow.TimeOut();    // should it still wait, it goes back
+    resetWanted = true;  // once the bill has arrived
+}
 
 void TId003Validator::Pass() {
     switch (state.Current()) {
@@ -130,15 +142,17 @@ void TId003Validator::ReadVersion() {
 
 void TId003Validator::stateResetDevice() {
     if (state.Entering()) statusText = "Reseting device...";
-    // A reset would wipe out the news that the bill has arrived in the stacker.
+    // A reset would wipe out the news of where the bill is.
     if (item && item->StackSent) {
         const auto status = AskStatus();
-        if (!status || IsOnItsWayIn(status->Command)) return state.Go(EState::StatusRequest);
+        if (!status || IsOnItsWayIn(status->Command) || IsPowerUp(status->Command))
+            return state.Go(EState::StatusRequest);
     }
+    resetWanted = false;
     if (Command(CMD_RESET))
         ReadVersion();
     else if (state.AgeMs() <= GIVE_UP_MS)
-        return;
+        return RestLonger(BUSY_PAUSE_MS);
     state.Go(EState::StatusRequest);
 }
 
@@ -157,13 +171,13 @@ void TId003Validator::stateStatusRequest() {
     if (IsWaiting(status)) return ServeEscrow();
     if (status == ST_VEND_VALID) return state.Go(EState::VendValid);
     if (status == ST_INITIALIZE) return state.Go(EState::Initializing);
-    if (status >= ST_POWER_UP && status <= ST_POWER_UP_BILL_IN_STACKER) {
+    if (IsPowerUp(status)) {
         statusText = "Device powerup...";
         if (status == ST_POWER_UP_BILL_IN_ACCEPTOR) PostBill(EVENT_POWER_UP_BILL_IN_ACCEPTOR);
         if (status == ST_POWER_UP_BILL_IN_STACKER) PostBill(EVENT_POWER_UP_BILL_IN_STACKER);
         return state.Go(EState::Reset);
     }
-    if (resetWanted.exchange(false)) return state.Go(EState::Reset);
+    if (!item && resetWanted) return state.Go(EState::Reset);
     if (WishIsNew && !item) SendWish();
     if (IsDeviceError(status)) return state.Go(EState::DeviceError);
     if (status == ST_REJECTING && !answer->Data.empty()) {
@@ -205,6 +219,8 @@ void TId003Validator::stateInitializing() {
         state.Go(EState::StatusRequest);
     } else if (state.AgeMs() > INITIALIZING_MS) {
         state.Go(EState::DeviceError);
+    } else {
+        RestLonger(BUSY_PAUSE_MS);
     }
 }
 
@@ -267,6 +283,7 @@ void TId003Validator::stateCommunicationError() {
 // --- The item. Every status passes here, in whatever state it was asked for.
 
 void TId003Validator::FollowItem(const TMessage& status) {
+    Idle = status.Command == ST_IDLING || status.Command == ST_INHIBITED;
     switch (status.Command) {
         case ST_ESCROW:
             if (item && item->Code != status.Data) EndItem(false);
@@ -279,13 +296,18 @@ void TId003Validator::FollowItem(const TMessage& status) {
         case ST_POWER_UP_BILL_IN_STACKER:
             if (item) EndItem(item->StackSent);
             break;
+        case ST_POWER_UP:
+            if (item && item->StackSent && escrowType != ESCROW_TICKET)
+                LoseItem();
+            else if (item)
+                EndItem(false);
+            break;
         case ST_IDLING:
         case ST_ACCEPTING:
         case ST_REJECTING:
         case ST_RETURNING:
         case ST_INHIBITED:
         case ST_INITIALIZE:
-        case ST_POWER_UP:
         case ST_POWER_UP_BILL_IN_ACCEPTOR:
             if (item) EndItem(false);
             // A stacker that was closed while the cable was out.
@@ -358,7 +380,16 @@ void TId003Validator::EndItem(bool stacked) {
     item.reset();
 }
 
+// It tells of a bill after one loss of power only: this one may have gone either way before.
+void TId003Validator::LoseItem() {
+    constexpr intptr_t NOT_SURE = 1;
+    Escrow.Release();
+    Post(DEVICE_ID003 | EVENT_BILL_RETURNED, BillMCID(escrowType), NOT_SURE);
+    item.reset();
+}
+
 void TId003Validator::ReportReturn() {
+    if (item && item->StackSent) NoteReturned();
     PostBill(escrowType == ESCROW_TICKET ? EVENT_TICKET_RETURNED : EVENT_BILL_RETURNED);
 }
 

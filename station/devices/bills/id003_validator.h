@@ -17,6 +17,7 @@ struct TInitData {
     uint8_t BarcodeLength = 18;
     uint8_t BarcodeType = 1;  // interleaved 2 of 5
     std::string OldGamesDir;
+    int TypeOnTheWay = 0;  // of the bill that the station had told it to stack when the power failed; 0: none
 };
 
 // A validator for bills and tickets that speaks ID-003.
@@ -61,6 +62,7 @@ private:
     void BeginItem(const std::vector<uint8_t>& code);
     void ServeEscrow();
     void EndItem(bool stacked);
+    void LoseItem();
     void ReportReturn();
     void ReportError(uint8_t status);
     void PostBill(int event);

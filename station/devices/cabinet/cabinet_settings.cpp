@@ -91,3 +91,13 @@ TCabinetSettings ReadCabinetSettings(TGameDBSrv& database, const std::string& ad
                "this parameter high!!! Must be 0 for normal operation.");
     return settings;
 }
+
+std::string PortTakenBy(TGameDBSrv& database, const std::string& address, const std::string& port) {
+    for (const std::string device :
+         {"TOUCH", "KEYBOARD", "ADMIN_KEY", "COIN_SYS", "BILL_ACC", "TICKET", "IOBOARD"}) {
+        if (database.ReadParam(address, device + "_TYPE").Number > 0 &&
+            database.ReadParam(address, device + "_PORT").Text == port)
+            return device + "_PORT";
+    }
+    return "";
+}

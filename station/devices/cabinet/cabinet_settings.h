@@ -25,3 +25,6 @@ struct TCabinetSettings {
 };
 
 TCabinetSettings ReadCabinetSettings(TGameDBSrv& database, const std::string& address);
+
+// The parameter by which another device of the station has this port; empty for a port of its own.
+std::string PortTakenBy(TGameDBSrv& database, const std::string& address, const std::string& port);

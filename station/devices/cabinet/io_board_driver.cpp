@@ -19,7 +19,7 @@ constexpr int MAX_DUPLICATES = 10;
 constexpr int SILENT_AFTER_MS = 3000;
 constexpr int RETRY_AFTER_MS = 5000;
 constexpr int COUNTER_STATUS_EVERY_MS = 500;
-constexpr unsigned SWITCHES_EVERY_CYCLES = 5;
+constexpr int SWITCHES_EVERY_CYCLES = 5;
 constexpr int KEYS = 0xF0;
 
 // Its answer is what matters, so "done before" is none.
@@ -100,7 +100,7 @@ void TDriver::CountWaiting(const TMessage& command, int sign) {
 
 // --- Exchanges
 
-std::optional<TMessage> TDriver::Ask(TRequest& request) {
+std::optional<TMessage> TDriver::Ask(TRequest& request, int tries, int waitMs) {
     // Answers carry no number. A late one shows by its command, or by calling a first sending a repetition.
     const auto ourAnswer = [&](TReceived& received) {
         auto answer = DecodeAnswer(received);
@@ -110,10 +110,10 @@ std::optional<TMessage> TDriver::Ask(TRequest& request) {
         return answer;
     };
     DropInput();
-    for (int attempt = 0; attempt < TRIES && !Stopping(); ++attempt) {
+    for (int attempt = 0; attempt < tries && !Stopping(); ++attempt) {
         if (Send(EncodeRequest(request.Message, request.Sequence)) && ++request.Sendings == 1)
             CountWaiting(request.Message, -1);
-        if (auto answer = Receive(ourAnswer, ANSWER_WITHIN_MS)) return answer;
+        if (auto answer = Receive(ourAnswer, waitMs)) return answer;
     }
     return std::nullopt;
 }
@@ -121,7 +121,7 @@ std::optional<TMessage> TDriver::Ask(TRequest& request) {
 std::optional<TMessage> TDriver::Identify() {
     for (int attempt = 0; attempt < TRIES; ++attempt) {
         TRequest request = Number({CMD_GET_ID});
-        const auto answer = Ask(request);
+        const auto answer = Ask(request, TRIES, ANSWER_WITHIN_MS);
         if (!answer || answer->Command == CMD_GET_ID) return answer;
     }
     return std::nullopt;
@@ -133,7 +133,7 @@ bool TDriver::CheckDevicePresent() {
 
 // One exchange of the unsettled request. False when the board didn't answer at all.
 bool TDriver::Settle() {
-    const auto answer = Ask(*unsettled);
+    const auto answer = Ask(*unsettled, TRIES, ANSWER_WITHIN_MS);
     if (!answer) return false;
     const uint8_t command = unsettled->Message.Command;
     if (answer->Command == CMD_ERR) {
@@ -152,6 +152,41 @@ bool TDriver::Settle() {
     return true;
 }
 
+// Asks something while a command isn't answered, and with that command's number: a board that has taken the
+// command says so, and one that answers the question never has.
+std::optional<TMessage> TDriver::AskMeanwhile(uint8_t question) {
+    TRequest request{{question}, unsettled->Sequence, unsettled->Sendings};
+    const auto answer = Ask(request, 1, TRIES * ANSWER_WITHIN_MS);
+    if (!answer || answer->Command == CMD_ERR) return std::nullopt;
+    duplicates = 0;
+    sinceGood.Restart();
+    const TRequest command = *std::exchange(unsettled, std::nullopt);
+    if (answer->Command == CMD_DUP) {
+        TakeAnswer({command.Message.Command});
+        return std::nullopt;
+    }
+    if (command.Sendings > 0) CountWaiting(command.Message, +1);
+    if (command.Refusals > 0 || command.Message.Command == CMD_CLR_SW_EV)
+        postponed = command;
+    else
+        commands.Push(command.Message);
+    return answer;
+}
+
+// Doors and keys wait for no command, also for one that the board never answers.
+void TDriver::LetSwitchesPass() {
+    const uint8_t command = unsettled->Message.Command;
+    if (command == CMD_GET_SW_EV || command == CMD_CLR_SW_EV) return;
+    if (IsQuestion(command)) {
+        QueueOnce(command);
+        unsettled.reset();
+        return;
+    }
+    const auto answer = AskMeanwhile(CMD_GET_SW_EV);
+    if (answer || unsettled) cyclesSinceSwitches = 0;
+    if (answer) TakeSwitchEvent(answer->Data);
+}
+
 void TDriver::QueueOnce(uint8_t command) {
     if (!commands.Contains([&](const TMessage& waiting) { return waiting.Command == command; }))
         commands.Push({command});
@@ -161,19 +196,29 @@ void TDriver::Plan(uint8_t command) {
     if (std::find(planned.begin(), planned.end(), command) == planned.end()) planned.push_back(command);
 }
 
-TMessage TDriver::NextCommand() {
+TDriver::TRequest TDriver::NextRequest() {
     if (sinceCounterStatus.Ms() >= COUNTER_STATUS_EVERY_MS) {
         sinceCounterStatus.Restart();
         QueueOnce(CMD_GET_CNT_ST);
     }
-    if (++cycle % SWITCHES_EVERY_CYCLES == 0) return {CMD_GET_SW_EV};
-    if (planned.empty()) return commands.Pop().value_or(TMessage{CMD_GET_SW_EV});
-    TMessage command{planned.front()};
-    planned.pop_front();
-    if (command.Command == CMD_SET_RTC) command.Data = ClockSetting();
-    if (command.Command == CMD_SET_CFG)
-        command.Data = {settings.CheckCommonWires, static_cast<uint8_t>(settings.HalfPulseTime)};
-    return command;
+    std::optional<TMessage> command;
+    if (cyclesSinceSwitches < SWITCHES_EVERY_CYCLES) {
+        if (postponed) {
+            TRequest again = Number(postponed->Message);
+            again.Refusals = std::exchange(postponed, std::nullopt)->Refusals;
+            return again;
+        }
+        command = planned.empty() ? commands.Pop() : TMessage{planned.front()};
+        if (!planned.empty()) planned.pop_front();
+    }
+    if (!command) {
+        cyclesSinceSwitches = 0;
+        return Number({CMD_GET_SW_EV});
+    }
+    if (command->Command == CMD_SET_RTC) command->Data = ClockSetting();
+    if (command->Command == CMD_SET_CFG)
+        command->Data = {settings.CheckCommonWires, static_cast<uint8_t>(settings.HalfPulseTime)};
+    return Number(*command);
 }
 
 // --- States
@@ -195,7 +240,10 @@ void TDriver::StateCommunicationError() {
     }
     if (unsettled && IsQuestion(unsettled->Message.Command)) unsettled.reset();
     if (unsettled && Settle()) return;
-    if (const auto identity = unsettled ? std::nullopt : Identify()) return Connect(identity->Data);
+    const bool wasUnsettled = unsettled.has_value();
+    if (const auto identity = unsettled ? AskMeanwhile(CMD_GET_ID) : Identify())
+        return Connect(identity->Data);
+    if (wasUnsettled && !unsettled) return;
     if (!state.Previous()) state.Go(State::CommunicationError);
     if (Wait(RETRY_AFTER_MS)) Reopen();
 }
@@ -220,9 +268,11 @@ void TDriver::Connect(const TBytes& identity) {
 
 void TDriver::StateStatusRequest() {
     KeepOpen();
-    if (!unsettled) unsettled = Number(NextCommand());
+    if (++cyclesSinceSwitches >= SWITCHES_EVERY_CYCLES && unsettled && unsettled->Sendings > 0)
+        LetSwitchesPass();
+    if (!unsettled) unsettled = NextRequest();
     Settle();
-    if (!unsettled && planned.empty() && commands.Size() == 0) RestLonger(IDLE_PAUSE_MS);
+    if (!unsettled && !postponed && planned.empty() && commands.Size() == 0) RestLonger(IDLE_PAUSE_MS);
     if (sinceGood.Ms() <= SILENT_AFTER_MS) return;
     if (duplicates >= MAX_DUPLICATES)
         Print("Too many duplicated commands received, going to communication error.");

@@ -57,11 +57,13 @@ private:
     void CountWaiting(const TMessage& command, int sign);
     void QueueOnce(uint8_t command);
     void Plan(uint8_t command);
-    TMessage NextCommand();
+    TRequest NextRequest();
     TRequest Number(TMessage message) { return {std::move(message), sequence++}; }
-    std::optional<TMessage> Ask(TRequest& request);
+    std::optional<TMessage> Ask(TRequest& request, int tries, int waitMs);
+    std::optional<TMessage> AskMeanwhile(uint8_t question);
     std::optional<TMessage> Identify();
     bool Settle();
+    void LetSwitchesPass();
 
     void Connect(const TBytes& identity);
     void TakeAnswer(const TMessage& answer);
@@ -82,10 +84,11 @@ private:
     // The driver's thread only.
     TDriverState<State> state{State::CommunicationError};
     std::deque<uint8_t> planned;  // its own commands that go first, each at most once
-    // The board knows a repetition only by the number before it: nothing else is sent until this is answered.
+    // The board knows a repetition only by the number before it: no other is sent until this is settled.
     std::optional<TRequest> unsettled;
+    std::optional<TRequest> postponed;  // one that the board hasn't taken, and that none may overtake
     uint8_t sequence = 0;
-    unsigned cycle = 0;
+    int cyclesSinceSwitches = 0;
     int duplicates = 0;
     TStopwatch sinceGood;
     TStopwatch sinceCounterStatus;

@@ -76,14 +76,22 @@ uint8_t TCoinBoard::NextSequence() {
 
 // Every try has the same number: the board then repeats its answer and doesn't act again.
 std::optional<TMessage> TCoinBoard::SendReceive(const TMessage& request, uint8_t number) {
-    const auto decode = [number](TReceived& received) { return DecodeAnswer(received, number); };
+    bool heardNoise = false;
+    const auto decode = [&](TReceived& received) {
+        const size_t before = received.size();
+        auto answer = DecodeAnswer(received, number);
+        heardNoise |= !answer && received.size() < before;
+        return answer;
+    };
     const bool isLong = request.Command == CMD_EXT_EEPROM_READ || request.Command == CMD_EXT_EEPROM_WRITE;
     for (int attempt = 1; attempt <= TRIES; ++attempt) {
         wasRepeated = attempt > 1;
+        heardNoise = false;
         auto answer = Exchange(Encode(request, number), decode, 1, isLong ? EEPROM_ANSWER_MS : ANSWER_MS);
         // That a repetition arrived damaged says nothing about the try before it.
         if (answer && (answer->Command != CRC_ERR || attempt == 1)) return answer;
         if (!Wait(RETRY_PAUSE_MS)) break;
+        std::puts(answer || heardNoise ? "coins:Receive CRC Error" : "NO RESPONSE!!");
         std::printf("SendRecive error. Retrying.. %d of %d\n", attempt, TRIES);
     }
     return std::nullopt;
@@ -91,7 +99,14 @@ std::optional<TMessage> TCoinBoard::SendReceive(const TMessage& request, uint8_t
 
 bool TCoinBoard::SendReceiveInitPacket() {
     const bool wasChanged = configChanged.exchange(false);
-    const auto answer = SendReceive(ConfigurationMessage(GetDeviceConfig()), NextSequence());
+    const TMessage configuration = ConfigurationMessage(GetDeviceConfig());
+    // A board that still has the answer to that status repeats it under its number, and doesn't act.
+    auto answer = SendReceive(configuration, unansweredStatus ? *unansweredStatus : NextSequence());
+    if (answer && answer->Command == CMD_STATUS_RQ) {
+        TakeStatusAnswer(*answer);
+        answer = SendReceive(configuration, NextSequence());
+    }
+    if (answer && answer->Command != CRC_ERR) unansweredStatus.reset();
     const bool taken = answer && answer->Command == CMD_OK && answer->Data.empty();
     if (taken) silence.Restart();
     if (!taken && wasChanged) configChanged = true;
@@ -102,7 +117,7 @@ bool TCoinBoard::SendReceiveInitPacket() {
 
 // Nobody expects a pay-out, or a bill to be stacked, when the board is back some day.
 void TCoinBoard::LoseBoard() {
-    TellRepeatedPay(false);
+    TellRepeatedPay(true);  // it may have started anew, unseen
     board.With([](TCoinsBoardState& known) { known.CommunicationOK = known.IsCurrent = false; });
     for (const TCommand& dropped :
          commands.RemoveIf([](const TCommand& command) { return command.Payer != 0; }))
@@ -122,9 +137,10 @@ void TCoinBoard::stateCommunicationError() {
     if (sinceTry && sinceTry->Ms() <= TRY_EVERY_MS) return;
     sinceTry.emplace();
 
-    // The answer that never came may tell of a coin, and the board keeps it only until the next request.
+    // The answer that never came may tell of a coin. But a board that has lost its power meanwhile may answer
+    // nothing before it is configured.
     if (unansweredStatus) AskStatus();
-    if (unansweredStatus || !SendReceiveInitPacket()) {
+    if (!SendReceiveInitPacket()) {
         Reopen(REOPEN_PAUSE_MS);
         return;
     }
@@ -228,9 +244,9 @@ void TCoinBoard::EndPayCommand(const TCommand& command, const std::optional<TMes
 }
 
 // A board that has started anew between two tries may have taken both.
-void TCoinBoard::TellRepeatedPay(bool isNewBoard) {
+void TCoinBoard::TellRepeatedPay(bool mayBeNewBoard) {
     if (const auto pay = std::exchange(repeatedPay, std::nullopt))
-        Tell(isNewBoard ? EVENT_PAYOUT_UNANSWERED : pay->Event, pay->Payer, pay->Count);
+        Tell(mayBeNewBoard ? EVENT_PAYOUT_UNANSWERED : pay->Event, pay->Payer, pay->Count);
 }
 
 void TCoinBoard::TakeAnswer(const TMessage& request, const TMessage& answer) {
@@ -301,14 +317,20 @@ bool TCoinBoard::ReadsTicketNumber(const TCommand& command) {
 bool TCoinBoard::AskStatus() {
     if (!unansweredStatus) unansweredStatus = NextSequence();
     const auto answer = SendReceive({CMD_STATUS_RQ, {}}, *unansweredStatus);
-    if (!answer || answer->Command == CRC_ERR) return true;
+    return !answer || answer->Command == CRC_ERR || TakeStatusAnswer(*answer);
+}
+
+bool TCoinBoard::TakeStatusAnswer(const TMessage& answer) {
     unansweredStatus.reset();
-    if (answer->Command != CMD_STATUS_RQ || answer->Data.size() < GetCmdByID(CMD_STATUS_RQ).MinDataLength)
+    if (answer.Command != CMD_STATUS_RQ || answer.Data.size() < GetCmdByID(CMD_STATUS_RQ).MinDataLength)
         return true;
     silence.Restart();
 
     const TStatusNews news =
-        board.With([&](TCoinsBoardState& known) { return TakeStatus(known, answer->Data); });
+        board.With([&](TCoinsBoardState& known) { return TakeStatus(known, answer.Data); });
+    if (news.WantsConfiguration && repeatedPay)  // at once: it may pay both
+        repeatedPay->Payer == PAYER_RECYCLER ? BillRecyclerDispenseEmergencyStop()
+                                             : ResetHoper(repeatedPay->Payer, 0);
     TellRepeatedPay(news.WantsConfiguration);
     for (const auto& event : news.Events) {
         if (unbooked && event.Code == (DEVICE_COIN_BOARD | EVENT_COIN_ACCEPTED))

@@ -113,11 +113,12 @@ private:
     std::optional<TCommand> NextCommand();
     void Forward(const TCommand& command);
     void EndPayCommand(const TCommand& command, const std::optional<TMessage>& answer);
-    void TellRepeatedPay(bool isNewBoard);
+    void TellRepeatedPay(bool mayBeNewBoard);
     void TakeAnswer(const TMessage& request, const TMessage& answer);
     void TakeVersion(const TBytes& data);
     void TakeEEPROMData(const TBytes& data);
     bool AskStatus();
+    bool TakeStatusAnswer(const TMessage& answer);
     void TakeBillEvent(TStatusNews::TCcTalkEvent event);
     void TakeBillStatus(uint8_t code);
     static bool ReadsTicketNumber(const TCommand& command);

@@ -87,6 +87,7 @@ void TakeRecycler(TRecyclerState& recycler, const TData& data, TStatusNews& news
         Tell(news, EVENT_PAYOUT_DONE, PAYER_RECYCLER);
     recycler.Available = data[24];
     recycler.PayoutRemain = data[25];
+    recycler.PaidByBoard = data[26];
     if (std::exchange(recycler.PaidOut, data[26]) < data[26]) Tell(news, EVENT_COIN_PAID, PAYER_RECYCLER);
     if (std::exchange(recycler.UnableToPay, data[27]) == 0 && data[27] != 0)
         Tell(news, EVENT_PAYER_EMPTY, PAYER_RECYCLER);

@@ -36,7 +36,8 @@ struct TRecyclerState {
     bool Empty = true;
     bool Paying = false;
     int Available = 0;
-    int PaidOut = 0;
+    int PaidOut = 0;      // as far as it was reported
+    int PaidByBoard = 0;  // the board's own count of them
     int PayoutRemain = 0;
     int UnableToPay = 0;
     int StoreToStacker = 0;
@@ -50,8 +51,10 @@ struct TCoinsBoardState {
         return payer == PAYER_RECYCLER ? Recycler.PayoutRemain + Recycler.UnableToPay : Hopper(payer).CTG;
     }
     int PaidByBoard(int payer) const {
-        return payer == PAYER_RECYCLER ? Recycler.PaidOut : Hopper(payer).PaidByBoard;
+        return payer == PAYER_RECYCLER ? Recycler.PaidByBoard : Hopper(payer).PaidByBoard;
     }
+    int Stock(int payer) const { return payer == PAYER_RECYCLER ? Recycler.Available : Hopper(payer).Stock; }
+    bool IsBusy(int payer) const { return payer == PAYER_RECYCLER ? Recycler.Paying : Hopper(payer).Busy; }
 
     bool CommunicationOK = false;
     bool IsCurrent = false;  // a status has come since the board was last away or left a pay command open

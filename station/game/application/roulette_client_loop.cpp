@@ -109,9 +109,7 @@ void TRouletteClientObject::HandleKey(SDLKey key) {
             break;
         case SDLK_F9:
             if (pHID) pHID->CancelCalibration();
-            whclientdrv::ExecuteBashScriptDetach(hWhClient,
-                                                 GuardedScript(FileWord("/Wheelhost/CallHome1.sh") + ";"));
-            ShowText("", "CALL HOME 1", "OK", KEY_MESSAGE_MS);
+            ShowText("", "CALL HOME 1", CallHome() ? "OK" : "ERROR", KEY_MESSAGE_MS);
             break;
         case SDLK_F12:
             if (pConsole) pConsole->Visible ? pConsole->Hide() : pConsole->Show();
@@ -119,6 +117,11 @@ void TRouletteClientObject::HandleKey(SDLKey key) {
         default:
             break;
     }
+}
+
+bool TRouletteClientObject::CallHome() {
+    const std::string script = GuardedScript(FileWord("/Wheelhost/CallHome1.sh") + ";");
+    return whclientdrv::ExecuteBashScriptDetach(hWhClient, script) == whclientdrv::RET_SUCCESS;
 }
 
 void TRouletteClientObject::RunFrame() {

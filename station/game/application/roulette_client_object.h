@@ -84,6 +84,7 @@ private:
     // --- Main loop
     void StartPlaying();
     void HandleKey(SDLKey key);
+    bool CallHome();
     void ShowText(const std::string& title, const std::string& text, const std::string& text2, int showMs);
     void RunFrame();
     void ShowTopLayer();

@@ -19,6 +19,7 @@
 #include "station/game/application/roulette_client_object.h"
 #include "station/game/application/station_address.h"
 #include "station/game/application/station_version.h"
+#include "station/game/application/turned_pointer.h"
 #include "station/game/round/game_sa.h"
 
 using namespace brix2;
@@ -138,6 +139,8 @@ int TRouletteClientObject::LoadEnvironmentVariables() {
         if (LoadParamFromEnvironment(variable, name) != 0) return -1;
     }
     for (const auto& [variable, name] : OPTIONAL_VARIABLES) LoadParamFromEnvironment(variable, name);
+    if (LoadParamFromEnvironment("STATE_DIR", "StateDir") != 0)
+        SetParam("StateDir", platform::InstalledPath("/var/lib/kv7"));
 
     SetParam("DBServer", platform::DatabaseServerWithPort(GetParam("DBServer")->AsString()));
     const TStationAddress address(GetParam("realClientIP")->AsString());
@@ -242,6 +245,7 @@ bool TRouletteClientObject::OpenScreen() {
         return false;
     }
     std::printf("SetVideoMode ok %dx%d\n", width, height);
+    TurnPointerWith(isRotated);
     // Outside a cabinet a mouse takes the place of the touch screen.
     SDL_ShowCursor(platform::IsCabinet() ? SDL_DISABLE : SDL_ENABLE);
     return true;

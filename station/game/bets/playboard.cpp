@@ -119,7 +119,11 @@ void TPlayboard::HoldFinger(THotSpotIF* spot, bool pressed, int mode) {
         if (pressed && now - pressTime >= liftoffDelay && pGameClient->AreBetsAllowed() &&
             pGameClient->GetBet(x, y) > 0)
             dragSpot = spot;
-    } else if (pressed && now - pressTime >= initialBetDelay && now - lastRepeatTime >= betDelay) {
+    } else if (!pGameClient->AreBetsAllowed()) {
+        // A hand that still rests there when bets open means nothing by it.
+        isRestingOnly = true;
+    } else if (pressed && !isRestingOnly && now - pressTime >= initialBetDelay &&
+               now - lastRepeatTime >= betDelay) {
         lastRepeatTime = now;
         PlaceBet(x, y);
     }
@@ -151,6 +155,7 @@ int TPlayboard::HandleInput(int x, int y, bool pressed, int mode, THotSpotIF* sp
     if (currentSpot && currentSpot != spot) currentSpot->setButtonsNormal();
     currentSpot = spot;
     pressTime = lastRepeatTime = platform::Ticks();
+    isRestingOnly = !pGameClient->AreBetsAllowed();
     if (pressed)
         spot->setButtonsHighlighted();
     else

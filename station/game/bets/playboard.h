@@ -46,6 +46,7 @@ private:
     THotSpotIF* currentSpot = nullptr;
     THotSpotIF* dragSpot = nullptr;  // its chip is under the finger
     bool lastPressed = false;
+    bool isRestingOnly = false;  // no bets were open at some time of this touch
     uint32_t pressTime = 0;
     uint32_t lastRepeatTime = 0;
 };

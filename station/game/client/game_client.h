@@ -55,6 +55,10 @@ public:
     virtual int LockClient(short code) = 0;
     virtual int UnlockClient() = 0;
     virtual int GetClientLock() = 0;
+    // The accounting host's own lock 1, on a free station only: -1 otherwise.
+    virtual int LockForHost() = 0;
+    // Lifts a lock of the accounting link. Lock 1 stays, or comes now, if somebody here has asked for it too.
+    virtual int UnlockForHost() = 0;
     virtual uint32_t GetClientLockTimestamp() = 0;
     virtual void LockPlayboard() = 0;
     virtual void UnlockPlayboard() = 0;
@@ -74,7 +78,8 @@ public:
     virtual int GetPlayerBalance() = 0;
     virtual int GetPlayerPayoutBalance(bool rounding) = 0;
     virtual int RoundCreditsForPayout(int credits) = 0;
-    virtual int AbortPaidCreditsAndStartHandpay(int credits, int account) = 0;
+    // Of the last payout with this money.
+    virtual int AbortPaidCreditsAndStartHandpay(int credits, int mcid) = 0;
     virtual double CreditToMoney(long long credits) = 0;
     virtual long long MoneyToCredit(double money) = 0;
     virtual long long CreditToVirtualCredit(long long credits) = 0;
@@ -95,12 +100,16 @@ public:
     virtual int ConfirmPayIN(long moneyId, bool countIt) = 0;
     virtual int WinCreditsPayin(std::string source, unsigned int credits) = 0;
     // `move` calls PayIN, ConfirmPayIN, PayOUT or AbortPaidCreditsAndStartHandpay. The steps get the credits
-    // and run inside that transaction: both happen, or neither.
+    // and run inside that transaction: both happen, or neither. Those of a caller further out run too.
     template <class Move>
     int BookTogether(std::function<int(long long credits)> steps, Move move) {
-        joinedSteps = std::move(steps);
+        const auto outer = joinedSteps;
+        joinedSteps = [=](long long credits) {
+            const int result = outer ? outer(credits) : 0;
+            return result < 0 ? result : steps(credits);
+        };
         const int result = move();
-        joinedSteps = nullptr;
+        joinedSteps = outer;
         return result;
     }
 
@@ -186,7 +195,8 @@ public:
     virtual bool isPayinPending() = 0;
     virtual int getPendingMCID() = 0;
 
-    int RegGameId = 0;  // the game in which the station is registered, 0 in none
+    int RegGameId = 0;              // the game in which the station is registered, 0 in none
+    int HighestAwaitedNumber = -1;  // a bet waits for the touch of a number up to this one; -1: none waits
     int WinCreditType =
         ACCOUNT_CASHABLE;  // the account on which WinCreditsPayin books; roulette wins are cashable
 

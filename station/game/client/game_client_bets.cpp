@@ -286,10 +286,11 @@ int TGameClientObject::MemoryGame() {
         pBets->StoreInMemory();
         return 1;
     }
-    pApplication->PlaySound("bet_restore_from_memory.wav");
     TakeUndoSnap();
     const int result =
         PlaceOnEveryCell([&](const TBetField& field) { return VirtualCreditToCredit(field.MemoryBet); });
     Raise("ToggleTrackMode");
-    return result != 0 ? -1 : 2;
+    if (pBets->Count() != 0) pApplication->PlaySound("bet_restore_from_memory.wav");
+    if (result != 0) return -1;
+    return pBets->Count() != 0 ? 2 : 0;
 }

@@ -104,6 +104,7 @@ int TGameClientObject::WaitForNumber(bool& pending, int lastButton) {
     OnFunctionPendingClear();
     if (wasPending) return WrongNumber();
     pending = true;
+    HighestAwaitedNumber = lastButton;
     if (Board()) {
         for (int number = 0; number <= lastButton; ++number)
             Board()->setButtonState(static_cast<EBoardButtons>(number), BUTTON_MARK);
@@ -120,6 +121,7 @@ void TGameClientObject::OnFunctionPendingClear() {
         Board()->setChipsOpaque();
     }
     FinaliPending = LateralPending = MaxBetPending = MagicRingPending = false;
+    HighestAwaitedNumber = -1;
 }
 
 int TGameClientObject::Finali() {

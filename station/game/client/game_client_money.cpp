@@ -241,6 +241,11 @@ void TGameClientObject::StartHandpayPayout() {
 }
 
 int TGameClientObject::StartUnattendedPayOUT(int credits) {
+    if (pMoneyAcceptor->IsPayoutUnsettled()) {
+        pApplication->WriteLog(LT_ERROR, RegGameId,
+                               "PayOUT is not started: the last one is not settled yet.");
+        return FailPayout(credits, RET_GENERAL_ERROR);
+    }
     if (_getClientCredit() != 0) {
         pApplication->WriteLog(LT_ERROR, RegGameId, "PayOUT is not started: the credits can not be read.");
         return FailPayout(credits, RET_GENERAL_ERROR);
@@ -294,7 +299,9 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
     const std::string word = CreditWord();
     // A door may open while the coins fall: what a machine has paid must be booked.
     const bool paidAlready = credits > 0 && (IsCoinOrBill(mcid) || credits <= creditsAtPayer);
-    if (!IsPayoutPossible() && !paidAlready) {
+    // Nor may anybody else take what may have fallen as coins.
+    const bool isPossible = IsPayoutPossible() && pMoneyAcceptor->PayoutInDoubt().Cents == 0;
+    if (!isPossible && !paidAlready) {
         pApplication->WriteLog(LT_ERROR, RegGameId,
                                "PayOUT request DENIED(ip=%s, RegGameId=%d, MCID=%d, %s=%ld, c_type=%d).",
                                client.c_str(), RegGameId, mcid, word.c_str(), credits, creditType);
@@ -350,13 +357,11 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
     return 0;
 }
 
-int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int account) {
+int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int mcid) {
     if (credits <= 0) return 0;
     const std::string client = ClientIP();
-    const std::string wheel = RouletteIP();
     const int result = pGameDBSrv->InTransaction([&] {
-        const int transfer =
-            pGameDBSrv->ClientCreditTransfer("Payout Abort", RegGameId, wheel, client, credits, account);
+        const int transfer = pGameDBSrv->ClientMoneyOutBack(client, RegGameId, mcid, credits);
         if (transfer != 0) return -std::abs(transfer);
         const int counted = pCounterSystem->DecrementPayOUTCounters(credits);
         return counted != 0 ? -std::abs(counted) : RunJoinedSteps(credits);
@@ -383,6 +388,6 @@ int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int account)
     EndEvents();
     Raise("ForceHistoryImageInCurrentGame");
     RequestHandpay(credits);
-    if (account == ACCOUNT_CASHABLE) Raise("OnCashableCreditsRestored", credits);
+    if (IsCashable(mcid)) Raise("OnCashableCreditsRestored", credits);
     return 0;
 }

@@ -302,6 +302,7 @@ void TGameClientObject::EnableCreditsPoll() {
 
 int TGameClientObject::LockClient(short code) {
     pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId, "LockClient request with code=%d.", code);
+    isLockWantedHere |= code == LOCK_HANDPAY_REQUESTED;
     if (!MayReplaceLock(ClientLock, code)) return -1;
     Raise("OnClientLock", code);
     // Only a release takes back what the lock has switched off.
@@ -351,12 +352,34 @@ int TGameClientObject::UnlockClient() {
             return 0;
         }
     }
+    // The player may have these credits as coins already.
+    const bool isPaying = pMoneyAcceptor->IsPayoutUnsettled();
+    if (isPaying && ClientLock == LOCK_HOPPER) {
+        pApplication->WriteLog(LT_WARNING, RegGameId, "Can not unlock client, a payout is not settled yet.");
+        return 0;
+    }
     pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId, "Unlocking client from lock %d.", ClientLock);
     Enable();
     ClientLock = LOCK_NONE;
+    isLockWantedHere = false;
     creditsAtPayer = 0;
     Raise("OnClientUnlock");
+    if (isPaying) LockClient(LOCK_HOPPER);
     return 0;
+}
+
+int TGameClientObject::LockForHost() {
+    if (ClientLock != LOCK_NONE) return -1;
+    LockClient(LOCK_HANDPAY_REQUESTED);
+    isLockWantedHere = false;
+    return 0;
+}
+
+int TGameClientObject::UnlockForHost() {
+    const bool isWanted = isLockWantedHere;
+    if (isWanted && ClientLock == LOCK_HANDPAY_REQUESTED) return 0;
+    UnlockClient();
+    return isWanted ? LockClient(LOCK_HANDPAY_REQUESTED) : 0;
 }
 
 void TGameClientObject::SetPayin(bool enabled) {
@@ -396,8 +419,9 @@ bool TGameClientObject::IsPlayerPresent() {
 }
 
 int TGameClientObject::SetCurrentBet(int x, int y) {
-    currentBet = {x, y};
-    return Board() ? Board()->setCurrent(x, y) : 0;
+    // What was touched in vain is forgotten: a chip pressed later would bet there unseen.
+    currentBet = AreBetsAllowed() ? TCell{x, y} : TCell{};
+    return Board() ? Board()->setCurrent(currentBet.X, currentBet.Y) : 0;
 }
 
 int TGameClientObject::GetBet(int x, int y) {

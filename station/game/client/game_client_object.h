@@ -38,6 +38,8 @@ public:
 
     int LockClient(short code) override;
     int UnlockClient() override;
+    int LockForHost() override;
+    int UnlockForHost() override;
     int GetClientLock() override { return ClientLock; }
     uint32_t GetClientLockTimestamp() override { return ClientLockTimestamp; }
     void LockPlayboard() override { PlayboardLock = true; }
@@ -57,7 +59,7 @@ public:
     int GetPlayerBalance() override { return balance.Sum(); }
     int GetPlayerPayoutBalance(bool rounding) override;
     int RoundCreditsForPayout(int credits) override { return credits; }
-    int AbortPaidCreditsAndStartHandpay(int credits, int account) override;
+    int AbortPaidCreditsAndStartHandpay(int credits, int mcid) override;
     double CreditToMoney(long long credits) override { return ::CreditToMoney(rate, credits); }
     long long MoneyToCredit(double money) override { return ::MoneyToCredit(rate, money); }
     long long CreditToVirtualCredit(long long credits) override;
@@ -271,6 +273,7 @@ private:
 
     int ClientLock = LOCK_NONE;
     uint32_t ClientLockTimestamp = 0;
+    bool isLockWantedHere = false;  // lock 1, by the player or an attendant
     bool PlayboardLock = false;
 
     bool PayinEnabled = true;

@@ -13,7 +13,7 @@ public:
     void SetCreditOnTableFlag() override { whclientdrv::SetCreditOnTableFlag(MasterLink()); }
     void SendSMSInfo(const std::string& text) override { whclientdrv::SendSMSInfo(MasterLink(), text); }
     void RunScriptDetached(const std::string& script) override {
-        whclientdrv::ExecuteBashScriptDetach(MasterLink(), script);
+        whclientdrv::TellByScript(MasterLink(), script);
     }
 };
 

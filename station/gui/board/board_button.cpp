@@ -9,6 +9,7 @@ namespace {
 constexpr int CAPTION_BELOW_MIDDLE = 27;
 constexpr int CAPTION_FONT_SIZE = 12;
 constexpr int CAPTION_MARGIN = 5;
+constexpr int SMALLEST_MARGIN = 3;
 constexpr int TEXT_COLORS[TBoardButton::CAPTION_STYLES] = {0xD2D2D2, 0x191919};
 
 std::string WithoutCurrency(const std::string& amount) {
@@ -49,10 +50,11 @@ void TBoardButton::drawButtonCaption(gcn::Graphics& graphics) const {
     const TCaptionStyle style = captionBackgrounds[captionStyle] ? captionStyle : CAPTION_POSSIBLE_WIN;
     const gcn::Image* background = captionBackgrounds[style].get();
     if (!background) return;
-    gcn::SDLTrueTypeFont* font = LoadFont("AppFontBold.ttf", CAPTION_FONT_SIZE);
-    const bool isTooWide = captionRoom > 0 && font->getWidth(caption) > captionRoom;
-    const std::string text = isTooWide ? WithoutCurrency(caption) : caption;
     const int whole = background->getWidth(), height = background->getHeight();
+    const int room = captionRoom > 0 ? captionRoom : whole - 2 * SMALLEST_MARGIN;
+    gcn::SDLTrueTypeFont* font = LoadFont("AppFontBold.ttf", CAPTION_FONT_SIZE);
+    const std::string text = font->getWidth(caption) > room ? WithoutCurrency(caption) : caption;
+    font = FittingFont(font, text, room);
     const int width = isCaptionNarrow ? std::min(whole, font->getWidth(text) + 2 * CAPTION_MARGIN) : whole;
     const int x = captionCentre.x - width / 2, y = captionCentre.y - height / 2;
     const int half = width / 2;

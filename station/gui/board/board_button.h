@@ -21,7 +21,7 @@ public:
     void SetButtonCaption(const std::string& text, TCaptionStyle style = CAPTION_POSSIBLE_WIN);
     const std::string& Caption() const { return caption; }
     bool isCaptionNarrow = false;  // only as wide as its text, where the buttons stand close together
-    int captionRoom = 0;           // a wider text does without its currency; 0: any has room
+    int captionRoom = 0;           // a wider text does without its currency; 0: as wide as the background
 
     void setHigh() { state |= HIGH; }
     void setNotHigh() { state &= ~HIGH; }
@@ -29,8 +29,8 @@ public:
     void setNotWon() { state &= ~WON; }
     void setMarked() { state |= MARKED; }
     void setNotMarked() { state &= ~MARKED; }
-    bool IsHigh() const { return (state & HIGH) != 0; }
-    bool IsWon() const { return (state & (WON | MARKED)) != 0; }  // a marked one looks the same
+    bool IsHigh() const { return (state & (HIGH | MARKED)) != 0; }  // marked: asks to be touched
+    bool IsWon() const { return (state & WON) != 0; }
 
     void drawButton(gcn::Graphics& graphics) const;
     void drawButtonCaption(gcn::Graphics& graphics) const;

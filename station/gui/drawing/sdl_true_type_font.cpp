@@ -8,6 +8,7 @@
 #include <guichan/sdl.hpp>
 #include <map>
 #include <sstream>
+#include <stdexcept>
 #include <unordered_map>
 
 #include "framework/surface.h"
@@ -18,16 +19,52 @@ namespace {
 
 constexpr int PLAIN_GLYPH = 8;  // SDL_gfx's own letters are squares
 
+struct TFontFile {
+    std::string asItIs;
+    std::string tall;  // the same font with room for its highest letter
+};
+
+// SDL_ttf cuts off what stands above the height that a font gives itself, and there capital letters have
+// their accents.
+std::string WithRoomForAccents(std::string font) {
+    const auto number = [&font](size_t at, int bytes) {
+        size_t value = 0;
+        for (int i = 0; i < bytes; ++i) value = value << 8 | static_cast<unsigned char>(font.at(at++));
+        return value;
+    };
+    const auto table = [&](const char* name) {
+        constexpr size_t FIRST_ENTRY = 12, ENTRY = 16, OFFSET_IN_ENTRY = 8;
+        for (size_t i = 0; i < number(4, 2); ++i)
+            if (font.compare(FIRST_ENTRY + i * ENTRY, 4, name) == 0)
+                return number(FIRST_ENTRY + i * ENTRY + OFFSET_IN_ENTRY, 4);
+        throw std::out_of_range(name);
+    };
+    constexpr size_t HIGHEST_POINT = 42;
+    try {
+        const std::string highest = font.substr(table("head") + HIGHEST_POINT, 2);
+        // A flag in the font says which of its two heights counts.
+        for (const size_t ascender : {table("hhea") + 4, table("OS/2") + 68})
+            font.replace(ascender, 2, highest);
+    } catch (const std::out_of_range&) {
+        // Of another format, or cut short: whether it can be used is for SDL_ttf to say.
+    }
+    return font;
+}
+
 // All sizes of a font share its bytes. Opened by name, each would hold a file of its own, and texts that
 // have to fit ask for more sizes the longer a station runs.
-TTF_Font* OpenFont(const std::string& filename, int size) {
-    static auto& files = *new std::map<std::string, std::string>;  // outlives every font
-    std::string& bytes = files[filename];
-    if (bytes.empty()) {
+const TFontFile& FontFile(const std::string& filename) {
+    static auto& files = *new std::map<std::string, TFontFile>;  // outlives every font
+    TFontFile& file = files[filename];
+    if (file.asItIs.empty()) {
         std::ostringstream content;
         content << std::ifstream(filename, std::ios::binary).rdbuf();
-        bytes = content.str();
+        file = {content.str(), WithRoomForAccents(content.str())};
     }
+    return file;
+}
+
+TTF_Font* OpenFont(const std::string& bytes, int size) {
     if (bytes.empty()) {
         SDL_SetError("it can't be read");
         return nullptr;
@@ -111,10 +148,15 @@ struct SDLTrueTypeFont::Texts {
 };
 
 SDLTrueTypeFont::SDLTrueTypeFont(const std::string& filename, int size)
-    : font(TTF_WasInit() ? OpenFont(filename, size) : nullptr),
+    : font(TTF_WasInit() ? OpenFont(FontFile(filename).tall, size) : nullptr),
       size(std::max(1, size)),
       texts(std::make_unique<Texts>()) {
-    if (!font) ReportMissing(filename, TTF_WasInit() ? SDL_GetError() : "SDL_ttf isn't started");
+    if (!font) {
+        ReportMissing(filename, TTF_WasInit() ? SDL_GetError() : "SDL_ttf isn't started");
+    } else if (TTF_Font* asItIs = OpenFont(FontFile(filename).asItIs, size)) {
+        roomAbove = TTF_FontAscent(font) - TTF_FontAscent(asItIs);
+        TTF_CloseFont(asItIs);
+    }
 }
 
 SDLTrueTypeFont::~SDLTrueTypeFont() {
@@ -134,7 +176,7 @@ int SDLTrueTypeFont::getWidth(const std::string& text) const {
 }
 
 int SDLTrueTypeFont::getHeight() const {
-    return (font ? TTF_FontHeight(font) : size) + rowSpacing;
+    return (font ? TTF_FontHeight(font) - roomAbove : size) + rowSpacing;
 }
 
 SDL_Surface* SDLTrueTypeFont::Render(const std::string& text, SDL_Color color) const {
@@ -165,7 +207,8 @@ void SDLTrueTypeFont::drawString(Graphics* graphics, const std::string& text, in
     const TSurface& surface = known ? *known : texts->surfaces.Add(key, TSurface(Render(text, color)));
     if (!surface) return;
     const SDL_Rect whole{0, 0, static_cast<Uint16>(surface->w), static_cast<Uint16>(surface->h)};
-    const SDL_Rect place{static_cast<Sint16>(x), static_cast<Sint16>(y + (getRowSpacing() >> 1)), 0, 0};
+    const int top = y - (rotation > 0 ? 0 : roomAbove) + (getRowSpacing() >> 1);
+    const SDL_Rect place{static_cast<Sint16>(x), static_cast<Sint16>(top), 0, 0};
     target->drawSDLSurface(surface.get(), whole, place);
 }
 

@@ -37,6 +37,7 @@ private:
 
     TTF_Font* font = nullptr;  // null: the plain font
     int size;
+    int roomAbove = 0;  // for accents: pixels that a drawn text has above its place
     int rowSpacing = 0;
     int glyphSpacing = 0;
     bool antiAlias = true;

@@ -9,4 +9,5 @@ public:
         handleKeyInput();
         handleMouseInput();
     }
+    gcn::Widget* WidgetAt(int x, int y) { return getWidgetAt(x, y); }
 };

@@ -1,5 +1,9 @@
 #include "station/gui/messages/message_box.h"
 
+#include <utility>
+
+#include "station/gui/drawing/fonts.h"
+
 TMessageBox::TMessageBox(gcn::Container* parent, int x, int y, int width, int height, int columns, int rows,
                          TPicture image, gcn::Font* font, int topOffset, int margin)
     : TStyleListBox(parent, x, y, width, height, columns, rows, topOffset, margin) {
@@ -10,10 +14,49 @@ TMessageBox::TMessageBox(gcn::Container* parent, int x, int y, int width, int he
 
 int TMessageBox::ShowMessage(const std::string& title, const std::string& text, const std::string& text2,
                              int showMs, int titleId, int textId, int text2Id) {
+    ForgetLongText();
     SetCellCaption(0, 1, title, titleId);
     SetCellCaption(0, 2, text, textId);
     SetCellCaption(0, 3, text2, text2Id);
     return ShowMessage(showMs);
+}
+
+int TMessageBox::ShowLongText(const std::string& title, const std::string& text, int showMs) {
+    ForgetLongText();
+    const int width = GetCellWidth(0, 0), rowHeight = GetCellY(0, 1) - GetCellY(0, 0);
+    const size_t rows = Cells.size() - 1;  // below the title
+    constexpr int OVERLAP = 2;             // the free part of a line above its letters
+    gcn::Font* font = LowerFont(Cells.front()->getFont(), rowHeight + OVERLAP);
+    std::vector<std::string> lines = TextLines(*font, text, width);
+    if (lines.size() < 2) return ShowMessage(title, "", text, showMs);
+
+    while (lines.size() > rows) {
+        gcn::Font* const smaller = FittingFont(font, text, font->getWidth(text) - 1);
+        if (smaller == font) break;
+        font = smaller;
+        lines = TextLines(*font, text, width);
+    }
+    if (lines.size() > rows) {
+        lines[rows - 1] = FittingText(*font, lines[rows - 1] + " " + lines[rows], width);
+        lines.resize(rows);
+    }
+    lines.insert(lines.begin(), title);
+    usualFont = Cells.front()->getFont();
+    const size_t first = (Cells.size() - lines.size()) / 2;
+    for (size_t row = 0; row < Cells.size(); ++row) {
+        Cells[row]->setCaption(row >= first && row - first < lines.size() ? lines[row - first] : "");
+        Cells[row]->setFont(font);
+    }
+    return ShowMessage(showMs);
+}
+
+void TMessageBox::ForgetLongText() {
+    gcn::Font* const font = std::exchange(usualFont, nullptr);
+    if (!font) return;
+    for (TLBCell* cell : Cells) {
+        cell->setCaption("");
+        cell->setFont(font);
+    }
 }
 
 int TMessageBox::ShowMessage(int showMs) {

@@ -12,6 +12,13 @@ public:
     int ShowMessage(const std::string& title, const std::string& text, const std::string& text2, int showMs,
                     int titleId = 0, int textId = 0, int text2Id = 0);
     int ShowMessage(int showMs);  // as it is
+    // On as many lines as the text needs, smaller when there are too few.
+    int ShowLongText(const std::string& title, const std::string& text, int showMs);
     void SetCaption(int column, int row, const std::string& text, int languageId = 0);
     void HideMessage();
+
+private:
+    void ForgetLongText();
+
+    gcn::Font* usualFont = nullptr;  // while a long text has one of its own
 };

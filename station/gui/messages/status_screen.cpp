@@ -63,6 +63,14 @@ std::optional<TScreenText> LockScreen(const TStationStatus& status) {
             return callAttendant("--- BILL ACCEPTOR ERROR ---");
         case LOCK_DOOR_OPEN:
             return DoorScreen(status);
+        case LOCK_HOPPER:
+            if (status.payoutInDoubt.empty()) return std::nullopt;
+            return TScreenText{"--- PAYOUT IS BEING CHECKED ---",
+                               status.payoutInDoubt,
+                               "",
+                               0,
+                               0,
+                               status.needsAttendant ? CALL_ATTENDANT : PLEASE_WAIT};
         case LOCK_EXTERNAL_MEMORY:
             return callAttendant("--- EXTERNAL MEMORY FAILURE ---");
         case LOCK_MECHANICAL_COUNTERS:

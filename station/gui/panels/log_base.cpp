@@ -15,6 +15,8 @@ constexpr int WHITE = 0xFFFFFF;
 constexpr int BUTTONS_Y = 648;
 constexpr int TITLE_HEIGHT = 30;
 constexpr int ROW_HEIGHT = 20;
+constexpr int WHOLE_TEXT_LINES = 3;
+constexpr int WHOLE_TEXT_HEIGHT = 17;
 
 std::string CurrentTime() {
     char text[32];
@@ -80,6 +82,27 @@ TDBGrid* TLogBase::AddPage() {
     page->setTitleBarHeight(pGrid->getTitleBarHeight());
     page->setVisible(false);
     return page;
+}
+
+void TLogBase::ShowWhole(const char* field) {
+    const gcn::Rectangle table = pGrid->getDimension();
+    const int height = WHOLE_TEXT_LINES * WHOLE_TEXT_HEIGHT;
+    pGrid->Place({table.x, table.y, table.width, table.height - height});
+    for (int line = 0; line < WHOLE_TEXT_LINES; ++line) {
+        wholeText.push_back(AddLabel("", 22, table.y + table.height - height + line * WHOLE_TEXT_HEIGHT,
+                                     getWidth() - 44, WHOLE_TEXT_HEIGHT, WHITE));
+        wholeText.back()->setFont(pFont);
+    }
+    pDataSet->KeyField = field;
+    pGrid->setOnSelectFunction(OnRowSelected, this);
+}
+
+int TLogBase::OnRowSelected(void* report, const TDBField* text) {
+    auto& self = *static_cast<TLogBase*>(report);
+    const auto lines = TextLines(*self.pFont, text ? text->asString() : "", self.getWidth() - 44);
+    for (size_t i = 0; i < self.wholeText.size(); ++i)
+        self.wholeText[i]->setCaption(i < lines.size() ? lines[i] : "");
+    return 0;
 }
 
 int TLogBase::SetNavVisible(bool visible) {

@@ -31,6 +31,8 @@ public:
 
 protected:
     void Read(TDBGrid& grid);  // runs its query now; a failure is shown
+    // The selected row's text in that column also stands below the table, where nothing cuts it off.
+    void ShowWhole(const char* field);
 
     TStyleLabel* pCaptionLabel;
     const std::unique_ptr<TDBDataSet> pDataSet;
@@ -52,6 +54,8 @@ private:
     TDBGrid* NewPage();
     void GridRefresh();
     void TurnPage(size_t steps);
+    static int OnRowSelected(void* report, const TDBField* text);
 
+    std::vector<TStyleLabel*> wholeText;
     bool isQueryDue = false;  // requests that come together are one query
 };

@@ -7,6 +7,7 @@
 #include "station/data/db_param.h"
 #include "station/data/db_pilot.h"
 #include "station/data/lang_messages.h"
+#include "station/gui/drawing/fonts.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/gui/drawing/row_caption.h"
 
@@ -23,6 +24,7 @@ constexpr int BUTTONS_Y = 648;
 
 constexpr int CAPTION_WIDTH = 150;
 constexpr int ONE_LINE_WIDTH = 100;
+constexpr int CAPTION_LINE_HEIGHT = 18;  // two of them stand beside a row
 
 constexpr int SAVED_MS = 3500;
 constexpr size_t LONGEST_TEXT = 1000;  // that the database takes, in bytes
@@ -182,6 +184,7 @@ TDBEdit* TSetupBase::AddTextEdit(const std::string& caption, const std::string& 
 // One line of text that ends at `right`.
 TStyleLabel* TSetupBase::AddLine(const std::string& text, int right, int y) {
     TStyleLabel* line = AddLabel(text, right, y, CAPTION_WIDTH, 23, WHITE);
+    line->setFont(LowerFont(line->getFont(), CAPTION_LINE_HEIGHT));
     line->adjustSize();
     line->setX(right - line->getWidth());
     return line;
@@ -198,10 +201,15 @@ void TSetupBase::AddRowCaption(Row* row, const std::string& caption, int x, int 
         return;
     }
     const auto [first, second] = WrapCaption(caption, longFirstLine);
+    TStyleLabel* secondLine = AddLine(second, x + CAPTION_WIDTH, middle - 2);
+    row->captionLabel2 = secondLine;
     line->setCaption(first);
-    line->adjustSize();
-    line->setPosition(x + CAPTION_WIDTH - line->getWidth(), middle - line->getHeight() + 2);
-    row->captionLabel2 = AddLine(second, x + CAPTION_WIDTH, middle - 2);
+    for (TStyleLabel* half : {line, secondLine}) {
+        half->setFont(FittingFont(half->getFont(), half->getCaption(), CAPTION_WIDTH));
+        half->adjustSize();
+        half->setX(x + CAPTION_WIDTH - half->getWidth());
+    }
+    line->setY(middle - line->getHeight() + 2);
 }
 
 int TSetupBase::SetCaption(const std::string& text) {

@@ -49,10 +49,14 @@ void TStyleButton2::mousePress(int, int, unsigned) {
     if (pressStartTick == 0) pressStartTick = lastPressTick;
 }
 
-void TStyleButton2::mouseRelease(int, int, unsigned) {
+void TStyleButton2::mouseRelease(int x, int y, unsigned) {
     const bool longPress = firstPressTick != 0 && MyUtils::IsTime(firstPressTick, longPressInterval, false);
     firstPressTick = 0;
     if (longPressInterval == 0) return;
+    if (!isEnabled() || !IsOnButton(x, y)) {
+        pressStartTick = 0;
+        return;
+    }
     if (longPress && !longPressLocked) {
         longPressLocked = true;
         longPressEventId = getEventId();
@@ -126,7 +130,7 @@ void TStyleButton2::DrawCaption(gcn::Graphics* graphics, Look look) {
         graphics->drawImage(captionImage, captionImageX + pressed, captionImageY + pressed);
         return;
     }
-    const int lineHeight = getFont()->getHeight();
+    const int lineHeight = LineHeight();
     const int x = CaptionX(getAlignment(), captionWidth != 0 ? captionWidth : getWidth()) + captionOffsetX +
                   (pressed ? pressShiftX : 0);
     const int y = getHeight() / 2 - lineHeight / 2 + captionOffsetY + (pressed ? pressShiftY : 0);

@@ -31,9 +31,11 @@ public:
 
     bool Answers(const std::string& eventId) const { return isEnabled() && OwnEventId() == eventId; }
 
+    // By itself and through all that it lies in.
     bool isEnabled() const {
         const gcn::Widget* parent = this->getParent();
-        return enabled && this->isVisible() && (!parent || parent->isEnabled());
+        while (parent && parent->isEnabled()) parent = parent->getParent();
+        return enabled && this->isVisible() && !parent;
     }
 
     void setEnabled(bool enable) override {
@@ -85,6 +87,9 @@ protected:
     // The id that enabling gives back.
     virtual std::string OwnEventId() const { return this->getEventId(); }
     virtual bool IsLightOn() const { return isEnabled(); }
+    bool IsOnButton(int x, int y) const {
+        return x >= 0 && y >= 0 && x < this->getWidth() && y < this->getHeight();
+    }
 
     gcn::Font* FirstLineFont() const { return FontFor(captionFont, this->getCaption()); }
     gcn::Font* SecondLineFont() const { return FontFor(caption2Font, caption2); }
@@ -92,15 +97,18 @@ protected:
     void DrawLine(gcn::Graphics* graphics, gcn::Font* font, const std::string& text, int x, int y,
                   gcn::Graphics::Alignment alignment) const {
         graphics->setFont(font);
-        graphics->drawText(text, x, y + (this->getFont()->getHeight() - font->getHeight()) / 2, alignment);
+        graphics->drawText(text, x, y + (LineHeight() - font->getHeight()) / 2, alignment);
     }
+    int LineHeight() const { return LowerFont(this->getFont(), LineRoom())->getHeight(); }
     bool HasTwoLines() const { return showCaption2 && !caption2.empty(); }
 
     bool enabled = true;
 
 private:
+    int LineRoom() const { return HasTwoLines() ? this->getHeight() / 2 - 2 : this->getHeight(); }
     gcn::Font* FontFor(gcn::Font* own, const std::string& text) const {
-        return FittingFont(own ? own : this->getFont(), text, this->getWidth() - 2 * captionMargin);
+        return FittingFont(LowerFont(own ? own : this->getFont(), LineRoom()), text,
+                           this->getWidth() - 2 * captionMargin);
     }
     gcn::SDLTrueTypeFont* WidgetFont() const { return dynamic_cast<gcn::SDLTrueTypeFont*>(this->getFont()); }
 

@@ -59,6 +59,16 @@ void TStyleContainer::draw(gcn::Graphics* graphics) {
     drawChildren(graphics);
 }
 
+gcn::Widget* TStyleContainer::getWidgetAt(int x, int y) {
+    for (auto child = mWidgets.rbegin(); child != mWidgets.rend(); ++child) {
+        if (!(*child)->isVisible()) continue;
+        if ((*child)->getDimension().isPointInRect(x, y) && IsTouchable(**child)) return *child;
+        const auto* container = dynamic_cast<const TStyleContainer*>(*child);
+        if (container && container->isDialog) return nullptr;
+    }
+    return nullptr;
+}
+
 void TStyleContainer::DrawBackground(gcn::Graphics* graphics) {
     if (!isOpaque()) return;
     if (backgroundImage) {

@@ -26,12 +26,16 @@ public:
 
     void logic() override;
     void draw(gcn::Graphics* graphics) override;
+    gcn::Widget* getWidgetAt(int x, int y) override;
+
+    bool isDialog = false;  // while it is to be seen nothing behind it takes a touch
 
     // A key reaches the focused widget and its listeners, not the containers around it a second time.
     const std::list<gcn::KeyListener*>& _getKeyListeners() override;
 
 protected:
     void DrawBackground(gcn::Graphics* graphics);
+    virtual bool IsTouchable(const gcn::Widget& /*child*/) const { return true; }
 
 private:
     int backgroundX = 0;

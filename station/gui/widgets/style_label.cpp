@@ -39,7 +39,8 @@ void TStyleLabel::draw(gcn::Graphics* graphics) {
 
     int x = 0;
     int y = 0;
-    gcn::Font* const font = FittingFont(getFont(), getCaption(), getWidth());
+    constexpr int FREE = 2;  // of a line's height no letter has
+    gcn::Font* const font = LowerFont(FittingFont(getFont(), getCaption(), getWidth()), getHeight() + FREE);
     const int textHeight = font->getHeight();
     switch (verticalAlignment) {
         case VERTICAL_TOP:

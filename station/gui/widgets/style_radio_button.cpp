@@ -8,17 +8,22 @@ TStyleRadioButton::TStyleRadioButton(const std::string& caption, const gcn::Colo
 }
 
 void TStyleRadioButton::mousePress(int, int, unsigned) {
-    if (readOnly || !markOnPress || isMarked()) return;
+    if (readOnly || !isEnabled() || !markOnPress || isMarked()) return;
     markedByThisPress = true;
     setMarked(true);
     generateAction();
+}
+
+// No click follows where the finger has left the button.
+void TStyleRadioButton::mouseRelease(int x, int y, unsigned) {
+    if (!IsOnButton(x, y)) markedByThisPress = false;
 }
 
 // The click that ends the press which marked the button has done its work already.
 void TStyleRadioButton::mouseClick(int, int, unsigned button) {
     const bool done = markedByThisPress;
     markedByThisPress = false;
-    if (readOnly || done || button != gcn::MouseEvent::LEFT) return;
+    if (readOnly || !isEnabled() || done || button != gcn::MouseEvent::LEFT) return;
     setMarked(!(unmarkOnClick && isMarked()));
     generateAction();
 }
@@ -39,7 +44,7 @@ void TStyleRadioButton::draw(gcn::Graphics* graphics) {
     if (!image && !isEnabled()) return;
     if (image) graphics->drawImage(image, 0, 0);
 
-    const int lineHeight = getFont()->getHeight();
+    const int lineHeight = LineHeight();
     const int x = CaptionX(alignment, captionWidth != 0 ? captionWidth : getWidth()) + captionOffsetX;
     const int y = getHeight() / 2 - lineHeight / 2 + captionOffsetY;
     graphics->setColor(captionColor);

@@ -14,6 +14,7 @@ public:
 
     void draw(gcn::Graphics* graphics) override;
     void mousePress(int x, int y, unsigned button) override;
+    void mouseRelease(int x, int y, unsigned button) override;
     void mouseClick(int x, int y, unsigned button) override;
 
     bool markOnPress = true;  // else at the release

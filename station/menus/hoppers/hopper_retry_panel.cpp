@@ -26,13 +26,25 @@ double UnpaidMoney(int device) {
     return 1.0 * money.GetHoperCTG(device) * money.GetHoperCoinsValueInCents(device) / 100;
 }
 
+std::string OwedText(int device) {
+    TMoneyAcceptor& money = *TPanelBase::pMoneyAcceptor;
+    const bool isEmpty = device == RECYCLER ? money.IsHoperLow(device) : money.GetHoperStock(device) <= 0;
+    return (device == RECYCLER ? "Recycler" : "Hoper " + std::to_string(device)) +
+           (isEmpty ? " EMPTY, owes " : " stopped, owes ") + MoneyText(UnpaidMoney(device));
+}
+
 }  // namespace
 
-THopperRetryPanel::THopperRetryPanel(gcn::Container* parent, int x, int y, int width, int height)
-    : TMenuPanelBase(parent, x, y, width, height) {
+THopperRetryPanel::THopperRetryPanel(gcn::Container* parent, int x, int y, int width, int height,
+                                     TMenuPanelBase& hoppers)
+    : TMenuPanelBase(parent, x, y, width, height), hoppers(hoppers) {
     ShareParentsMessageBox(*this);
     AddText(*this, "Payout Error", {25, 25, 253, 23}, gcn::Graphics::CENTER);
+    for (int line = 0; line < static_cast<int>(std::size(DEVICES)); ++line)
+        owedLines.push_back(
+            AddText(*this, "", {15, 65 + 25 * line, 273, 23}, gcn::Graphics::CENTER, WARNING_RED));
     btnRetry = AddBigButton(*this, {"btnRepeat", 1708, "Retry Payout", "[ RPT ]", 80, 146, SOUND_VALIDATE});
+    btnHoppers = AddBigButton(*this, {"btnPay", 0, "Hopers", "[ PAY ]", 80, 216});
     btnHandpay =
         AddBigButton(*this, {"btnClear", 1709, "Pay via Hanpday", "[ CLR ]", 80, 287, SOUND_VALIDATE});
 }
@@ -45,7 +57,12 @@ void THopperRetryPanel::UpdateButtons() {
     const bool hasKey = pAdminKeySystem->IsKeyAuthenticatedAtTheMoment();
     btnRetry->setVisible(std::any_of(std::begin(HOPPERS), std::end(HOPPERS), IsStuck));
     btnRetry->setEnabled(hasKey);
+    btnHoppers->setVisible(btnRetry->isVisible() && KeyHolds(RIGHT_HOPPERS));
     btnHandpay->setEnabled(hasKey && IsPayoutStuck());
+    auto line = owedLines.begin();
+    for (const int device : DEVICES)
+        if (IsStuck(device)) (*line++)->setCaption(OwedText(device));
+    for (; line != owedLines.end(); ++line) (*line)->setCaption("");
 }
 
 // It has no Exit button, so it goes when there is nothing left to decide.
@@ -56,6 +73,7 @@ void THopperRetryPanel::logic() {
 
 void THopperRetryPanel::action(const std::string& eventId, gcn::Widget*) {
     if (eventId == "btnRepeat") Retry();
+    if (eventId == "btnPay") hoppers.Show();
     if (eventId == "btnClear") PayByHand();
 }
 

@@ -1,11 +1,14 @@
 #pragma once
 
+#include <vector>
+
 #include "station/gui/panels/menu_panel_base.h"
 
-// A pay-out has stopped halfway: the attendant lets the hoppers try again, or pays the rest by hand.
+// A pay-out has stopped halfway: the attendant refills the hoppers and lets them try again, or pays the rest
+// by hand.
 class THopperRetryPanel : public TMenuPanelBase {
 public:
-    THopperRetryPanel(gcn::Container* parent, int x, int y, int width, int height);
+    THopperRetryPanel(gcn::Container* parent, int x, int y, int width, int height, TMenuPanelBase& hoppers);
 
     static bool IsPayoutStuck();
 
@@ -17,6 +20,9 @@ private:
     void Retry();
     void PayByHand();
 
+    TMenuPanelBase& hoppers;
+    std::vector<TStyleLabel*> owedLines;  // one for each device
     TStyleButton2* btnRetry;
+    TStyleButton2* btnHoppers;
     TStyleButton2* btnHandpay;
 };

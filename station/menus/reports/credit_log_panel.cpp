@@ -26,7 +26,7 @@ std::string Transfers() {
            " when FROM_IP starting with '192.168.0.' then " + Party("FROM_IP") +  //
            " when TO_IP starting with '192.168.0.' then " + Party("TO_IP") +
            " else FROM_IP || ' ' || TO_IP end as SUBJECT_STRING,"
-           " case when FROM_IP = ? then '   WIN'"
+           " case when CLIENT_IP = 'Payout Abort' then CLIENT_IP when FROM_IP = ? then '   WIN'"
            " when FROM_IP starting with '192.168.0.'"
            " then trim(iif(TO_IP = ?, 'BET', iif(CLIENT_IP = 'MONEY_OUT', 'Payout', null)))"
            " else iif(CLIENT_IP = 'MONEY_IN', 'Payin', FROM_IP) end as TRANSACTION_TYPE,"

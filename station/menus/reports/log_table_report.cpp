@@ -19,6 +19,7 @@ TLogTableReport::TLogTableReport(gcn::Container* parent, int x, int y, int width
     AddColumns(*pGrid, {{LanguageText(801, "Time"), "LOG_TIME", timeWidth},
                         {LanguageText(807, "Client"), "CLIENT", 85},
                         {LanguageText(808, "Message"), "LOG_MESSAGE", TReportColumn::REST}});
+    ShowWhole("LOG_MESSAGE");
 }
 
 std::string TLogTableReport::Select() {

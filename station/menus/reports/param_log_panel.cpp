@@ -21,6 +21,7 @@ TParamLogPanel::TParamLogPanel(gcn::Container* parent, int x, int y, int width, 
     AddColumns(*pGrid, {{LanguageText(801, "Time"), "OP_TIME", 120},
                         {LanguageText(807, "Client"), "CLIENT", 85},
                         {LanguageText(808, "Message"), "P_MESSAGE", TReportColumn::REST}});
+    ShowWhole("P_MESSAGE");  // the rights of a key are longer than the column
 
     const std::string changes = "select " + report_sql::TimeText("RES_OP_TIME") + " as OP_TIME, " +
                                 report_sql::AddressName("RES_CLIENT_IP", OWNERS) +

@@ -28,7 +28,7 @@ void Tkv7SAS::WatchLocks() {
     // A graver lock only hides the shutdown; an attendant may lift it.
     if (shutdown == SHUTDOWN_TAKEN && lock != LOCK_BY_HOST)
         shutdown = lock == LOCK_NONE ? NO_SHUTDOWN : SHUTDOWN_WANTED;
-    if (shutdown == SHUTDOWN_WANTED && lock == LOCK_NONE && pGameClient->LockClient(LOCK_BY_HOST) == 0) {
+    if (shutdown == SHUTDOWN_WANTED && pGameClient->LockForHost() == 0) {
         shutdown = SHUTDOWN_TAKEN;
         SAS_Log(LT_MESSAGE, "SAS Lock Client request executed.");
     }
@@ -40,8 +40,10 @@ void Tkv7SAS::OnPlaystationLockRequest() {
 }
 
 void Tkv7SAS::OnPlaystationUnlockRequest() {
-    shutdown = NO_SHUTDOWN;
-    if (pGameClient->GetClientLock() == LOCK_BY_HOST) pGameClient->UnlockClient();
+    if (std::exchange(shutdown, NO_SHUTDOWN) == SHUTDOWN_TAKEN &&
+        pGameClient->GetClientLock() == LOCK_BY_HOST)
+        pGameClient->UnlockForHost();
+    if (IsAFTLock(AFT_LOCK_HOST)) OnAFTLockRequest();
     SAS_Log(LT_MESSAGE, "SAS Unlock Client request executed.");
 }
 
@@ -50,7 +52,7 @@ void Tkv7SAS::OnAFTLockRequest() {
 }
 
 void Tkv7SAS::OnAFTUnlockRequest() {
-    if (pGameClient->GetClientLock() == LOCK_TRANSACTION) pGameClient->UnlockClient();
+    if (!IsAFTLock() && pGameClient->GetClientLock() == LOCK_TRANSACTION) pGameClient->UnlockForHost();
 }
 
 // --- Cash-outs
@@ -77,7 +79,7 @@ void Tkv7SAS::OnAFTHostWinCashoutFailed(uint32_t credits) {
         SAS_Log(LT_CRITICAL_INFO, "AFTHostWINCashout FAILED! Amount that failed %u credits", credits);
     else
         SAS_Log(LT_CRITICAL_INFO, "AFTHostWINCashout FAILED! No WIN amount available to transfer.");
-    if (!IsAbovePayoutLimit()) return;
+    if (credits == 0 || !IsAbovePayoutLimit()) return;
     SAS_Log(LT_CRITICAL_INFO, "AFTHostWINCashout FAILED! CURRENT CREDIT=%d; AFT LIMIT=%s",
             pGameClient->GetClientPlayCredit(), Parameters.Get("AFT_MAX_PAY_OUT").c_str());
     SAS_Log(LT_CRITICAL_INFO, "AFTHostWINCashout FAILED! Going to handpay mode.");

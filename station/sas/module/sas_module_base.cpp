@@ -138,20 +138,22 @@ void TSASModule::Request(void (TSASModule::*callback)()) {
     Gate.Post([this, callback] { (this->*callback)(); });
 }
 
-void TSASModule::_AFTLock() {
+void TSASModule::_AFTLock(EAftLock holder) {
     const auto lock = LockState();
+    aftLock |= holder;
     Request(&TSASModule::OnAFTLockRequest);
-    aftLock = true;
 }
 
-void TSASModule::_AFTUnlock() {
+void TSASModule::_AFTUnlock(EAftLock holder) {
     const auto lock = LockState();
-    Request(&TSASModule::OnAFTUnlockRequest);
-    if (aftLock.exchange(false) && Channel) Channel->Aft.OnLockEnded();
+    const bool wasHosts = IsAFTLock(AFT_LOCK_HOST);
+    aftLock &= ~holder;
+    if (!IsAFTLock()) Request(&TSASModule::OnAFTUnlockRequest);
+    if (wasHosts && !IsAFTLock(AFT_LOCK_HOST) && Channel) Channel->Aft.OnLockEnded();
 }
 
 void TSASModule::ReleaseAFTLock() {
-    if (aftLock) _AFTUnlock();
+    if (IsAFTLock()) _AFTUnlock();
 }
 
 void TSASModule::_HanpdayStart_sasRequest() {

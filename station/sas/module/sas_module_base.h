@@ -79,11 +79,13 @@ public:
 
     // The callback runs with the main thread's next frame.
     void Request(void (TSASModule::*callback)());
-    void _AFTLock();
-    void _AFTUnlock();
+    // The lock is held for a cash-out, for the host, or for both. One may end while the other lasts.
+    enum EAftLock { AFT_LOCK_CASHOUT = 1, AFT_LOCK_HOST = 2, AFT_LOCK_ANY = 3 };
+    void _AFTLock(EAftLock holder = AFT_LOCK_CASHOUT);
+    void _AFTUnlock(EAftLock holder = AFT_LOCK_ANY);
     void ReleaseAFTLock();  // when there is one
     void _HanpdayStart_sasRequest();
-    bool IsAFTLock() const { return aftLock; }
+    bool IsAFTLock(EAftLock holder = AFT_LOCK_ANY) const { return (aftLock & holder) != 0; }
     bool AFTTransactionsEnabled() const { return aftBlocks == 0; }
 
     // --- The workers
@@ -172,7 +174,7 @@ private:
     void DoChores();
 
     std::array<std::atomic<uint64_t>, METER_COUNT> meters{};
-    std::atomic<bool> aftLock{false};
+    std::atomic<int> aftLock{0};  // its holders
     std::atomic<int> aftBlocks{0};
     bool linkDown = false;
 

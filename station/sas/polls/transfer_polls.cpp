@@ -13,7 +13,8 @@ void LogRefusal(uint8_t status) {
 
 void SendRefusal(TPollExchange& exchange, uint8_t status) {
     LogRefusal(status);
-    exchange.Send(TSASPoll({exchange.Poll.GetByte(4), status}).WithLength());
+    const uint8_t index = exchange.Poll.Holds(4, 1) ? exchange.Poll.GetByte(4) : 0;
+    exchange.Send(TSASPoll({index, status}).WithLength());
 }
 
 void SendRecord(TPollExchange& exchange, const TSASAftTransaction& record) {
@@ -83,11 +84,12 @@ void RequestTransfer(TPollExchange& exchange) {
 namespace polls {
 
 void TransferFunds(TPollExchange& exchange) {
-    if (!exchange.Parameters.IsOn("AFT_SUPPORTED") || !exchange.Needs(3, 2)) return;
+    if (!exchange.Parameters.IsOn("AFT_SUPPORTED") || !exchange.Needs(3, 1)) return;
     switch (exchange.Poll.GetByte(3)) {
         case AFT_INTERROGATE:
         case AFT_INTERROGATE_STATUS:
-            return Interrogate(exchange);
+            if (exchange.Needs(4, 1)) Interrogate(exchange);
+            return;
         case AFT_FULL:
         case AFT_PARTIAL:
             return RequestTransfer(exchange);

@@ -63,7 +63,7 @@ void TSASAft::LockRequest(uint8_t condition, uint32_t timeoutMs) {
                             ((condition & FROM_MACHINE) && TransferFromGamingMachinePosible()) ||
                             ((condition & BONUS) && BonusAwardToGamingMachinePosible());
     if (!isPossible) return;
-    module._AFTLock();
+    module._AFTLock(TSASModule::AFT_LOCK_HOST);
     module.SASExceptionAdd(EXC_GAME_LOCKED);
     module.Request(&TSASModule::OnBillAcceptorDisable);
     isBillAcceptorLocked = true;
@@ -73,9 +73,9 @@ void TSASAft::LockRequest(uint8_t condition, uint32_t timeoutMs) {
 }
 
 void TSASAft::LockCancel() {
-    if (!module.IsAFTLock()) return;
+    if (!module.IsAFTLock(TSASModule::AFT_LOCK_HOST)) return;
     messageTimer.Start(LOCK_MESSAGE_MS);
-    module._AFTUnlock();
+    module._AFTUnlock(TSASModule::AFT_LOCK_HOST);
 }
 
 void TSASAft::OnLockEnded() {
@@ -93,6 +93,7 @@ void TSASAft::WatchLock() {
     if (!module.IsAFTLock()) return;
     if (lockExceptionTimer.IsDue(LOCK_REMINDER_MS)) module.SASExceptionAdd(EXC_GAME_LOCKED);
     if (lockTimer.IsTimeout() || module.IsLinkDown()) LockCancel();
+    if (module.IsLinkDown()) module.ReleaseAFTLock();
 }
 
 // --- Requests

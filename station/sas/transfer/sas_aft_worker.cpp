@@ -165,18 +165,23 @@ void TSASAft::ProcessTransaction(bool onlyToMachine) {
         record.TransferStatus = decision.Status;
         movement = BookTransfer(record, decision.Credits, *machine.Credits, module, History);
         movement.Then = [&] {
-            if (request.IsToHost()) module._AFTUnlock();
+            // A ticket for which the player waits ends its lock itself.
+            if (request.IsToHost())
+                module._AFTUnlock(module.TICKETCashoutCredits != 0 ? TSASModule::AFT_LOCK_HOST
+                                                                   : TSASModule::AFT_LOCK_ANY);
             module.SASExceptionAdd(EXC_AFT_TRANSFER_COMPLETE);
         };
         return true;
     });
     if (moved == TSASModule::Moved::Interrupted) return;
     isWinCashoutRunning = false;
-    const bool isCashout =
-        std::exchange(isCreditCashoutRunning, false) || request.TransferType == AFT_TO_HOST;
+    const bool isCashout = std::exchange(isCreditCashoutRunning, false);  // the player has asked for it
     if (request.TransferType == AFT_TO_MACHINE) isCardPresent = true;
     if (request.TransferType == AFT_TO_HOST) isCardPresent = false;
-    if (moved == TSASModule::Moved::Yes) return AfterTransfer(record);
+    if (moved == TSASModule::Moved::Yes) {
+        if (isCashout && record.Cents()->Sum() == 0) module._HanpdayStart_sasRequest();
+        return AfterTransfer(record);
+    }
 
     if (!decision.IsRefusal()) decision = {AFT_UNEXPECTED_ERROR, "The station could not book it", false, {}};
     Refuse(record = request, decision);

@@ -9,8 +9,7 @@ bool IsMasterThere() {
 }
 
 bool DoesMasterAnswer() {
-    constexpr uint32_t WAIT_MS = 900;
-    return IsMasterThere() && whclientdrv::AwaitNextAnswer(MasterLink(), WAIT_MS);
+    return whclientdrv::DoesMasterAnswer(MasterLink());
 }
 
 std::string AskMaster(const std::string& script, uint32_t waitMs) {
@@ -23,6 +22,6 @@ bool SucceedsOnMaster(const std::string& command, uint32_t waitMs) {
 }
 
 bool StartOnMaster(const std::string& command) {
-    return IsMasterThere() && whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(command)) ==
-                                  whclientdrv::RET_SUCCESS;
+    return whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(command)) ==
+           whclientdrv::RET_SUCCESS;
 }

@@ -35,6 +35,10 @@ struct TCommand {
     int x, y;
 };
 
+int StartGame(TMyData* link) {
+    return whclientdrv::DoesMasterAnswer(link) ? GameStart(link) : RET_MASTER_AWAY;
+}
+
 int BlowBall(TMyData* link) {
     return Blow(link, 2000, NOW);
 }
@@ -54,7 +58,7 @@ constexpr TCommand COMMANDS[] = {
     { 9, "GAME_PAUSE",    PauseGame,          AT_ONCE,      630, "G Pause",  "",   320, 100},
     { 8, "GAME_RESUME",   ResumeGame,         AT_ONCE,      629, "G Resume", "",   320, 170},
     {15, "GAME_CONTINUE", ContinueGame,       AT_ONCE,      607, "Continue", "",   410, 100},
-    {14, "GAME_START",    GameStart,          AT_ONCE,        0, "",         "",     0,   0},
+    {14, "GAME_START",    StartGame,          AT_ONCE,        0, "",         "",     0,   0},
     {21, "GAME_RESTART",  RestartGame,        SECOND_PRESS,   0, "",         "",     0,   0},
     {20, "GAME_RESET_SA", ResetGame,          SECOND_PRESS, 661, "Reset SA", "",   410, 170},
     {13, "MOTOR_SPEED_0", Speed<0>,           AT_ONCE,      656, "MS",       " 0",  50, 310},
@@ -149,15 +153,13 @@ void TCylinderControl::action(const std::string& eventId, gcn::Widget*) {
     if (eventId == "btnClear") Hide();
     for (const TCommand& command : COMMANDS) {
         if (eventId != EventId(command)) continue;
-        if (!DoesMasterAnswer()) return ShowError(MASTER_AWAY);
         if (command.guard == SECOND_PRESS) {
             if (!secondPress.Confirms(eventId, SECOND_PRESS_MS))
                 return ShowMessage("", LanguageText(727, "Press again while this message is visible..."), "",
                                    SECOND_PRESS_MS);
             HideMessage();
         }
-        if (command.send(MasterLink()) != RET_SUCCESS)
-            return ShowError(command.logName + std::string(" was not sent."));
+        if (!IsSentToMaster(*this, command.send(MasterLink()))) return;
         pApp->WriteLog(brix2::LS_OPERATOR_ACTIVITY | brix2::LT_INFO,
                        command.logName + std::string(" signal sent to wheelhost."));
     }

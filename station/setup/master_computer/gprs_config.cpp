@@ -59,15 +59,16 @@ void TGPRSConfig::AddFileField(EMasterValue value) {
 }
 
 int TGPRSConfig::OnShow() {
-    bool isAnswering = DoesMasterAnswer();
+    bool isAnswering = DoesMasterAnswer(), isRefused = false;
     for (TFileParamEdit* field : fileFields) {
         if (isAnswering) {
             isAnswering = field->Reload();
+            isRefused = field->StoredText() == "!Error3!";
         } else {
             field->LeaveUnread();
         }
     }
-    if (!isAnswering) ShowError(MASTER_AWAY);
+    if (!isAnswering) ShowError(isRefused ? MASTER_REFUSES : MASTER_AWAY);
     firewallPort = FileField(TUNNEL_PORT).StoredText();
 
     pMethod->ClearValues();
@@ -160,7 +161,7 @@ void TGPRSConfig::action(const std::string& eventId, gcn::Widget* widget) {
 }
 
 void TGPRSConfig::Start(const std::string& command, const char* waitText, int showMs) {
-    if (!DoesMasterAnswer() || !StartOnMaster(command)) return ShowError(MASTER_AWAY);
+    if (!StartOnMaster(command)) return ShowError(MASTER_AWAY);
     ShowMessage("", LanguageText(787, waitText), "", showMs);
 }
 

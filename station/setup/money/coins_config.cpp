@@ -3,6 +3,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/devices/money_acceptor.h"
+#include "station/devices/money_worth.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/hoppers/hoper_control.h"
 #include "station/menus/menu_parts.h"
@@ -98,6 +99,11 @@ std::string TCoinsConfig::BeforeSaveData(const std::string&) {
 
 int TCoinsConfig::AfterSaveData(const std::string&) {
     return RewriteCoinRows(*DBPilot, Currency) ? 0 : -1;
+}
+
+std::string TCoinsConfig::AfterCommitData() {
+    brix2::pApp->GenerateAction(CONVERSION_REWRITTEN);
+    return "";
 }
 
 void TCoinsConfig::OnUpdateMCIDConfigurationRequest() {

@@ -12,6 +12,7 @@ public:
     void action(const std::string& eventId, gcn::Widget* widget) override;
     std::string BeforeSaveData(const std::string& address) override;
     int AfterSaveData(const std::string& address) override;
+    std::string AfterCommitData() override;
     void OnUpdateMCIDConfigurationRequest();
 
 private:

@@ -4,6 +4,7 @@
 #include "framework/my_utils.h"
 #include "station/data/lang_messages.h"
 #include "station/devices/money_acceptor.h"
+#include "station/devices/money_worth.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/gui/drawing/utf8_text.h"
 #include "station/menus/menu_parts.h"
@@ -194,6 +195,11 @@ std::string TMachineConfig::BeforeSaveData(const std::string&) {
 
 int TMachineConfig::AfterSaveData(const std::string&) {
     return RewriteBillRows(*DBPilot, Currency) ? 0 : -1;
+}
+
+std::string TMachineConfig::AfterCommitData() {
+    pApp->GenerateAction(CONVERSION_REWRITTEN);
+    return "";
 }
 
 void TMachineConfig::OnUpdateMCIDConfigurationRequest() {

@@ -13,6 +13,7 @@ public:
     int OnHide() override;
     std::string BeforeSaveData(const std::string& address) override;
     int AfterSaveData(const std::string& address) override;
+    std::string AfterCommitData() override;
     void OnUpdateMCIDConfigurationRequest();
 
 private:

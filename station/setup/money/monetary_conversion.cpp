@@ -7,6 +7,7 @@
 #include "station/data/db_param.h"
 #include "station/data/db_pilot.h"
 #include "station/data/lang_messages.h"
+#include "station/devices/money_worth.h"
 
 namespace {
 
@@ -112,7 +113,8 @@ bool RewriteCoinRows(TDBPilot& pilot, const std::string& currency) {
 void RewriteUnattended(bool (*rewrite)(TDBPilot&, const std::string&), TDBPilot& pilot,
                        const std::string& currency) {
     TDBPilotScope scope(pilot);
-    if (pilot.dbStartTR() == 0 && rewrite(pilot, currency) && scope.Commit() == 0) return;
+    if (pilot.dbStartTR() == 0 && rewrite(pilot, currency) && scope.Commit() == 0)
+        return brix2::pApp->GenerateAction(CONVERSION_REWRITTEN);
     brix2::pApp->WriteLog(brix2::LS_DATABASE | brix2::LT_ERROR,
                           "The monetary conversion table was not rewritten.");
 }

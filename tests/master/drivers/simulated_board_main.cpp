@@ -1,5 +1,6 @@
 // simulated-board PORT [--double-zero]: the wheel's control board at the end of a cable, for programs that
-// run on their own. It takes orders from standard input, one a line, and says where the ball goes.
+// run on their own. It takes orders from standard input, one a line, and says where the ball goes. Without
+// that input, as in the background, it stays until it is ended.
 
 #include <poll.h>
 #include <unistd.h>
@@ -25,6 +26,7 @@ int main(int count, char** arguments) {
     constexpr const char* PLACES[] = {"in eject", "in tube", "circling", "in slot", "gone"};
     int lastBall = -1;
     std::string input;
+    pollfd orders{STDIN_FILENO, POLLIN, 0};
     while (true) {
         const auto [ball, slot] =
             board.WithWheel([](TWheelBoard& wheel) { return std::make_pair(wheel.Ball(), wheel.WinSlot()); });
@@ -34,11 +36,14 @@ int main(int count, char** arguments) {
                         slot);
         }
 
-        pollfd orders{STDIN_FILENO, POLLIN, 0};
         if (poll(&orders, 1, 50) <= 0) continue;
         char buffer[256];
-        const ssize_t length = read(STDIN_FILENO, buffer, sizeof buffer);
-        if (length <= 0) return 0;
+        const ssize_t length = read(orders.fd, buffer, sizeof buffer);
+        if (length <= 0) {
+            std::puts("no more orders; the board stays");
+            orders.fd = -1;  // poll passes it by
+            continue;
+        }
         input.append(buffer, length);
         for (size_t end; (end = input.find('\n')) != std::string::npos; input.erase(0, end + 1)) {
             const std::string order = input.substr(0, end);

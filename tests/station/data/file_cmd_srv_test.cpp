@@ -28,6 +28,9 @@ public:
         return lock = 0;
     }
     int GetClientLock() override { return lock; }
+    bool IsPayoutPossible() override { return true; }
+    double CreditToMoney(long long credits) override { return credits / 10.0; }
+    int Pay(int credits) { return RunJoinedSteps(credits); }
     int GetPlayerPayoutBalance(bool) override { return balance; }
     int GetClientPlayCredit() override { return balance - onTable; }
     int StartUnattendedPayOUT(int) override {
@@ -42,8 +45,12 @@ public:
 
 class HandPays : public IdleAdminKeySystem {
 public:
-    int PayoutCommit() override { return ++commits; }
+    int PayoutCommit() override {
+        ++commits;
+        return book ? book() : 0;
+    }
     int commits = 0;
+    std::function<int()> book;
 };
 
 // A folder in the place of a stick.
@@ -192,6 +199,15 @@ TEST_F(FileCommands, OfAStickRunOnceForEachTimeItIsPutIn) {
     EXPECT_EQ(station.Client->unlocks, 1);
 }
 
+// The update's script lasts for minutes, and may itself restart the station.
+TEST_F(FileCommands, AStationEndsThoughAnUpdateHasTheStick) {
+    const std::lock_guard update(platform::UsbStick::InUse);
+    stick.isIn = true;
+    FileCommandStation station(wheel.Address(), folder, stick);
+    station.Pass(6);
+    EXPECT_EQ(stick.mounts, 0);
+}
+
 // The hand pay of a commanded payout needs no attendant. Every other one does.
 TEST_F(FileCommands, ConfirmNoOtherHandPay) {
     FileCommandStation station(wheel.Address(), folder, stick);
@@ -227,6 +243,56 @@ TEST_F(FileCommands, ConfirmNoOtherHandPay) {
     payOut(100, LOCK_HANDPAY_REQUESTED);
     handPay();
     EXPECT_EQ(station.Keys->commits, 1) << "locked, with all credits on the table";
+}
+
+// Elsewhere an attendant waits with the money in his hand.
+TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
+    FileCommandStation station(wheel.Address(), folder, stick);
+    auto& database = *station.FindModule<TGameDBSrv>("GameDBSrv1");
+    const std::string address = "192.168.0.7";
+    int64_t id = 0;
+    const auto withdraw = [&] { database.EndPayoutOrder(address, id, TPayoutOrder::WITHDRAWN); };
+    const auto handPay = [&] { station.GenerateAction("DoHandpay"); };
+    const std::function<void()> nothing = [] {};
+    const struct {
+        const char* name;
+        int balance;
+        std::function<void()> beforeItIsRead, afterwards;
+        TPayoutOrder::TState state;
+        int cents;
+        int lock;
+    } cases[] = {
+        {"by hand", 250, nothing, handPay, TPayoutOrder::DONE, 2500, LOCK_HANDPAY_PENDING},
+        {"all is staked", 0, nothing, nothing, TPayoutOrder::DONE, 0, LOCK_NONE},
+        {"by the hoppers", 250, nothing, [&] { station.GenerateAction("OnPayOUT"); }, TPayoutOrder::LEFT, 0,
+         LOCK_HANDPAY_PENDING},
+        {"withdrawn in time", 250, withdraw, handPay, TPayoutOrder::WITHDRAWN, 0, LOCK_NONE},
+        {"withdrawn while it was paid", 250, nothing, [&] { handPay(), withdraw(); }, TPayoutOrder::WITHDRAWN,
+         0, LOCK_NONE},
+    };
+    station.Keys->book = [&] {
+        return database.InTransaction([&] { return station.Client->Pay(station.Client->balance); });
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.name);
+        station.Client->lock = LOCK_NONE;
+        station.Client->balance = test.balance;
+        id = database.OrderPayout(address, "192.168.0.1");
+        ASSERT_GT(id, 0);
+        EXPECT_EQ(database.OrderPayout(address, "192.168.0.2"), 0) << "a second attendant";
+        test.beforeItIsRead();
+        for (int times = 0; times < 2; ++times) {
+            ASSERT_TRUE(SendCommandFile(folder.Path("games/CMD"), PayoutCommand(id)));
+            station.Pass(6);
+            if (times == 0) test.afterwards();
+            station.Pass(3);
+        }
+        const auto order = database.GetPayoutOrder(address);
+        ASSERT_TRUE(order);
+        EXPECT_EQ(order->State, test.state);
+        EXPECT_EQ(order->PaidCents, test.cents);
+        EXPECT_EQ(station.Client->lock, test.lock);
+    }
 }
 
 TEST_F(FileCommands, AskForThePinThatTheyBring) {

@@ -92,6 +92,8 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
     // The touch that wakes the station places no bet, the next one does.
     EXPECT_EQ(send(SDL_MOUSEBUTTONDOWN), 1);
     EXPECT_FALSE(isShownAfter(100));
+    EXPECT_EQ(send(SDL_MOUSEBUTTONDOWN), 1) << "a resting finger repeats its press";
+    EXPECT_EQ(send(SDL_MOUSEBUTTONUP), 1);
     EXPECT_EQ(send(SDL_MOUSEBUTTONDOWN), 0);
     while (station.Modules().size() > 1) station.Modules().back()->Destroy();
 }

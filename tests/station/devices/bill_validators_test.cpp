@@ -57,6 +57,17 @@ TEST_F(BillValidators, Id003IsFoundAndSetUpAndItsVersionIsOnlyText) {
               std::string(TSimulatedId003::VERSION) + "\n");
 }
 
+TEST_F(BillValidators, Id003IsNotPesteredWhileItInitializes) {
+    TPlugged<TSimulatedId003> device(Port());
+    device.StayInitializing();
+    const auto driver = StartDriver<ebadrv::TId003Validator>(Port(), ebadrv::TInitData{});
+    ASSERT_TRUE(Eventually([&] { return device.Settings().size() == 7; }));
+    const int before = device.StatusRequests();
+    const TStopwatch watch;
+    Linger(3000);
+    EXPECT_LE(device.StatusRequests() - before, 1 + watch.Ms() / 50);
+}
+
 TEST_F(BillValidators, Id003ReturnsAnUndecidedBillAndALateOrderMissesTheNextOne) {
     constexpr int ESCROW = 0x41002, STACKED = 0x41004, RETURNED = 0x41080;
     TPlugged<TSimulatedId003> device(Port());

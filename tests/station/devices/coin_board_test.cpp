@@ -138,6 +138,36 @@ TEST_F(CoinBoard, IsFoundAndKeepsItsMemoryOnABadLine) {
     EXPECT_EQ(log.find("Master inhibit"), log.rfind("Master inhibit"));
 }
 
+TEST_F(CoinBoard, ComesBackFromALossOfPowerAlsoIfItAnswersNothingBeforeItIsConfigured) {
+    TPlugged<TSimulatedCoinBoard> device(Port());
+    device.AnswerOnlyWhenConfigured();
+    const auto driver = Start(Port());
+    ASSERT_TRUE(Heard(BACK));
+    device.OnCommand(CMD_STATUS_RQ, [&] { return device.SetPower(false), 0; });
+    ASSERT_TRUE(Heard(DEVICE_COIN_BOARD | EVENT_COIN_BOARD_LOST));
+    device.SetPower(true);
+    EXPECT_TRUE(Heard(BACK, 2));
+}
+
+// The line is back only when the driver has given up the status that told of the coin.
+TEST_F(CoinBoard, TellsACoinAlsoUnderItsConfiguration) {
+    constexpr int TRIES = 20;
+    TPlugged<TSimulatedCoinBoard> device(Port());
+    const auto driver = Start(Port());
+    TCoinsConfig config;
+    config.CoinEnable.fill(true);
+    driver->UpdateDeviceConfig(config);
+    driver->EnableMoneyAcceptor();
+    ASSERT_TRUE(Heard(BACK) && Eventually([&] { return !driver->State().AcceptanceDisabled; }));
+    device.OnCommand(CMD_STATUS_RQ, [&] {
+        EXPECT_TRUE(device.InsertCoin(3));
+        device.LoseAnswers(2 * TRIES);
+        return 0;
+    });
+    ASSERT_TRUE(Heard(BACK, 2));
+    EXPECT_TRUE(Heard(DEVICE_COIN_BOARD | EVENT_COIN_ACCEPTED));
+}
+
 // Else the money module takes the hopper for idle, and later hands over a rest that no credit has paid for.
 TEST_F(CoinBoard, TheLastStatusSaysNothingOfAPayCommandWithoutAnAnswer) {
     TPlugged<TSimulatedCoinBoard> device(Port());

@@ -151,6 +151,27 @@ TEST_F(IOBoard, ACommandThatIsAlwaysRefusedHoldsUpNoOther) {
     EXPECT_TRUE(MetersShow({0, 2}));
 }
 
+TEST_F(IOBoard, AnIncrementWithoutAnAnswerHidesNoDoorAndIsCountedOnce) {
+    Start();
+    TDeviceClock::SetSpeed(
+        1);  // a short wait can't be shortened, and the driver would take the board for lost
+    for (const char* fault : {"mute ", "deaf "}) {
+        SCOPED_TRACE(fault);
+        board.Order(std::string(fault) + "1");
+        driver->CounterIncrement(0, 10);
+        driver->CounterIncrement(1, 1);
+        ASSERT_TRUE(Eventually([&] { return driver->WaitingPulses(0) == 0; }));
+        const int edges = Count(EDGE);
+        board.Order("open 3");
+        EXPECT_TRUE(Heard(EDGE, edges + 1));
+        board.Order("close 3");
+        EXPECT_TRUE(Heard(EDGE, edges + 2));
+        board.Order(std::string(fault) + "0");
+    }
+    EXPECT_TRUE(MetersShow({20, 2}));
+    EXPECT_EQ(Count(EVENT_IO_BOARD_LOST), 0);
+}
+
 TEST_F(IOBoard, PulsesWaitInTheParametersUntilTheBoardTakesThem) {
     application.SetParam("MCNT_4_CTG", "70000");
     bool databaseAnswers = true;

@@ -57,6 +57,7 @@ protected:
         for (const TStopwatch waiting; !isOver() && waiting.Ms() < 100000;)
             std::this_thread::sleep_for(std::chrono::milliseconds(3));
     }
+    std::string List() const { return folder.Path("own" + std::to_string(number) + "/unbooked_money.txt"); }
     void PressConfirmationKey() {
         void* const key = reinterpret_cast<void*>(241);
         station->PostSDLUserEvent(DEVICE_TKP1 | EVENT_KEY_PRESSED, key, key);
@@ -67,18 +68,19 @@ protected:
 
 class OneBill : public MoneyIn, public testing::WithParamInterface<EAcceptor> {
 protected:
-    enum ECut { CABLE, ITS_POWER, STATIONS_POWER, DATABASE };
+    enum ECut { CABLE, ITS_POWER, STATIONS_POWER, CABINETS_POWER, DATABASE };
 
     void Cut(ECut cut) {
         if (cut == DATABASE)
             server.Kill();
-        else if (cut == ITS_POWER)
+        else if (cut == ITS_POWER || cut == CABINETS_POWER)
             acceptor->SetPower(false);
         else
             acceptor->SetSilent(true);
     }
     void Mend(ECut cut) {
-        if (cut == STATIONS_POWER) station.reset();
+        const bool stationStops = cut == STATIONS_POWER || cut == CABINETS_POWER;
+        if (stationStops) station.reset();
         if (cut == CABLE)
             EXPECT_TRUE(Logged("COMMUNICATION ERROR"));
         else
@@ -86,20 +88,19 @@ protected:
         if (cut == DATABASE) server.Start();
         acceptor->SetPower(true);
         acceptor->SetSilent(false);
-        if (cut == STATIONS_POWER) Start();
+        if (stationStops) Start();
     }
     // Otherwise nobody is left who knows of the bill, or the device has said it only once.
     bool CanBeCredited(ECut cut) const {
-        if (cut == DATABASE) return true;
-        if (GetParam() == EAcceptor::Id003) return cut != STATIONS_POWER;
+        if (cut == DATABASE || GetParam() == EAcceptor::Id003) return true;
         if (GetParam() == EAcceptor::BoardWithEscrow) return cut == CABLE;
-        return GetParam() == EAcceptor::BoardWithoutEscrow && cut != ITS_POWER;
+        return GetParam() == EAcceptor::BoardWithoutEscrow && (cut == CABLE || cut == STATIONS_POWER);
     }
 };
 
 TEST_P(OneBill, CutOffAtAnyStepIsCreditedOnceOrReturnedOrLeftToTheAttendant) {
     constexpr int TYPE = 3, NEXT_TYPE = 1;
-    for (const ECut cut : {CABLE, ITS_POWER, STATIONS_POWER, DATABASE}) {
+    for (const ECut cut : {CABLE, ITS_POWER, STATIONS_POWER, CABINETS_POWER, DATABASE}) {
         for (const auto step :
              {EBillStep::Reading, EBillStep::Escrow, EBillStep::Stacking, EBillStep::Stacked}) {
             SCOPED_TRACE("cut " + std::to_string(cut) + " at step " + std::to_string(static_cast<int>(step)));
@@ -134,6 +135,9 @@ TEST_P(OneBill, CutOffAtAnyStepIsCreditedOnceOrReturnedOrLeftToTheAttendant) {
             EXPECT_EQ(Counter(ACCOUNT_CASHABLE), credited + Recorded("MON_C_ID = 2000 and CONFIRMED = 1"));
             if (kept && GetParam() != EAcceptor::BoardWithoutEscrow) {
                 EXPECT_EQ(Recorded("MON_C_ID = 2004"), BILL_CENTS[TYPE]);
+            }
+            if (!kept && GetParam() == EAcceptor::Id003) {
+                EXPECT_EQ(Recorded("MON_C_ID = 2004"), 0) << "a claim for a bill that went back";
             }
             if (credited > 0) {
                 EXPECT_EQ(station->Heard["BillStacked"].front(), 20);
@@ -212,9 +216,32 @@ TEST_P(OneBill, ThatJamsLocksTheStationAndIsCreditedWhenItArrives) {
     EXPECT_TRUE(Eventually([&] { return Client().GetClientLock() == LOCK_NONE; }));
 }
 
+TEST_P(OneBill, IsWaitedForWithoutAWordOfATroubleThatIsOver) {
+    Open(GetParam());
+    acceptor->SetJam(true);
+    ASSERT_TRUE(Eventually([&] { return Money().getBillAcceptorStatus() == "JAM IN ACCEPTOR"; }));
+    acceptor->SetJam(false);
+    const bool saysSo = GetParam() == EAcceptor::Id003 || GetParam() == EAcceptor::Ict;
+    if (!saysSo) Client().UnlockClient();
+    EXPECT_TRUE(Eventually([&] { return Money().getBillAcceptorStatus() == "Ready"; }));
+}
+
 INSTANTIATE_TEST_SUITE_P(, OneBill,
                          testing::Values(EAcceptor::Id003, EAcceptor::Ict, EAcceptor::BoardWithEscrow,
                                          EAcceptor::BoardWithoutEscrow));
+
+TEST_F(MoneyIn, TheBoardsMemoryIsMissedOnlyAsLongAsItIsAway) {
+    const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
+    Start();
+    const auto becomes = [&](const char* status) {
+        return Eventually([&] { return Money().getCoinStatus() == status; });
+    };
+    ASSERT_TRUE(becomes("Communication OK."));
+    board->SetEEPROM(false);
+    EXPECT_TRUE(becomes("EEPROM disconnected"));
+    board->SetEEPROM(true);
+    EXPECT_TRUE(becomes("Ready"));
+}
 
 TEST_F(MoneyIn, ABillWithoutAValueGoesBack) {
     Open(EAcceptor::Id003);
@@ -286,18 +313,137 @@ TEST_F(MoneyIn, WhatWaitsForTheDatabaseOutlivesTheStationsPower) {
     server.Start();
 
     // The power also fails while they are being credited, as far as the station's own files can tell.
-    const std::string list = folder.Path("games/unbooked_money.txt");
     Start();
-    const std::string waiting = TemporaryFolder::Content(list);
+    const std::string waiting = TemporaryFolder::Content(List());
     ASSERT_TRUE(BalanceBecomes(720));
     EXPECT_EQ(Counter(402), 2);
-    const size_t bill = waiting.find("2000 ");
+    const size_t bill = waiting.find("taken 2000 ");
     ASSERT_NE(bill, std::string::npos);
-    std::ofstream(list) << waiting.substr(bill, waiting.find('\n', bill) - bill) << "\n";
+    std::ofstream(List()) << waiting.substr(bill, waiting.find('\n', bill) - bill) << "\n";
     Start();
     ASSERT_TRUE(Eventually([&] { return board.InsertCoin(5); }));
     EXPECT_TRUE(BalanceBecomes(820));
     EXPECT_EQ(Recorded("1 = 1"), 820);
+}
+
+TEST_F(MoneyIn, TheValidatorTellsAfterThePowerWasBackWhatBecameOfTheBill) {
+    constexpr const char* CREDITED = "MCID was assigned 1000";
+    constexpr const char* WENT_BACK = "went back. Monetary ID=";
+    constexpr const char* OPEN = "is left to the attendant";
+    const struct {
+        bool hearsTheOrder;  // to stack it
+        int powerCuts;
+        bool stationIsFirst;
+        const char* log;
+    } cases[] = {{true, 1, false, CREDITED},
+                 {true, 1, true, CREDITED},
+                 {false, 1, false, WENT_BACK},
+                 {false, 1, true, WENT_BACK},
+                 {true, 2, false, OPEN}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(std::string(one.log) +
+                     (one.stationIsFirst ? ", by a validator that comes up late" : ""));
+        NextStation();
+        Open(EAcceptor::Id003);
+        if (one.hearsTheOrder) acceptor->At(EBillStep::Stacking, [&] { acceptor->SetPower(false); });
+        ASSERT_TRUE(Insert(2));
+        if (!one.hearsTheOrder) {
+            while (acceptor->Step() != EBillStep::Escrow) std::this_thread::yield();
+            std::this_thread::sleep_for(TDeviceClock::Real(1000));
+            acceptor->SetSilent(true);
+        }
+        ASSERT_TRUE(Eventually([&] { return Recorded("CONFIRMED = 0") == 1000; }));
+        Linger(500);
+        station.reset();
+        acceptor->SetPower(false);
+        acceptor->SetSilent(false);
+        for (int cut = 1; cut < one.powerCuts; ++cut) {
+            acceptor->SetPower(true);
+            acceptor->SetPower(false);
+        }
+        if (!one.stationIsFirst) acceptor->SetPower(true);
+        Start();
+        Linger(1000);
+        acceptor->SetPower(true);
+        EXPECT_TRUE(Logged(one.log));
+
+        // Nothing of it is left to be decided again, also when the next bill is another one like it.
+        WaitUntilItTakesBills();
+        Start();
+        WaitUntilItTakesBills();
+        ASSERT_TRUE(Insert(2));
+        ASSERT_TRUE(Heard("BillStacked"));
+        Linger(1500);
+        EXPECT_EQ(Counter(ACCOUNT_CASHABLE), one.log == CREDITED ? 2000 : 1000);
+        EXPECT_EQ(Recorded("CONFIRMED = 0"), one.log == OPEN ? 1000 : 0);
+    }
+}
+
+TEST_F(MoneyIn, ABillThatWaitsIsBookedAlsoInARestoredDatabaseAndUnderANewNumber) {
+    Open(EAcceptor::BoardWithEscrow);
+    const auto leaveABillUnbooked = [&] {
+        WaitUntilItTakesBills();
+        ASSERT_TRUE(Insert(2));
+        ASSERT_TRUE(Eventually([&] { return acceptor->Step() >= EBillStep::Stacking; }));
+        LetOnlyTheDriverHear();
+        station.reset();
+        ASSERT_EQ(Recorded("CONFIRMED = 0"), 1000);
+    };
+    leaveABillUnbooked();
+    Sql("delete from MONETARY");
+    Start();
+    EXPECT_TRUE(BalanceBecomes(1000));
+
+    leaveABillUnbooked();
+    const std::string before = List();
+    ++number;
+    std::filesystem::create_directories(std::filesystem::path(List()).parent_path());
+    std::filesystem::copy_file(before, List());
+    Start();
+    EXPECT_TRUE(BalanceBecomes(1000));
+    EXPECT_EQ(Recorded("CONFIRMED = 1"), 1000);
+    EXPECT_EQ(Sql("select count(*) from MONETARY where CONFIRMED = 0"), 0);
+}
+
+TEST_F(MoneyIn, WhatOtherMachinesCanWriteIsMoneyOnlyOnce) {
+    Sql("select RESULT from C_MONEY_IN('" + Ip() + "', 0, 2002, 1, 0)");
+    std::filesystem::create_directories(folder.Path("games"));
+    const auto writeTheFormerList = [&] {
+        std::ofstream(folder.Path("games/unbooked_money.txt")) << "2002 1 0\n2006 0 0\n";
+    };
+    writeTheFormerList();
+    Start();
+    EXPECT_TRUE(BalanceBecomes(6000)) << "the money that the former version left";
+    writeTheFormerList();
+    Start();
+    Linger(2500);
+    EXPECT_EQ(Counter(ACCOUNT_CASHABLE), 6000);
+}
+
+TEST_F(MoneyIn, OnlyMoneyThatGivesWholeCreditsIsKept) {
+    const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
+    Sql("delete from MONETARY_CONVERSION where MON_C_ID = 3008");
+    Sql("update MONETARY_CONVERSION set MON_C_COEFFICIENT = 0.2 where MON_C_ID = 3004");
+    Sql("update MONETARY_CONVERSION set MON_C_COEFFICIENT = 3.33333333333 where MON_C_ID = 2002");
+    Open(EAcceptor::Id003);
+    EXPECT_TRUE(Logged("Coin channel 5 (MCID=3008) is refused: MONETARY_CONVERSION has no row for it"));
+    EXPECT_TRUE(Logged("Coin channel 3 (MCID=3004) is refused: it is worth 0.2 credits"));
+    EXPECT_TRUE(Logged("Bill channel 2 (MCID=2002) is refused: it is worth 3.33333 credits"));
+    ASSERT_TRUE(Eventually([&] { return board->InsertCoin(6); }));
+    EXPECT_FALSE(board->InsertCoin(3));
+    EXPECT_FALSE(board->InsertCoin(5));
+    ASSERT_TRUE(Insert(2));
+    ASSERT_TRUE(Heard("BillReturned"));
+    ASSERT_TRUE(Eventually([&] { return board->InsertBill(2); }));
+    EXPECT_TRUE(Eventually([&] { return board->Returned() == 1; }));
+
+    // An operator has saved the panel, at whatever station, and another one takes a channel back.
+    Sql("insert into MONETARY_CONVERSION(MON_C_ID, MON_C_COEFFICIENT, MON_VALUE) values (3008, 100, 1)");
+    Sql("delete from MONETARY_CONVERSION where MON_C_ID = 3010");
+    station->GenerateAction("SARegisterInGameEnter");
+    ASSERT_TRUE(Eventually([&] { return board->InsertCoin(5); }));
+    EXPECT_FALSE(board->InsertCoin(6));
+    EXPECT_TRUE(BalanceBecomes(300));
 }
 
 TEST_F(MoneyIn, AListThatCanNoLongerBeChangedHoldsUpNoMoneyWhileItIsHarmless) {
@@ -308,9 +454,8 @@ TEST_F(MoneyIn, AListThatCanNoLongerBeChangedHoldsUpNoMoneyWhileItIsHarmless) {
     LetOnlyTheDriverHear();
 
     // As on a disk that has turned read-only, it can be neither replaced nor removed.
-    const std::string list = folder.Path("games/unbooked_money.txt");
-    ASSERT_TRUE(std::filesystem::remove(list));
-    std::filesystem::create_directories(list + "/held");
+    ASSERT_TRUE(std::filesystem::remove(List()));
+    std::filesystem::create_directories(List() + "/held");
     ASSERT_TRUE(BalanceBecomes(500));
     ASSERT_TRUE(Eventually([&] { return board.InsertCoin(3); }));
     EXPECT_TRUE(BalanceBecomes(520));
@@ -327,7 +472,7 @@ TEST(UnbookedMoney, OfTwoEqualBillsOnlyTheOneThatIsHandledLeavesTheList) {
     file.HearStacked(ACCEPTOR_ON_COIN_BOARD, MCID);
     ASSERT_TRUE(file.Take(MCID, 8));
     file.Store({});
-    const auto left = TUnbookedMoneyFile().Load(folder.Path(""));
+    const auto left = TUnbookedMoneyFile().Load(folder.Path("")).Taken;
     ASSERT_EQ(left.size(), 1u);
     EXPECT_EQ(left[0].MoneyId, 7);
 }

@@ -1,4 +1,5 @@
 #include "station/devices/payout_plan.h"
+#include "tests/station/data/cut_line.h"
 #include "tests/station/devices/money_station.h"
 
 using money_setup::PAYER_CENTS;
@@ -30,6 +31,33 @@ TEST(PayoutPlan, BillsGoFirstThenTheLargerCoin) {
         const TPayoutPlan plan = PlanPayout(row.Cents, row.Payers, row.IgnoreStock);
         EXPECT_EQ(plan.Counts, row.Counts) << row.Name;
         EXPECT_EQ(plan.RestCents, row.Rest) << row.Name;
+    }
+}
+
+TEST(OpenPayout, TheBoardsCountsTellWhatWasPaid) {
+    constexpr int CANNOT_TELL = -1;
+    const struct {
+        const char* Name;
+        int Ordered;
+        TPayerCounts Before, Now;
+        int Paid;
+    } cases[] = {
+        {"the order never arrived", 25, {25, 0, 75}, {25, 0, 75}, 0},
+        {"it was as large as the last", 25, {25, 0, 75}, {25, 0, 50}, 25},
+        {"and the player put a coin in", 25, {25, 0, 75}, {25, 0, 51}, 25},
+        {"the board has lost the rest of it", 25, {3, 0, 75}, {10, 0, 65}, 10},
+        {"taken twice", 3, {1, 0, 75}, {6, 0, 69}, 3},
+        {"a new machine", 5, {0, 0, 0}, {0, 0, 0}, 0},
+        {"nobody has told it the stock", 25, {3, 0, 0}, {25, 0, 0}, 25},
+        {"nor does the count tell", 25, {25, 0, 0}, {25, 0, 0}, CANNOT_TELL},
+        {"exchanged for a new one", 25, {25, 0, 75}, {0, 0, 0}, CANNOT_TELL},
+        {"or for one that has paid elsewhere", 25, {25, 0, 75}, {7, 0, 200}, CANNOT_TELL},
+    };
+    for (const auto& row : cases) {
+        const TOpenPayout order{TOpenPayout::Order, row.Ordered, 3010, 200, row.Before};
+        const TOpenPayout afterRestart = TOpenPayout::FromNote(row.Ordered, order.NoteText());
+        EXPECT_EQ(afterRestart.PaidBy(row.Now).value_or(CANNOT_TELL), row.Paid) << row.Name;
+        EXPECT_EQ(afterRestart.ValueCents, 200);
     }
 }
 
@@ -94,6 +122,7 @@ protected:
         EXPECT_EQ(Counter(324), board->Paid(3) * PAYER_CENTS[3]);
         EXPECT_EQ(Counter(401) + Counter(324), paid);
         EXPECT_EQ(Counter(LIFETIME_COUNTER_OUT), paid);
+        EXPECT_EQ(Recorded("MON_OPERATION_TYPE = 'OUT'"), paid);
         EXPECT_EQ(station->Heard["DoHandpay"], handpays);
         EXPECT_TRUE(Eventually([&] {
             return Sql("select count(*) from CONFIGURATION where ATTR_NAME starting with 'PAYOUT_UNSETTLED' "
@@ -102,26 +131,29 @@ protected:
         })) << "a restart would lock it";
     }
 
-    // Only an attendant frees the station, also after a restart or another lock.
-    void ExpectLeftToTheAttendant(const std::string& amount) {
+    // Only an attendant frees the station, also after a restart or another lock, and by his answer.
+    void ExpectAttendantIsAsked(const std::string& about, bool playerHasIt) {
         SCOPED_TRACE(story);
-        EXPECT_TRUE(Logged(amount)) << Log();
-        ASSERT_TRUE(Eventually([&] { return IsAtRest() && Money().IsCoinCommunicationOK(); }));
+        ASSERT_TRUE(Eventually([&] { return Money().PayoutInDoubt().Question == about; })) << Log();
         const int paid = Paid();
+        const auto tryToUnlock = [&] {
+            for (const int lock : {LOCK_HOPPER, LOCK_DOOR_OPEN, LOCK_OUT_OF_ORDER}) {
+                Client().LockClient(lock);
+                Client().UnlockClient();
+                EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
+            }
+        };
+        tryToUnlock();
         Press();  // as an order from another station does
         Linger(5000);
+        Restart();
+        tryToUnlock();
+        ASSERT_TRUE(Eventually([&] { return Money().PayoutInDoubt().Question == about; }));
         EXPECT_EQ(Paid(), paid) << "the same credits again";
-        EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
-        Restart();
-        Client().LockClient(LOCK_DOOR_OPEN);
+        EXPECT_EQ(Money().AnswerPayoutQuestion(playerHasIt), 0);
         Client().UnlockClient();
-        Linger(5000);
-        EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
-        EXPECT_THAT(station->Heard["DoHandpay"], IsEmpty());
-        Client().UnlockClient();
-        Linger(3000);
-        Restart();
         EXPECT_EQ(Client().GetClientLock(), LOCK_NONE);
+        EXPECT_NE(Money().AnswerPayoutQuestion(playerHasIt), 0) << "only once";
     }
 
     std::string story;
@@ -230,6 +262,13 @@ TEST_F(CashOut, OrdersNoCoinThatCannotBeBooked) {
     Sql("delete from MONETARY_CONVERSION where MON_C_ID = 3008");
     Press();
     ExpectSettled(2600);
+
+    Open("nor was the larger one");
+    Sql("delete from MONETARY_CONVERSION where MON_C_ID = 3010");
+    Sql("insert into MONETARY_CONVERSION(MON_C_ID, MON_C_COEFFICIENT, MON_VALUE) values (3008, 100, 1)");
+    Press();
+    ExpectSettled(2700);
+    EXPECT_EQ(board->Paid(1), 7);
 }
 
 TEST_F(CashOut, PaysOnlyWholeCredits) {
@@ -278,17 +317,20 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     Money().DoHandpayForValueNotPaidByHopper(3);
     ExpectSettled(1700, {1000});
 
-    for (const bool isDatabase : {false, true}) {
-        Open(isDatabase ? "the database fails as the rest is cancelled" : "the cable does", true);
+    enum { CABLE, DATABASE, STATION };
+    for (const int failing : {CABLE, DATABASE, STATION}) {
+        Open("as the rest is cancelled something fails: " + std::to_string(failing), true);
         board->SetStock(2, 1);
         board->SetAnswering(3, false);  // its order could come later than the trouble
         ASSERT_TRUE(Eventually([&] { return !Money().IsBillRecyclerCommunicationOK(); }));
-        When(CANCEL_2, [&] { isDatabase ? server.Kill() : board->SetSilent(true); });
+        When(CANCEL_2, [&] { failing == DATABASE ? server.Kill() : board->SetSilent(true); });
         Press();
         ASSERT_TRUE(Logged("Error starting handpay for 24.00EUR"));
         Linger(5000);
         EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
-        isDatabase ? server.Start() : board->SetSilent(false);
+        if (failing == DATABASE) server.Start();
+        if (failing == STATION) Restart();
+        board->SetSilent(false);
         ExpectSettled(300, {2400});
     }
 
@@ -298,34 +340,49 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     ASSERT_EQ(Money().PayViaHopperTestMode(65535, 1), 0);
     ASSERT_TRUE(Eventually([&] { return Money().IsHoperErrorAndCoinsPending(1); }));
     Restart();
-    ExpectLeftToTheAttendant("were ordered as a test");
+    ASSERT_TRUE(Eventually([&] { return IsAtRest() && Client().GetClientLock() == LOCK_NONE; }));
     EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH);
 }
 
-TEST_F(CashOut, CoinsThatMayHaveFallenUnbookedKeepTheStationLocked) {
+TEST_F(CashOut, WhatTheBoardHasPaidIsBookedOnceWhateverWentWrong) {
     Open("the cable is pulled after the command, and the hopper runs empty", true);
     board->SetStock(2, 1);
     When(PAY_2, [&] { board->SetSilent(true); });
     Press();
     ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
     board->SetSilent(false);
-    ExpectLeftToTheAttendant("Hoper2: 3 coins (6.00EUR)");
+    ExpectSettled(300, {400});
     EXPECT_EQ(board->Paid(3), 0) << "its command had not gone out";
-    EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 100);
 
     Open("the board restarts before it answers, and takes the repeated command too");
     board->OnCommand(PAY_2, [&] { return board->RestartBeforeAnswering(), 0; });
     Press();
-    ExpectLeftToTheAttendant("Hoper2: 3 coins (6.00EUR)");
+    ASSERT_TRUE(Logged("Its count decides"));
+    ASSERT_TRUE(Eventually([&] { return Client().GetClientLock() == LOCK_NONE && IsAtRest(); })) << Log();
+    ExpectSettled(Paid());
+    EXPECT_LE(board->Paid(2), 3);
 
-    Open("the station loses its power after the command");
-    When(DISPENSE, [&] { board->SetSilent(true); });
-    Press();
-    ASSERT_TRUE(Happened());
-    Pump();
-    Restart();
-    ExpectLeftToTheAttendant("Recycler: 2 bills (20.00EUR)");
-    EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 700);
+    for (const bool isTaken : {false, true}) {
+        Open(isTaken ? "as many coins as the last time" : "the board loses its power before the same order");
+        Press();
+        ExpectSettled(2700);
+        PayIn(MCID_KEY_CASHABLE, 2700);
+        When(PAY_2, [&] { isTaken ? board->SetSilent(true) : board->SetPower(false); });
+        Press();
+        ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
+        isTaken ? board->SetSilent(false) : board->SetPower(true);
+        ExpectSettled(2700 + 100 + 600 * isTaken);
+    }
+
+    for (const uint8_t command : {PAY_2, DISPENSE}) {
+        Open("the station loses its power after the command");
+        When(command, [&] { board->SetSilent(true); });
+        Press();
+        ASSERT_TRUE(Happened());
+        Pump();
+        Restart();
+        ExpectSettled(command == DISPENSE ? 2700 : 700);
+    }
 
     Open("the database fails after the command");
     When(PAY_1, [&] { server.Kill(); });
@@ -333,10 +390,10 @@ TEST_F(CashOut, CoinsThatMayHaveFallenUnbookedKeepTheStationLocked) {
         Press();
         Pump();
     });
-    ASSERT_TRUE(Logged("Canceling Recycler payment"));
+    ASSERT_TRUE(Logged("ERROR while paying 2 bills"));
+    EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
     server.Start();
-    ExpectLeftToTheAttendant("Hoper1: 1 coins (1.00EUR)");
-    EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH);
+    ExpectSettled(2700);
 
     Open("the database fails before it: nothing is ordered");
     server.Kill();
@@ -345,37 +402,56 @@ TEST_F(CashOut, CoinsThatMayHaveFallenUnbookedKeepTheStationLocked) {
     ExpectSettled(0, {0});
 }
 
-TEST_F(CashOut, AnUnlockDoesNotSettleWhatGoesWrongAfterIt) {
+// The network cable is pulled after each few packets in turn, also between a booking and its answer.
+TEST_F(CashOut, IsBookedWhereverTheNetworkCableIsPulled) {
+    constexpr int STEP = 7;
+    CutLine line(address);
+    stationsLine = line.StationSide();
+    bool wasCut = true;
+    for (int packets = 1; wasCut; packets += STEP) {
+        Open("cut after packet " + std::to_string(packets));
+        SCOPED_TRACE(story);
+        line.CutAfter(packets);
+        Press();
+        Linger(1500);
+        Client().UnlockClient();
+        wasCut = line.WasCut();
+        line.Heal();
+        ASSERT_TRUE(Eventually([&] {
+            return IsAtRest() && Client()._getClientCredit() == 0 && Client().GetClientLock() != LOCK_HOPPER;
+        })) << Log();
+        EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - Paid());
+        EXPECT_EQ(Counter(401) + Counter(324), Paid());
+        EXPECT_EQ(Client().GetPlayerBalance(), CASH - Paid());
+    }
+}
+
+TEST_F(CashOut, TheAttendantIsAskedAboutWhatTheBoardHasForgotten) {
+    for (const bool hasIt : {true, false}) {
+        Open(hasIt ? "the player has his coins" : "he doesn't");
+        When(PAY_2, [&] { board->SetSilent(true); });
+        Press();
+        ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
+        ASSERT_TRUE(Eventually([&] { return IsAtRest(); }));
+        board->LoseMemory();
+        board->SetSilent(false);
+        ExpectAttendantIsAsked("Hoper2: 3 coins (6.00EUR)", hasIt);
+        EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 100 - 600 * hasIt);
+    }
+}
+
+TEST_F(CashOut, NoUnlockComesBeforeTheBooking) {
     Open("the events come before the unlock's action");
     When(PAY_2, [&] { board->SetSilent(true); });
     Press();
     Pump();
     Client().UnlockClient();
-    const auto isLockedAgain = [&] {
-        station->ProcessNextEvent();
-        return Client().GetClientLock() == LOCK_HOPPER;
-    };
-    ASSERT_TRUE(HoldsWithin(40, isLockedAgain, Sleeping(std::chrono::milliseconds(3))));
+    EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
     ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
-    board->SetSilent(false);
-    ExpectLeftToTheAttendant("Hoper2: 3 coins (6.00EUR)");
-
-    Open("the station has locked itself again by then");
-    When(PAY_2, [&] { board->SetSilent(true); });
-    TDeviceClock::SetSpeed(1);  // the driver doesn't give up before the unlock
-    Press();
-    ASSERT_TRUE(Happened());
     Client().UnlockClient();
-    Money().Poll();
-    ASSERT_EQ(Client().GetClientLock(), LOCK_HOPPER);
-    TDeviceClock::SetSpeed(SPEED);
-    const auto isAway = [&] { return !Money().IsCoinCommunicationOK(); };
-    ASSERT_TRUE(HoldsWithin(40, isAway, Sleeping(std::chrono::milliseconds(3))));
-    while (station->ProcessNextEvent()) {
-    }
-    ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
+    EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
     board->SetSilent(false);
-    ExpectLeftToTheAttendant("Hoper2: 3 coins (6.00EUR)");
+    ExpectSettled(700);
 }
 
 TEST_F(CashOut, ALockThatTheClocksWrapFallsIntoIsLifted) {

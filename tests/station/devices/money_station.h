@@ -24,6 +24,7 @@ public:
         OutputToConsole = false;
         TLogManager::Init(folder.Path("log" + std::to_string(number)), false);
         SetParam("OldGamesDir", folder.Path("games"));
+        SetParam("StateDir", folder.Path("own" + std::to_string(number)));
         const auto add = [&](brix2::TAppModule* module, const char* name) {
             module->Init(this, name, nullptr);
         };
@@ -78,7 +79,7 @@ protected:
 
     MoneyTest() {
         TDeviceClock::SetSpeed(SPEED);
-        address.Path = wheel.Address().Path;
+        address.Path = stationsLine.Path = wheel.Address().Path;
         for (const std::string& statement : money_setup::Statements()) Sql(statement);
     }
     ~MoneyTest() override {
@@ -108,7 +109,7 @@ protected:
     // A station that ran has lost its power: it books nothing any more.
     void Start() {
         station.reset();
-        station = std::make_unique<TMoneyStation>(address, number, folder);
+        station = std::make_unique<TMoneyStation>(stationsLine, number, folder);
     }
 
     template <class Condition>
@@ -161,7 +162,7 @@ protected:
     TemporaryFolder folder;
     TrialWheel wheel;
     TrialServer server;
-    platform::DatabaseAddress address = server.Address();
+    platform::DatabaseAddress address = server.Address(), stationsLine = address;
     int number = 1;
     int64_t pumped = TDeviceClock::NowMs();
     std::unique_ptr<TMoneyStation> station;

@@ -163,6 +163,7 @@ TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
     station.GiveCredits(0, 500);
     station.OpenBets(1);
     auto& client = station.Client;
+    EXPECT_EQ(client.MemoryGame(), 0) << "nothing is in it yet";
     client.AddBet(PLAIN17.X, PLAIN17.Y, 10);
     client.AddBet(RED.X, RED.Y, 20);
     EXPECT_EQ(client.MemoryGame(), 1);

@@ -212,11 +212,11 @@ TEST(Payout, AbortedOnesComeBackAndGoToTheAttendant) {
     station.Watch("DoHandpay");
     station.GiveCredits(0, 300);
     station.Client.PayOUT(MCID_TICKET_CASHABLE, 300, 0);
-    EXPECT_EQ(station.Client.AbortPaidCreditsAndStartHandpay(300, ACCOUNT_CASHABLE), 0);
+    EXPECT_EQ(station.Client.AbortPaidCreditsAndStartHandpay(300, MCID_TICKET_CASHABLE), 0);
     EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 300);
     EXPECT_EQ(station.Database.Account(TRIAL_STATION, LIFETIME_COUNTER_OUT), 0);
     EXPECT_EQ(station.DataOf("DoHandpay"), 300);
-    EXPECT_EQ(station.Client.AbortPaidCreditsAndStartHandpay(0, ACCOUNT_CASHABLE), 0);
+    EXPECT_EQ(station.Client.AbortPaidCreditsAndStartHandpay(0, MCID_TICKET_CASHABLE), 0);
     EXPECT_EQ(station.Raised("DoHandpay"), 1);
 }
 

@@ -53,6 +53,8 @@ public:
     int LockClient(short) override { return {}; }
     int UnlockClient() override { return {}; }
     int GetClientLock() override { return {}; }
+    int LockForHost() override { return {}; }
+    int UnlockForHost() override { return {}; }
     uint32_t GetClientLockTimestamp() override { return {}; }
     void LockPlayboard() override {}
     void UnlockPlayboard() override {}

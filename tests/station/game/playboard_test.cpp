@@ -114,6 +114,13 @@ TEST_F(Playboard, AHeldFingerGoesOnBetting) {
     platform::AdvanceClock(30);
     Touch(SDL_MOUSEMOTION, 12, 3);
     EXPECT_EQ(Bet(12, 3), 3);
+
+    station.Client.DenyBets();
+    Touch(SDL_MOUSEMOTION, 12, 3);
+    station.Client.AllowBets();
+    platform::AdvanceClock(1000);
+    Touch(SDL_MOUSEMOTION, 12, 3);
+    EXPECT_EQ(Bet(12, 3), 3) << "a hand that rests on the table when the next bets open";
 }
 
 TEST_F(Playboard, AHeldChipMovesAndStaysWhenLetGoOutside) {

@@ -107,6 +107,11 @@ public:
         account -= credits;
         return credits / Rate(conversion);
     }
+    int ClientMoneyOutBack(const std::string& client, int64_t, int conversion, int64_t credits) override {
+        if (!Change()) return -4;
+        Now.Counters[{client, conversion % 2 ? 10 : 11}] += credits;
+        return 0;
+    }
     int GetCounter(const std::string& client, int id, int64_t* value, std::string*) override {
         if (Unreachable) return -4;
         *value = Now.Counters[{client, id}];
@@ -201,6 +206,11 @@ public:
     int GetWinCreditForGame(const std::string&, int64_t) override { return 0; }
     int LoadWinNums(int) override { return 0; }
     int ResetCounter(const std::string&, int) override { return 0; }
+    int64_t OrderPayout(const std::string&, const std::string&) override { return 0; }
+    int TakePayoutOrder(const std::string&, int64_t) override { return 0; }
+    int BookPayoutOrder(const std::string&, int64_t, int64_t) override { return 0; }
+    int EndPayoutOrder(const std::string&, int64_t, TPayoutOrder::TState) override { return 0; }
+    std::optional<TPayoutOrder> GetPayoutOrder(const std::string&) override { return TPayoutOrder{}; }
     int GetGlobalCreditStatus() override { return 0; }
     bool IsMachineRamCleared() override { return false; }
     int _SetParam(const std::string&, const std::string&, const std::string&, std::optional<int64_t>,

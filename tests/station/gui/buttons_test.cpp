@@ -240,4 +240,24 @@ TEST_F(Buttons, OneOfAGroupIsChosen) {
             EXPECT_EQ(panel.TakeEvents().size(), kind.readOnly ? 0u : 1u);
         }
     }
+    two->readOnly = false;
+
+    window.Press(*two);
+    window.MoveTo(600, 600);
+    window.Release();
+    window.Click(*two);
+    EXPECT_FALSE(two->isMarked()) << "the finger that left has taken the next click along";
+
+    auto* box = new TTrialPanel(&panel, 500, 100, 200, 100);
+    auto* inBox = Add(box, new TStyleRadioButton("3", 0xFFFFFF), 0, 0, "btnThree");
+    inBox->setMarked(false);
+    for (gcn::Widget* disabled : std::initializer_list<gcn::Widget*>{inBox, box, &panel}) {
+        SetEnabled(disabled, false);
+        for (const bool markOnPress : {true, false}) {
+            inBox->markOnPress = markOnPress;
+            window.Click(*inBox);
+            EXPECT_FALSE(inBox->isMarked());
+        }
+        SetEnabled(disabled, true);
+    }
 }

@@ -109,6 +109,33 @@ TEST_F(Container, AMessageShowsInFrontForItsTime) {
     EXPECT_FALSE(isShown());
 }
 
+TEST_F(Container, ALongMessageTakesTheLinesThatItNeeds) {
+    for (const int fontSize : {18, 32}) {
+        auto* box = new TMessageBox(window.panel, 278, 721, 724, 98, 1, 5, Colored(0x0A121C, 724, 98),
+                                    LoadFont("AppFont.ttf", fontSize), 0, 5);
+        for (const int words : {1, 25, 60, 90}) {
+            SCOPED_TRACE(testing::Message() << words << " words in " << fontSize);
+            std::string text = "Table";
+            for (int word = 1; word < words; ++word) text += " word" + std::to_string(word);
+            box->ShowLongText("System message:", text, 1000);
+            std::string shown;
+            for (int row = 0; row < 5; ++row) {
+                const TLBCell& cell = *box->GetCell(0, row);
+                EXPECT_LE(cell.getFont()->getWidth(cell.getCaption()), cell.getWidth());
+                if (words > 1) {
+                    EXPECT_LE(cell.getFont()->getHeight(), 19) << "the lines are 17 apart";
+                }
+                if (!cell.getCaption().empty()) shown += (shown.empty() ? "" : " ") + cell.getCaption();
+            }
+            EXPECT_EQ(shown, "System message: " + text);
+        }
+        box->ShowMessage("", "SAVED", "", 1000);
+        for (int row = 0; row < 5; ++row)
+            EXPECT_EQ(box->GetCell(0, row)->getCaption(), row == 2 ? "SAVED" : "");
+        EXPECT_EQ(box->GetCell(0, 2)->getFont(), LoadFont("AppFont.ttf", fontSize));
+    }
+}
+
 TEST_F(Container, AListSlidesInAndOutAndClosesUpItsColumns) {
     TStyleListBox list(nullptr, -430, 100, 430, 185, 3, 2, 0, 5);
     list.Show();

@@ -235,6 +235,37 @@ TEST_F(Drawing, ATextTakesTheColourAndTurnOfEachDrawing) {
     EXPECT_THROW(font->drawString(nullptr, "x", 0, 0), gcn::Exception);
 }
 
+TEST_F(Drawing, CapitalLettersKeepTheirAccents) {
+    TStyleLabel* label = Label("", 100, 200, 60, 60);
+    const auto highestPixel = [&](const char* text) {
+        label->setCaption(text);
+        window.Frame();
+        const std::vector<int> look = window.Look(*label);
+        const auto first =
+            std::find_if(look.begin(), look.end(), [&](int pixel) { return pixel != look[0]; });
+        return static_cast<int>(first - look.begin()) / label->getWidth();
+    };
+    for (const char* file : {"AppFont.ttf", "AppFontBold.ttf", "GameStatusFont.ttf", "AppFontSlim.ttf"}) {
+        for (const int size : {11, 14, 18, 30}) {
+            SCOPED_TRACE(testing::Message() << file << " " << size);
+            TTF_Font* font =
+                TTF_OpenFont((BUILD_DIR "/artwork/OEM_SKIN2/" + std::string(file)).c_str(), size);
+            ASSERT_TRUE(font);
+            const auto height = [font](Uint16 letter) {
+                int top = 0;
+                TTF_GlyphMetrics(font, letter, nullptr, nullptr, nullptr, &top, nullptr);
+                return top;
+            };
+            label->setFont(LoadFont(file, size));
+            const int plain = highestPixel("S");
+            for (const auto& [text, letter] : {std::pair{"Š", u'Š'}, {"Ž", u'Ž'}, {"Ü", u'Ü'}})
+                EXPECT_GE(plain - highestPixel(text), height(letter) - height(u'S') - 1)  // one may be faint
+                    << text;
+            TTF_CloseFont(font);
+        }
+    }
+}
+
 TEST_F(Drawing, EverLongerTextsInEverSmallerFontsHoldNoMoreFiles) {
     const auto openFiles = [] {
         return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});

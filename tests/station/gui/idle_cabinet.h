@@ -67,6 +67,9 @@ public:
     void SetCoinBillMaxPayinValue(int) override {}
     int HoperCashout(int, bool, bool) override { return {}; }
     int PayViaHopper(int, int) override { return {}; }
+    bool IsPayoutUnsettled() override { return {}; }
+    TPayoutInDoubt PayoutInDoubt() override { return {}; }
+    int AnswerPayoutQuestion(bool) override { return {}; }
     bool BillRecyclerDispenseBills(unsigned short) override { return {}; }
     bool BillRecyclerDispenseEmergencyStop() override { return {}; }
     bool IsBillRecyclerFull() override { return {}; }

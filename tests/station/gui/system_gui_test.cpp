@@ -26,6 +26,7 @@ struct TCabinet {
     int keysPressed = 0;
 };
 TCabinet cabinet;
+TPinDialogBase* pin = nullptr;
 
 const SDL_Rect MESSAGE_BOX{278, 721, 724, 98};
 const SDL_Rect PAYOUT_BOX{425, 451, 430, 185};
@@ -49,6 +50,7 @@ struct TPlayer : TPlayerPanel {
         : TPlayerPanel(parent, x, y, width, height) {
         (new IdleBoardGraphics)->Init(brix2::pApp, "BoardGraphics1", nullptr);
         AddButton("btnRepeat", "", 0, 0, 80, 54, pPanelButtons, "", 0xFFFFFF);
+        AddButton("btnUndo", "", 100, 0, 80, 54, pPanelButtons, "", 0xFFFFFF);
     }
     void action(const std::string&, gcn::Widget*) override { ++cabinet.keysPressed; }
     bool isReadyForNewGame() override { return !cabinet.showsJackpot; }
@@ -65,6 +67,14 @@ struct TMenu : TAttendantMenu {
     bool IsAttendantMenuOpened() override { return isVisible(); }
     gcn::Widget* getLastGamesWindow() override { return nullptr; }
     TStyleButton2* button;
+};
+
+struct TPin : TPinDialogBase {
+    TPin(gcn::Container* parent, int x, int y, int width, int height)
+        : TPinDialogBase(parent, x, y, width, height) {
+        pin = this;
+    }
+    void ShowAndAuthenitcate(const std::string&, const std::string&) override { Show(); }
 };
 
 template <class Window, class As>
@@ -101,7 +111,8 @@ protected:
 
     void Load() {
         (new IdleGameSA)->Init(&station, "GameSA1", nullptr);
-        gui = new TSystemGUIObject({Make<TPlayer, TPlayerPanel>, Make<TMenu, TAttendantMenu>});
+        gui = new TSystemGUIObject(
+            {Make<TPlayer, TPlayerPanel>, Make<TMenu, TAttendantMenu>, Make<TPin, TPinDialogBase>});
         gui->Init(&station, "GUI1", nullptr);
         ASSERT_EQ(gui->Load(nullptr), 0);
         gui->Enable();
@@ -129,12 +140,16 @@ protected:
     }
     bool ShowsMessage() { return Look(MESSAGE_BOX) != noMessage; }
     bool ShowsPayout() { return Look(PAYOUT_BOX) != noPayout; }
-    bool IsClaimed(Uint8 type, int code = 0) {
+    struct TPlace {
+        Uint16 x, y;
+    };
+    static constexpr TPlace TABLE{600, 600}, KEY{20, 20}, SECOND_KEY{120, 20};
+    bool IsClaimed(Uint8 type, int code = 0, TPlace at = TABLE) {
         SDL_Event event{};
         event.type = type;
         if (type == SDL_USEREVENT) event.user.code = code;
         if (type == SDL_MOUSEBUTTONDOWN || type == SDL_MOUSEBUTTONUP)
-            event.button = {type, 0, SDL_BUTTON_LEFT, 0, 20, 20};
+            event.button = {type, 0, SDL_BUTTON_LEFT, 0, at.x, at.y};
         return gui->Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&event)) != 0;
     }
     void Save(const char* name) {
@@ -230,13 +245,52 @@ TEST_F(Screen, KeepsTouchesFromTheBoardWhileAWindowIsOpen) {
 
 TEST_F(Screen, AKeyActsBeforeTheNextTouchOfTheBoardAlsoWhenNoFrameLiesBetween) {
     Load();
-    IsClaimed(SDL_MOUSEBUTTONDOWN);
-    IsClaimed(SDL_MOUSEBUTTONUP);
-    IsClaimed(SDL_MOUSEBUTTONDOWN);
+    IsClaimed(SDL_MOUSEBUTTONDOWN, 0, KEY);
+    IsClaimed(SDL_MOUSEBUTTONUP, 0, KEY);
+    IsClaimed(SDL_MOUSEBUTTONDOWN, 0, KEY);
     EXPECT_EQ(cabinet.keysPressed, 1);
-    IsClaimed(SDL_MOUSEBUTTONUP);
+    IsClaimed(SDL_MOUSEBUTTONUP, 0, KEY);
     IsClaimed(SDL_USEREVENT, 0x20001);
     EXPECT_EQ(cabinet.keysPressed, 2);
+}
+
+// A touch screen reports a moving finger as press after press.
+TEST_F(Screen, ATouchStaysWithWhatItCameDownOn) {
+    Load();
+    const struct {
+        const char* path;
+        TPlace from, to;
+        bool isBoards;
+        int keysPressed;
+    } cases[] = {{"on a key", KEY, KEY, false, 1},
+                 {"from a key to the next", KEY, SECOND_KEY, false, 0},
+                 {"from a key to the table", KEY, TABLE, false, 0},
+                 {"from the table to a key", TABLE, KEY, true, 0}};
+    for (const auto& one : cases) {
+        cabinet.keysPressed = 0;
+        EXPECT_EQ(IsClaimed(SDL_MOUSEBUTTONDOWN, 0, one.from), !one.isBoards) << one.path;
+        Pass(20);
+        EXPECT_EQ(IsClaimed(SDL_MOUSEBUTTONDOWN, 0, one.to), !one.isBoards) << one.path;
+        EXPECT_EQ(IsClaimed(SDL_MOUSEBUTTONUP, 0, one.to), !one.isBoards) << one.path;
+        Pass(20);
+        EXPECT_EQ(cabinet.keysPressed, one.keysPressed) << one.path;
+    }
+    IsClaimed(SDL_MOUSEBUTTONDOWN, 0, KEY);
+    Pass(400);
+    EXPECT_FALSE(IsClaimed(SDL_MOUSEBUTTONDOWN)) << "the screen has lost a release";
+}
+
+TEST_F(Screen, NothingBehindThePinDialogTakesATouch) {
+    Load();
+    for (const bool isOpen : {true, false}) {
+        if (isOpen) gui->AuthenticateWithPin("1234", "");
+        Pass(20);
+        IsClaimed(SDL_MOUSEBUTTONDOWN, 0, KEY);
+        IsClaimed(SDL_MOUSEBUTTONUP, 0, KEY);
+        Pass(20);
+        EXPECT_EQ(cabinet.keysPressed, isOpen ? 0 : 1);
+        pin->Hide();
+    }
 }
 
 TEST_F(Screen, TheTouchThatClosesTheJackpotsPictureDoesNothingElse) {
@@ -245,7 +299,7 @@ TEST_F(Screen, TheTouchThatClosesTheJackpotsPictureDoesNothingElse) {
         cabinet.showsJackpot = showsJackpot;
         // A resting finger repeats its press.
         for (const Uint8 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
-            EXPECT_EQ(IsClaimed(type), showsJackpot);
+            EXPECT_TRUE(IsClaimed(type, 0, KEY)) << "the picture's, or the key's";
             Pass(20);
         }
         EXPECT_FALSE(cabinet.showsJackpot);

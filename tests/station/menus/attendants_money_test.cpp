@@ -60,6 +60,16 @@ TEST(AttendantsMoney, WhatTheDatabaseDidNotBookIsAnErrorAndTheSecondTryBooksOnce
     EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1100|IN|1001|200|OUT|1002|1100|OUT|1001|200|");
 }
 
+TEST(AttendantsMoney, ThePlayerIsToldOfCashableAndRestrictedCreditsTogether) {
+    TAttendedStation station({Keys()});
+    for (const int credits : {600, 400}) brix2::pApp->GenerateAction("OnPayOUT", credits);
+    station.Pass(60);
+    EXPECT_THAT(station.PlayersMessage(), HasSubstr("|10,00 EUR|"));
+    brix2::pApp->GenerateAction("OnPayOUT", 300);
+    station.Pass(60);
+    EXPECT_THAT(station.PlayersMessage(), HasSubstr("|3,00 EUR|"));
+}
+
 // The cable breaks one packet later each time, until the payment gets through. The last but one is the
 // commit.
 TEST(AttendantsMoney, ACommitWhoseAnswerWasLostIsToldAndNotBookedAgain) {
@@ -277,7 +287,11 @@ TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
     station.Raise("OnShowExternalMemory");
     EXPECT_FALSE(station.Offers("Retry Payout")) << "without a key";
     station.Insert(MASTER_KEY);
+    EXPECT_THAT(station.Texts(), HasSubstr("|Hoper 2 EMPTY, owes 4,00 EUR|"));
     station.Photograph("hopper-error");
+    station.Touch("Hopers");
+    EXPECT_TRUE(station.Offers("Refill Amount"));
+    station.Touch("Exit");
     station.Press("btnRepeat");
     EXPECT_THAT(station.Hoppers->Commands, ElementsAre("resume 2"));
     EXPECT_THAT(station.Logged(), HasSubstr("Retrying hopper2 payment for 4.00EUR."));
@@ -290,13 +304,37 @@ TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
     EXPECT_EQ(station.Message(), "|ERROR|The handpay of 4,00 EUR did not start.|");
     station.Hoppers->PayByHand = [&](int device) {
         return station.Client->AbortPaidCreditsAndStartHandpay(
-            100 * std::exchange(station.Hoppers->Unpaid[device], 0), ACCOUNT_CASHABLE);
+            100 * std::exchange(station.Hoppers->Unpaid[device], 0), 3010);
     };
     station.Press("btnClear");
     EXPECT_THAT(station.Texts(), HasSubstr("Cashable money|4,00 EUR|")) << "the PIN still holds";
     station.Touch("OK");
     EXPECT_EQ(station.Raised("OnAttendantHandpayDone"), 1);
     EXPECT_EQ(station.Raised("AttendantMenuOnClose"), 2);
+}
+
+TEST(AttendantsHoppers, UnlockingAsksWhatNothingElseCanTell) {
+    TAttendedStation station({Keys()});
+    station.Client->LockClient(LOCK_HOPPER);
+    station.Hoppers->Doubt = {600, false, ""};
+    station.Insert(MASTER_KEY);
+    station.Touch("Unlock");
+    EXPECT_THAT(station.Message(), HasSubstr("The coin board has to tell first"));
+    station.TakeKeyOut();
+
+    for (const char* answer : {"YES", "NO"}) {
+        station.Client->LockClient(LOCK_HOPPER);
+        station.Hoppers->Doubt = {600, true, "Hoper2: 3 coins (6.00EUR)"};
+        station.Insert(MASTER_KEY);
+        station.Press("btnRepeat", 2);
+        EXPECT_THAT(station.Texts(), HasSubstr("Does the player have this money?|Hoper2: 3 coins (6.00EUR)"));
+        EXPECT_EQ(station.Client->GetClientLock(), LOCK_HOPPER);
+        station.Photograph("payout-question");
+        station.Touch(answer);
+        EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
+        EXPECT_FALSE(station.IsMenuOpen());
+    }
+    EXPECT_THAT(station.Hoppers->Commands, ElementsAre("player has it: 1", "player has it: 0"));
 }
 
 TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {

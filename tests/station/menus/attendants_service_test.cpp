@@ -12,6 +12,7 @@
 #include "station/menus/update_package.h"
 #include "tests/platform/trial_database.h"
 #include "tests/station/menus/attended_station.h"
+#include "tests/station/screen/trial_screen.h"
 
 namespace fs = std::filesystem;
 using testing::ElementsAre;
@@ -53,7 +54,7 @@ TEST(OtherStations, OnlyTheStationThatWasAskedTwiceGetsTheCommand) {
     station.Touch("PayOUT");
     EXPECT_EQ(take(2) + take(3), "");
     station.Touch("PayOUT");
-    EXPECT_EQ(take(3), "PAYOUT");
+    EXPECT_EQ(take(3), "PAYOUT 1");
     station.Touch("PayOUT");
     EXPECT_EQ(take(2) + take(3), "");
 
@@ -64,6 +65,44 @@ TEST(OtherStations, OnlyTheStationThatWasAskedTwiceGetsTheCommand) {
     station.CutDatabase();
     station.Pass(5100);
     EXPECT_THAT(station.Texts(), HasSubstr("Total Credit: |N/A|"));
+}
+
+// He hands over what the station has booked for his order, whatever its balance was when he pressed the
+// button.
+TEST(OtherStations, AnAttendantIsToldWhatTheStationHasBookedForHim) {
+    TAttendedStation station({Keys()});
+    const std::string address = "192.168.0.3";
+    TGameDBSrv& database = *station.Db;
+    const auto order = [&] {
+        station.Touch({"PayOUT", "PayOUT"});
+        return database.GetPayoutOrder(address)->Id;
+    };
+    station.Insert(MASTER_KEY);
+    station.Touch("Terminals");
+    station.Press("btn9");
+
+    int64_t id = order();
+    EXPECT_THAT(station.Message(), HasSubstr("Hand nothing over before it has answered."));
+    EXPECT_EQ(database.TakePayoutOrder(address, id), 0);
+    EXPECT_EQ(database.BookPayoutOrder(address, id, 1250), 0);
+    station.Pass(2000);
+    EXPECT_THAT(station.Message(), Not(HasSubstr("HAND OVER")));
+    database.EndPayoutOrder(address, id, TPayoutOrder::DONE);
+    station.Pass(1000);
+    EXPECT_THAT(station.Message(), HasSubstr("|STATION_3|HAND OVER 12,50 EUR|"));
+    EXPECT_THAT(station.Texts(), HasSubstr("|12,50 EUR by hand|"));
+    station.Pass(60000);
+    EXPECT_THAT(station.Message(), HasSubstr("HAND OVER 12,50 EUR")) << "he may look away";
+    station.Photograph("terminals-paid");
+
+    id = order();
+    station.Pass(21000);
+    EXPECT_THAT(station.Message(), HasSubstr("HAND NOTHING OVER|It did not answer."));
+    EXPECT_NE(database.TakePayoutOrder(address, id), 0) << "it can't be paid behind his back";
+
+    ASSERT_GT(database.OrderPayout(address, "192.168.0.2"), 0);
+    order();
+    EXPECT_THAT(station.Message(), HasSubstr("HAND NOTHING OVER|Another attendant"));
 }
 
 TEST(PowerMenu, MoneyCollectFollowsTheMaster) {
@@ -115,6 +154,41 @@ TEST(Menus, ACommandThatTheLinkRefusesIsAnError) {
         station.Pass(4100);
     }
     EXPECT_THAT(station.Logged(), Not(HasSubstr("sent to wheelhost")));
+}
+
+// He may come back an hour later, and would switch the wheel off amid a game.
+TEST(Menus, AMasterWhoIsAwayGetsNoOrderNorFindsOneWaiting) {
+    TAttendedStation station({Keys()});
+    station.Pass(61000);
+    station.Insert(MASTER_KEY);
+    station.SendMasterAway();
+    const std::initializer_list<const char*> ways[] = {
+        {"Continue"}, {"Power", "ALL Playb."},        {"Start"},
+        {"Undo"},     {"Exit", "Setup", "Assist. 1"}, {"Assist. 2"}};
+    for (const auto& way : ways) {
+        station.Touch(way);
+        EXPECT_THAT(station.Message(), HasSubstr("|ERROR|The master computer does not answer.|"))
+            << *way.begin();
+        station.Pass(4100);
+    }
+    station.SendMasterAway(false);
+    station.SetPhase(30);
+    EXPECT_THAT(station.SentToMaster(), testing::IsEmpty());
+    EXPECT_THAT(station.Logged(), Not(HasSubstr("sent to wheelhost")));
+}
+
+TEST(Menus, AWonJackpotAsksEveryAttendantForItsReset) {
+    TAttendedStation station({{{MASTER_KEY, ALL_RIGHTS}, {OTHER_KEY, Rights({RIGHT_POWER})}}});
+    auto& jackpot = static_cast<TTrialJackpot&>(*TPanelBase::pJackpotClient);
+    station.Insert(OTHER_KEY);
+    EXPECT_THAT(station.Texts(), Not(HasSubstr("JACKPOT WON")));
+    jackpot.Status = "WIN";
+    station.Pass(20);
+    EXPECT_THAT(station.Texts(), HasSubstr("|JACKPOT WON: RESET IS DUE|"));
+    EXPECT_FALSE(station.Offers("Reset Jack"));
+    station.Insert(MASTER_KEY);
+    EXPECT_TRUE(station.Offers("Reset Jack"));
+    station.Photograph("menu-jackpot");
 }
 
 TEST(Menus, AssistanceIsCalledOnceAMinuteAtMost) {
@@ -260,7 +334,8 @@ TEST_F(UsbUpdate, EachPackageLeavesItsMarker) {
         const char* install;
         const char* markers;
     } packages[] = {
-        {"update.tar.gz.gpg", false, "[ $1 = 192.168.0.4 ]", "install_success\n"},
+        {"update.tar.gz.gpg", false, "[ $1 = 192.168.0.4 ] && [ $(stat -c %a $0) = 700 ]",
+         "install_success\n"},
         {"update.tar.gz.gpg", true, "date >../playboard_update_ran", "signature_error\n"},
         {"update.tar.gz.gpg", false, "date >../playboard_update_ran; exit 1", "ran\n"},
         {"update.tar.gz", false, "true", "install_success\n"},
@@ -311,9 +386,27 @@ TEST_F(UsbUpdate, OnlyAPackageThatIsAllowedReachesTheMaster) {
                 ElementsAre(GuardedScriptWith("./install.sh 192.168.0.1 || exit 3;")));
     EXPECT_EQ(station.Stick->Mounted, 0);
 
+    station.SendMasterAway();
+    EXPECT_THAT(load(), HasSubstr("The master computer does not answer."));
+
     WriteScript("RouletteFiles/client_update_from_USB.sh", "exit 0");
     EXPECT_EQ(FetchUpdatePackage(*station.Stick, "stick", mountPoint, false).Outcome,
               TFetchedPackage::DONE_BY_STATION);
+}
+
+// The installation's script may take minutes, or wait for the station's end itself.
+TEST_F(UsbUpdate, AStationThatRestartsSaysThatItRunsAndDoesNotWaitForIt) {
+    WriteScript("RouletteFiles/client_update_from_USB.sh",
+                "while [ ! -e \"$INSTALL_ROOT/end\" ]; do sleep 0.1; done");
+    {
+        TAttendedStation station({Keys()});
+        station.Insert(MASTER_KEY);
+        station.Raise("OnUSBUpdateRequest");
+        station.Touch({"Power", "This Playb."});
+        EXPECT_THAT(station.Message(), HasSubstr("AN UPDATE IS RUNNING!"));
+    }
+    WriteScript("end", "");
+    const std::lock_guard ended(platform::UsbStick::InUse);
 }
 
 }  // namespace

@@ -36,11 +36,18 @@ public:
     int SetHoperStock(int, int hopper) override { return Told("stock", hopper); }
     int PayViaHopperTestMode(int, int hopper) override { return Told("empty", hopper); }
     int DoHandpayForValueNotPaidByHopper(int device) override { return PayByHand(device); }
+    bool IsPayoutUnsettled() override { return Doubt.Cents != 0; }
+    TPayoutInDoubt PayoutInDoubt() override { return Doubt; }
+    int AnswerPayoutQuestion(bool playerHasIt) override {
+        Doubt = {};
+        return Told("player has it:", playerHasIt);
+    }
 
     bool Answer = false;
     bool TestMode = false;
     bool RefusesTestMode = false;
     std::map<int, int> Unpaid;  // coins, by device
+    TPayoutInDoubt Doubt;
     std::function<int(int)> PayByHand = [this](int device) { return Told("hand pay", device); };
     std::vector<std::string> Commands;
 
@@ -100,6 +107,7 @@ public:
     bool Offers(const std::string& caption) const;  // to be touched now
     std::string Texts() const;                      // of the panel in front, with "|" between them
     std::string Message() const;                    // likewise; "" without one
+    std::string PlayersMessage() const;
     std::vector<std::string> TableRows(const std::string& column) const;
     bool ShowsPicture(const std::string& file) const;  // of the whole screen; judged across its middle
     void Photograph(const std::string& name) const;    // stays beside the programs
@@ -109,6 +117,7 @@ public:
     std::vector<std::string> SentToMaster();  // all commands so far: method and parameters, or the script
     void SetPhase(int phase);
     void DropLink();
+    void SendMasterAway(bool away = true);
 
     std::string Sql(const std::string& text) const;  // all fields, each with a "|" behind it
     int64_t Counter(int id, const std::string& address = "192.168.0.1") const;

@@ -5,7 +5,7 @@
 #include <locale>
 #include <regex>
 
-#include "link/client/whclientdrv.h"
+#include "link/client/whclient_data.h"
 #include "link/game_status.h"
 #include "platform/clock.h"
 #include "platform/database_statement.h"
@@ -111,6 +111,7 @@ struct TAttendedStation::TParts {
     std::unique_ptr<CutLine> cable;
 
     std::atomic<int> phase{22};
+    std::atomic<bool> isMasterAway{false};
     std::atomic<uint32_t> lastHeard{0};
     std::mutex sentMutex;
     std::vector<std::string> sent;
@@ -118,6 +119,7 @@ struct TAttendedStation::TParts {
         TGameStatus status;
         status.GamePhase = phase;
         lastHeard = platform::Ticks();
+        if (isMasterAway) return TScriptedMaster::SILENCE;
         if (call.Method == "GetGameState") return EncodeGameStatus(status).toXml();
         const std::lock_guard lock(sentMutex);
         if (call.Method == "RunScriptDetach") sent.push_back(ScriptOf(call.Body));
@@ -166,10 +168,11 @@ TAttendedStation::TAttendedStation(const TSetting& setting) : parts(new TParts) 
 
     const platform::DatabaseAddress& own = p.cable ? p.cable->StationSide() : p.database;
     const std::map<std::string, std::string> environment = {
-        {"CLIENT_IP", "127.0.0.1"},   {"MASTER_IP", "192.168.0.254"}, {"ROULETTE_IP", "192.168.0.0"},
-        {"DB_SRV", own.Server},       {"DB_PATH", own.Path},          {"WORKING_DIR", BUILD_DIR "/artwork"},
-        {"DB_UNAME", own.User},       {"DB_PASS", own.Password},      {"LOG_FILENAME", p.folder / "kv7.log"},
-        {"OLD_GAMES_DIR", Folder(1)}, {"SDL_VIDEODRIVER", "dummy"},   {"SDL_AUDIODRIVER", "dummy"}};
+        {"CLIENT_IP", "127.0.0.1"},   {"MASTER_IP", "192.168.0.254"},  {"ROULETTE_IP", "192.168.0.0"},
+        {"DB_SRV", own.Server},       {"DB_PATH", own.Path},           {"WORKING_DIR", BUILD_DIR "/artwork"},
+        {"DB_UNAME", own.User},       {"DB_PASS", own.Password},       {"LOG_FILENAME", p.folder / "kv7.log"},
+        {"OLD_GAMES_DIR", Folder(1)}, {"STATE_DIR", p.folder / "own"}, {"SDL_VIDEODRIVER", "dummy"},
+        {"SDL_AUDIODRIVER", "dummy"}};
     for (const auto& [name, value] : environment) setenv(name.c_str(), value.c_str(), 1);
 
     TStationWindows windows;
@@ -207,6 +210,7 @@ TAttendedStation::TAttendedStation(const TSetting& setting) : parts(new TParts) 
     platform::TakeOverClock();
     if (p.station->Init() != 0) throw std::runtime_error("The station didn't start");
     p.link = p.station->hWhClient;
+    p.link->Patience = 30;
     p.screen = p.station->FindModule<TSystemGUI>("GUI1");
     p.screen->Enable();
     p.screen->Show();
@@ -249,7 +253,8 @@ void TAttendedStation::Pass(uint32_t milliseconds) {
         step = milliseconds > 200 ? 100 : std::min(20u, milliseconds);
         platform::AdvanceClock(step);
         // The link's thread gets its turn before the hurried clock makes the master look silent.
-        for (int waited = 0; waited < 300 && platform::Ticks() - parts->lastHeard > 1500; ++waited)
+        const int patience = parts->isMasterAway ? 0 : 300;
+        for (int waited = 0; waited < patience && platform::Ticks() - parts->lastHeard > 1500; ++waited)
             SDL_Delay(1);
         Frame();
     }
@@ -342,6 +347,13 @@ std::string TAttendedStation::Message() const {
     return texts;
 }
 
+std::string TAttendedStation::PlayersMessage() const {
+    std::string texts;
+    for (gcn::Widget* widget : Inside(parts->menu->getParent()))
+        if (dynamic_cast<TMessageBox*>(widget)) texts += TextsOf(widget);
+    return texts;
+}
+
 std::vector<std::string> TAttendedStation::TableRows(const std::string& column) const {
     std::vector<std::string> rows;
     for (gcn::Widget* widget : Inside(parts->Front())) {
@@ -403,6 +415,12 @@ void TAttendedStation::SetPhase(int phase) {
 
 void TAttendedStation::DropLink() {
     parts->station->hWhClient = nullptr;
+}
+
+void TAttendedStation::SendMasterAway(bool away) {
+    parts->link->Patience = away ? 1 : 30;
+    parts->isMasterAway = away;
+    platform::AdvanceClock(1);  // an answer of this millisecond would do
 }
 
 std::string TAttendedStation::Sql(const std::string& text) const {

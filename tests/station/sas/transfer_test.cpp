@@ -53,10 +53,11 @@ TEST_F(Transfers, MoveWhatTheRulesAllowOrNothing) {
         {"a restricted bonus", 0, 0, {0x10, 500, 100}, 0x82, 0, 0},
         {"all to the host", 7, 3, {0x80, 700, 300}, 0x00, 0, 0},
         {"not what is there", 7, 3, {0x80, 1000}, 0x86, 7, 3},
+        {"nothing at all", 7, 3, {0x80, 0}, 0x86, 7, 3},
         {"more than may leave", 51, 0, {0x80, 5100}, 0x84, 51, 0},
         {"part: as much as may leave", 45, 20, {0x80, EVERYTHING, EVERYTHING, EVERYTHING, true}, 0x01, 0, 15},
         {"part: what was asked for", 7, 3, {0x80, 250, 0, 0, true}, 0x01, 5, 3},
-        {"a win that nobody made", 7, 0, {0x90, 700}, 0x8B, 7, 0},
+        {"a win that nobody made", 51, 0, {0x90, 5100}, 0x8B, 51, 0},
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.what);
@@ -69,11 +70,8 @@ TEST_F(Transfers, MoveWhatTheRulesAllowOrNothing) {
         EXPECT_EQ(outcome.Cashable + outcome.Nonrestricted, 100 * std::abs(row.cashableAfter - row.cashable));
         EXPECT_EQ(outcome.Restricted, 100 * std::abs(row.restrictedAfter - row.restricted));
         EXPECT_EQ(Host.Meter(0x0C), Balance());
-        if (row.transfer.Type == 0x80 && !outcome.HasMoved()) {
-            ASSERT_TRUE(HandpayWaits());
-            Keys->HandpayCommit();
-        }
-        ASSERT_TRUE(Unlocks());
+        Pass(500);
+        ASSERT_EQ(Lock(), LOCK_NONE) << "no player has asked for his money";
     }
     EXPECT_EQ(100 * (Host.Meter(0x17) + Host.Meter(0x1E)), Host.TransferredIn);
     EXPECT_EQ(Host.Meter(0xB8) + Host.Meter(0xBA), Host.TransferredOut);
@@ -203,6 +201,60 @@ TEST_F(Transfers, TheHostsLockEndsByTimeAndSparesALaterCashOut) {
     Pass(3000);
     EXPECT_EQ(Lock(), LOCK_TRANSACTION);
     EXPECT_EQ(Host.Heard(0x6F), 2);
+
+    // The host's own lock comes and goes meanwhile.
+    for (const char* poll : {"74 80 00 0000", "74 00 01 0700", "74 80 00 0000"}) {
+        EXPECT_EQ(Host.Ask(poll)[6], 0x00) << "locked";
+        Frame();
+        EXPECT_EQ(Lock(), LOCK_TRANSACTION) << poll;
+    }
+    EXPECT_TRUE(Devices->Enabled);
+    EXPECT_EQ(Host.Request({0x80, 0, 0, 0, true}).Status, 0x40);
+    Pass(1000);
+    EXPECT_EQ(Stored("AFT_CURRENT_TRANSACTION"), "");
+    EXPECT_EQ(Lock(), LOCK_TRANSACTION) << "the host has taken nothing";
+}
+
+// The words are what the player, an attendant or a door does; "relock" is both at once.
+TEST_F(Transfers, TheHostLiftsNoLockThatSomebodyElseHasAskedFor) {
+    Start();
+    constexpr char LOCK_TRANSFERS[] = "74 00 01 0700", CANCEL[] = "74 80 00 0000";
+    const struct {
+        std::vector<std::string> steps;
+        int lock;
+    } cases[] = {
+        {{"lock", "02"}, 1},
+        {{"lock", "01", "02"}, 1},
+        {{"01", "lock", "02"}, 1},
+        {{"01", "relock", "02"}, 1},
+        {{"01", "unlock", "lock", "01", "02"}, 1},
+        {{"lock", LOCK_TRANSFERS, CANCEL}, 1},
+        {{LOCK_TRANSFERS, "lock", CANCEL}, 1},
+        {{LOCK_TRANSFERS, "lock", "unlock", CANCEL}, 0},
+        {{"door", "01", "02", CANCEL}, LOCK_DOOR_OPEN},
+        {{"01", "02"}, 0},
+        {{"01", LOCK_TRANSFERS, "02"}, LOCK_TRANSACTION},
+        {{LOCK_TRANSFERS, "01", CANCEL}, 1},
+        {{LOCK_TRANSFERS, "01", CANCEL, "02"}, 0},
+    };
+    for (const auto& row : cases) {
+        std::string story;
+        for (const std::string& step : row.steps) {
+            story += step + ", ";
+            if (step == "unlock" || step == "relock") Client->UnlockClient();
+            if (step == "lock" || step == "relock") Client->LockClient(1);
+            if (step == "door") Client->LockClient(LOCK_DOOR_OPEN);
+            if (std::isdigit(step[0])) Host.Ask(step);
+            Frame();
+            Frame();
+        }
+        EXPECT_EQ(Lock(), row.lock) << story;
+        for (const char* poll : {"02", CANCEL}) Host.Ask(poll);
+        Frame();
+        Client->UnlockClient();
+        Frame();
+        ASSERT_EQ(Lock(), LOCK_NONE) << story;
+    }
 }
 
 TEST_F(Transfers, ShutdownWaitsForAFreeStationAndStartupLiftsNothingElse) {
@@ -272,14 +324,24 @@ TEST_F(Transfers, OneToTheMachineDoesNotKeepTheHostFromACashOut) {
     EXPECT_EQ(Host.Heard(0x51), 0);
 }
 
-TEST_F(Transfers, ACashOutThatTheHostAnswersWithTheWrongTypeIsPaidByHand) {
+TEST_F(Transfers, ACashOutThatTheHostsAnswerDoesNotPayIsPaidByHand) {
     Start();
-    Give(700);
-    Host.IsAttentive = false;
-    Client->StartUnattendedPayOUT(-1);
-    ASSERT_TRUE(Host.Hears(0x6A));
-    ASSERT_EQ(Host.Request({0x90, 700}).Status, 0x40);
-    EXPECT_TRUE(HandpayWaits());
+    const std::pair<const char*, Transfer> answers[] = {
+        {"of the wrong type", {0x90, 700}}, {"a part", {0x80, 100}}, {"nothing", {0x80, 0, 0, 0, true}}};
+    for (const auto& [what, answer] : answers) {
+        SCOPED_TRACE(what);
+        Give(700);
+        Host.Events.clear();
+        Host.IsAttentive = false;
+        Client->StartUnattendedPayOUT(-1);
+        ASSERT_TRUE(Host.Hears(0x6A));
+        ASSERT_EQ(Host.Request(answer).Status, 0x40);
+        EXPECT_TRUE(HandpayWaits());
+        Host.IsAttentive = true;
+        Host.CatchUp();
+        Keys->HandpayCommit();
+        ASSERT_TRUE(Unlocks());
+    }
 }
 
 TEST_F(Transfers, OneThatWasAcceptedLeavesAloneWhatTheHoppersHaveBegunToPay) {

@@ -132,7 +132,13 @@ TEST(Board, WritesWhatCanBeWon) {
     EXPECT_EQ(Caption(board, false, 17), "360");
     EXPECT_EQ(Caption(board, false, 8), "");
     board.Pass(6000);
-    EXPECT_EQ(Caption(board, false, 17), "360") << "the win stays until the next game";
+    board.Raise("TogglePossibleWinsOnNumbers", 5000);
+    board.Raise("ToggleTrackMode", TO_TRACK);
+    board.Board->setShowValuesInCurrency(false);
+    for (const bool track : BOTH_VIEWS) {
+        EXPECT_EQ(Caption(board, track, 17), "360") << "the win stays until the next game";
+        EXPECT_EQ(Caption(board, track, 8), "") << "it has lost";
+    }
     board.Raise("SAPrepareClientEnter");
     EXPECT_EQ(Caption(board, false, 17), "");
 }
@@ -152,6 +158,38 @@ TEST(Board, WritesMoneyWithItsCurrencyWhileThereIsRoom) {
         EXPECT_EQ(board.Board->View(false).Spots[12][3]->GetText(), c.onChip);
         EXPECT_EQ(board.Board->View(true).Spots[12][3]->GetText(), c.onChip);
         EXPECT_EQ(Caption(board, false, 17), c.win);
+    }
+}
+
+// On its plate, and with a gap to the plate beside it.
+TEST(Board, AmountsStayApart) {
+    constexpr int PLATE_WIDTH = 66;
+    TTrialBoard board;
+    board.Game.Client.DenyBets();
+    for (const bool track : {false, true}) {
+        board.Raise("ToggleTrackMode", track ? TO_TRACK : TO_TABLE);
+        board.Frame();
+        for (const char* amount : {"1.80 EUR", "999.99 EUR", "9999.99EUR", "21474836.47"}) {
+            std::vector<TScreenArea> plates;
+            for (int number = 0; number < NUMBERS; ++number) {
+                SCOPED_TRACE(testing::Message()
+                             << amount << " on " << number << (track ? ", racetrack" : ""));
+                TBoardButton& button = *board.Board->View(track).Buttons[number];
+                button.SetButtonCaption(amount);
+                TScreenArea plate;
+                for (const SDL_Rect& painted : board.Frame()) {
+                    const TScreenArea area{painted.x, painted.y, painted.w, painted.h};
+                    plate = plate.IsEmpty() ? area : plate.Around(area);
+                }
+                button.SetButtonCaption("");
+                board.Frame();
+                EXPECT_GT(plate.width, 30);
+                EXPECT_LE(plate.width, PLATE_WIDTH);
+                const TScreenArea withGap{plate.x - 4, plate.y, plate.width + 8, plate.height};
+                for (const TScreenArea& other : plates) EXPECT_TRUE(withGap.Common(other).IsEmpty());
+                plates.push_back(plate);
+            }
+        }
     }
 }
 
@@ -224,9 +262,9 @@ TEST(Board, MarksNoNumbersForABetThatIsNoLongerPlaced) {
     TTrialBoard board;
     const TBoardButton& number = *board.Board->View(false).Buttons[17];
     board.Game.Client.MaxBet();  // asks for a number
-    ASSERT_TRUE(number.IsWon());
+    ASSERT_TRUE(number.IsHigh() && !number.IsWon());
     board.Game.OpenBets(1);  // again, after an error
-    EXPECT_FALSE(number.IsWon());
+    EXPECT_FALSE(number.IsHigh());
 }
 
 TEST(Board, PaintsOnlyWhatChanged) {

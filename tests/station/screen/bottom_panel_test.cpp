@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cctype>
+#include <functional>
 
 #include "station/gui/numbers/style_number_bar2.h"
 #include "tests/station/screen/trial_screen.h"
@@ -96,8 +97,7 @@ TEST(BottomPanel, EveryTextFollowsTheLanguageAndFits) {
     for (size_t i = 0; i < before.size(); ++i) {
         const std::string& text = after[i].text;
         EXPECT_LE(after[i].width, after[i].widget->getWidth()) << text;
-        const bool isOwn = text.find("Players must") == 0;
-        if (!HasWord(before[i].text) || isOwn) continue;
+        if (!HasWord(before[i].text)) continue;
         EXPECT_NE(before[i].text, text);
         ++words;
     }
@@ -185,6 +185,9 @@ TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
         return false;
     };
     ASSERT_TRUE(isOffered());
+    screen.Game.Client.DenyBets();  // the link has broken
+    EXPECT_FALSE(isOffered());
+    screen.Game.Client.AllowBets();
     screen.Touch("btnStart");
     EXPECT_FALSE(isOffered()) << "after a pause";
     screen.Raise("SAEnterErrorGameError");
@@ -254,6 +257,118 @@ TEST(BottomPanel, ChipThatIsChosenAlreadyBetsUnderTheCursor) {
     EXPECT_EQ(screen.Game.Bets.Count(), 0);
 }
 
+// A touch that bet nothing at its time bets nothing later.
+TEST(BottomPanel, KeysBetOnNoCellThatWasTouchedInVain) {
+    const struct {
+        const char* touched;
+        void (*before)(TTrialScreen&);
+        void (*after)(TTrialScreen&);
+    } cases[] = {
+        {"after the bets of the last game", [](TTrialScreen& screen) { screen.PlayUntilWin(0); },
+         [](TTrialScreen& screen) { screen.GoToNextGame(); }},
+        {"in a pause", [](TTrialScreen& screen) { screen.Game.Client.DenyBets(); },
+         [](TTrialScreen& screen) { screen.Game.Client.AllowBets(); }},
+        {"under a lock",
+         [](TTrialScreen& screen) { screen.Game.Client.LockClient(LOCK_BILL_ACCEPTOR_ERROR); },
+         [](TTrialScreen& screen) { screen.Game.Client.UnlockClient(); }},
+    };
+    for (const auto& one : cases) {
+        TTrialScreen screen;
+        one.before(screen);
+        screen.Game.Client.SetCurrentBet(12, 3);
+        one.after(screen);
+        screen.Frame();
+        screen.Touch(CHIP_BUTTON_PLACES[1].area);
+        screen.Touch("btnMax");
+        screen.Touch("btnNeighb");
+        EXPECT_EQ(screen.Game.Bets.Count(), 0) << one.touched;
+    }
+}
+
+TEST(BottomPanel, AsksForTheNumberThatABetNeeds) {
+    TTrialScreen screen;
+    const auto asks = [&] { return screen.Frame(), TextAt(*screen.Panel, "lblStatus"); };
+    EXPECT_EQ(asks(), "");
+    screen.Touch("btnNeighb");
+    EXPECT_EQ(asks(), "Touch a number");
+    screen.Touch("btnPresets");
+    screen.Touch(PRESET_PLACES[1].area);
+    EXPECT_EQ(asks(), "Touch a number from 0 to 9");
+    screen.Pass(5100);
+    EXPECT_EQ(asks(), "");
+}
+
+// The table below them takes no touch.
+TEST(BottomPanel, PresetsCloseAtAnyTouchAndWithTheBets) {
+    const TScreenArea cell{600, 560, 10, 10}, wheel{200, 100, 10, 10};
+    const struct {
+        const char* what;
+        std::function<void(TTrialScreen&)> happens;
+    } cases[] = {
+        {"a touch of the table", [&](TTrialScreen& screen) { screen.Touch(cell); }},
+        {"a touch of nothing", [&](TTrialScreen& screen) { screen.Touch(wheel); }},
+        {"a key that bets", [](TTrialScreen& screen) { screen.Touch(HistoryTileArea(0)); }},
+        {"a cabinet's key that bets",
+         [](TTrialScreen& screen) { screen.Panel->action("btnBigSeries", screen.Panel); }},
+        {"the end of the bets", [](TTrialScreen& screen) { screen.Game.Client.DenyBets(); }},
+    };
+    for (const auto& one : cases) {
+        TTrialScreen screen;
+        screen.Game.Client.AddBet(3, 1, 10);
+        screen.PlayUntilWin(5);
+        screen.GoToNextGame();
+        screen.Touch("btnPresets");
+        ASSERT_TRUE(screen.Panel->isPopUpVisible()) << one.what;
+        one.happens(screen);
+        screen.Frame();
+        EXPECT_FALSE(screen.Panel->isPopUpVisible()) << one.what;
+        EXPECT_EQ(screen.Game.Bets.Count(), 0) << one.what;
+    }
+    TTrialScreen screen;
+    screen.Game.Client.DenyBets();
+    screen.Touch("btnPresets");
+    EXPECT_FALSE(screen.Panel->isPopUpVisible()) << "there are no bets to place";
+}
+
+// What a press didn't change isn't shown as changed.
+TEST(BottomPanel, AKeysMarkTellsItsEffect) {
+    const struct {
+        const char* name;
+        void (*before)(TTrialScreen&);
+        void (*after)(TTrialScreen&);
+    } cases[] = {
+        {"locked", [](TTrialScreen& screen) { screen.Game.Client.LockClient(LOCK_BILL_ACCEPTOR_ERROR); },
+         [](TTrialScreen& screen) { screen.Game.Client.UnlockClient(); }},
+        {"keypad open", [](TTrialScreen& screen) { screen.Keypad->Show(); },
+         [](TTrialScreen& screen) { screen.Keypad->Hide(); }},
+    };
+    for (const auto& one : cases) {
+        TTrialScreen screen({}, [](gcn::Container* parent, int x, int y, int width, int height) {
+            return new TPayoutPanelBase(parent, x, y, width, height);
+        });
+        const auto marked = [&] {
+            screen.Frame();
+            std::string ids;
+            for (gcn::Widget* widget : TOpenContainer::Children(*screen.Panel)) {
+                const auto* key = dynamic_cast<TStyleRadioButton*>(widget);
+                if (key && key->isMarked()) ids += key->getActionEventId() + " ";
+            }
+            return ids;
+        };
+        screen.Touch("btnTrack");
+        screen.Touch("btnWideBet2");
+        const std::string before = marked();
+        one.before(screen);
+        screen.Frame();
+        for (const char* key : {"btnWideBet0", "btnBetMode", "btnRepeat"}) screen.Touch(key, 700);
+        one.after(screen);
+        EXPECT_EQ(marked(), before) << one.name;
+        screen.Game.Client.SetCurrentBet(12, 3);
+        screen.Game.Client.AddBet(12, 3);
+        EXPECT_EQ(screen.Game.Bets.Count(), 3) << one.name;  // two cavals and the number
+    }
+}
+
 // The key of the cabinet's board reports the press whether or not the button on the screen is enabled.
 TEST(BottomPanel, PaysOnlyWhatIsThere) {
     TTrialScreen screen({{"PAYOUT_BUTTON_DISABLED", PAYOUT_AT_ONCE}});
@@ -293,6 +408,29 @@ TEST(BottomPanel, ShowsBetAndWinUntilTheNextGame) {
     EXPECT_EQ(TextAt(*screen.Panel, "lblBet"), "0");
     EXPECT_EQ(TextAt(*screen.Panel, "lblWin"), "0");
     EXPECT_EQ(TextAt(*screen.Panel, "lblCredit"), "1170");
+}
+
+TEST(BottomPanel, ShowsNoBetThatIsNotPlayed) {
+    const struct {
+        const char* what;
+        bool isStored;
+        int (*recover)(TGameClient&);
+        const char* bet;
+    } cases[] = {
+        {"the stored one", true, [](TGameClient& client) { return client.RecoverBets(); }, "10"},
+        {"there is none", false, [](TGameClient& client) { return client.RecoverBets(); }, "0"},
+        {"given back", true, [](TGameClient& client) { return client.RestoreBetsCredit(false); }, "0"},
+    };
+    for (const auto& one : cases) {
+        TTrialScreen screen({{"SHOW_MAIN_BALANCE_IN_CREDIT", 1}});
+        screen.Game.Client.AddBet(3, 1, 10);
+        screen.Frame();
+        if (one.isStored) screen.Game.Client.SaveBets();
+        screen.Game.Client.PrepareForBets();  // after an error
+        one.recover(screen.Game.Client);
+        screen.Frame();
+        EXPECT_EQ(TextAt(*screen.Panel, "lblBet"), one.bet) << one.what;
+    }
 }
 
 // The next game waits for the winner, but not for ever.

@@ -40,4 +40,21 @@ TEST(Denominations, KeysStandEvenlyOnTheScreen) {
     EXPECT_THAT(StakePlaces(4), ElementsAre(279, 479, 679, 879));
 }
 
+TEST(Denominations, EveryKeyHasAPictureOfItsOwn) {
+    constexpr int WIDTH = 1280;
+    for (const std::array<int, 3>& coefficients : {std::array{1, 5, 1}, {1, 1, 5}, {1, 2, 5}}) {
+        const TDenominations denominations{coefficients, true};
+        const auto lefts = DenominationPlaces(denominations, WIDTH);
+        int free = 0;
+        for (int slot = 0; slot < DENOMINATIONS; ++slot) {
+            if (!denominations.IsOffered(slot)) continue;
+            const TScreenArea& frame = SELECTOR_1280.denominationFrame.area;
+            const int left = lefts[static_cast<size_t>(slot)] + frame.x;
+            EXPECT_GE(left, free) << slot;
+            free = left + frame.width;
+        }
+        EXPECT_LE(free, WIDTH);
+    }
+}
+
 }  // namespace

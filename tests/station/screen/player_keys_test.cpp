@@ -74,13 +74,14 @@ TEST(JackpotArea, ShowsWhatTheStationPlaysFor) {
         bool takesPart, showsPot;
         const char* ball;
     } cases[] = {
-        // jackpot game, enabled, lucky numbers, number, question mark
+        // jackpot game, enabled, lucky numbers, number, question mark, won
         {"lucky number", {true, true, true, 37, false}, true, true, "00"},
         {"not known yet", {true, true, true, -1, false}, true, true, ""},
         {"not known yet, with its sign", {true, true, true, -3, true}, true, true, "?"},
         {"random jackpot", {true, true, false, 5, true}, true, true, ""},
         {"a game without the jackpot", {false, true, true, 5, false}, false, true, ""},
         {"switched off for the station", {true, false, true, 5, false}, false, false, ""},
+        {"won, and not reset yet", {true, true, true, 5, true, true}, false, false, ""},
     };
     for (const auto& it : cases) {
         const TJackpotLook look = JackpotLook(it.facts);

@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "station/screen/statistics_places.h"
+
 namespace {
 
 struct TNamedArea {
@@ -45,6 +47,32 @@ TEST(PlayerScreenPlaces, ButtonsOfOneViewShareNoPixels) {
                 EXPECT_TRUE(common.width <= 2 || common.height <= 2)
                     << areas[i].name << " and " << areas[j].name;
             }
+        }
+    }
+}
+
+// What it covers can't be touched, so it leaves no part of a key that looks as if it could.
+TEST(PlayerScreenPlaces, StatisticsCoverWholeKeysAndLeaveTheTimeLeft) {
+    const TScreenArea& window = PictureArea("statisticsWindow");
+    EXPECT_TRUE(window.Common(TIME_BAR_AREA).IsEmpty());
+    for (TScreenView view : {TScreenView::Table, TScreenView::Track})
+        for (const auto& [name, area] : ButtonsOf(view))
+            EXPECT_TRUE(window.Contains(area) || window.Common(area).IsEmpty()) << name;
+}
+
+TEST(PlayerScreenPlaces, EachListOfTheStatisticsHasAFrameOfItsOwn) {
+    for (const TStatisticsPlaces& places : {LARGE_STATISTICS, SMALL_STATISTICS}) {
+        const bool isLarge = !places.hotAndColdInRows;
+        SCOPED_TRACE(isLarge ? "large" : "small");
+        const TScreenArea window{0, 0, isLarge ? 1280 : 1019, isLarge ? 590 : 565};
+        std::vector<TScreenArea> frames{places.closeKeyFrame};
+        EXPECT_TRUE(frames[0].Contains(STATISTICS_CLOSE_KEY));
+        for (const TNumbersPlace& list : {places.history, places.hot, places.cold}) {
+            EXPECT_TRUE(window.Contains(list.frame));
+            EXPECT_TRUE(list.frame.Contains(list.heading));
+            EXPECT_TRUE(places.circle.Common(list.frame).IsEmpty());
+            for (const TScreenArea& other : frames) EXPECT_TRUE(other.Common(list.frame).IsEmpty());
+            frames.push_back(list.frame);
         }
     }
 }

@@ -30,13 +30,15 @@ class TTrialJackpot : public TJackpotClient {
 public:
     int Load(void*) override { return 0; }
     int Unload() override { return 0; }
-    std::string getStatus() override { return ""; }
+    std::string getStatus() override { return Status; }
     bool isJackpotEnabled() override { return true; }
     int JackpotReset() override { return 0; }
     int jSetToValue(int64_t) override { return 0; }
     int jOnOff(bool) override { return 0; }
     int64_t getPotValueCents() override { return 123456; }
     int64_t getReloadPotValueCents() override { return 0; }
+
+    std::string Status;
 };
 
 struct TLargeLayout {

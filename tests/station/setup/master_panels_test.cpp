@@ -83,6 +83,7 @@ protected:
 
     std::string Answer(const TScriptedMaster::TCall& call) {
         if (isAway) return TScriptedMaster::SILENCE;
+        if (call.Method == "RunScript" && isRefusing) return "<value></value>";
         if (call.Method == "RunScript") return RunAsMaster(ScriptOf(call.Body));
         if (call.Method == "GetCylinderState") return EncodeCylinderStatus({}).toXml();
         if (call.Method == "GetGameState") return EncodeGameStatus({}).toXml();
@@ -135,7 +136,7 @@ protected:
 
     TemporaryFolder folder;
     const std::string oldPath = std::getenv("PATH");
-    std::atomic<bool> isAway{false};
+    std::atomic<bool> isAway{false}, isRefusing{false};
     size_t started = 0;
     TScriptedMaster master{[this](const TScriptedMaster::TCall& call) { return Answer(call); }};
 };
@@ -386,6 +387,11 @@ TEST_F(MasterPanels, WithTheMasterAwayNothingIsAskedOrQueued) {
     for (size_t i = askedInVain; i < scripts.size(); ++i) EXPECT_EQ(ScriptOf(scripts[i].Body), ":");
     window.Frame();
     EXPECT_EQ(station.OperatorLog, TLines{});
+}
+
+TEST_F(MasterPanels, AWrongAccessCodeIsNoAbsentMaster) {
+    isRefusing = true;
+    EXPECT_EQ(Message(station.Open<TGPRSConfig>()), "ERROR||The master refuses: check the access code.");
 }
 
 // The link takes five seconds to give a master up.

@@ -35,6 +35,13 @@ TEST_F(MoneySetup, EveryChannelGetsItsRow) {
                 testing::IsSupersetOf({"2000|10.00|EUR 5|5.00|11", "3006|1.00|EUR 50cent|0.50|11"}));
 }
 
+TEST_F(MoneySetup, WhatTheCoinPanelShowsGetsItsRowsWithoutAChange) {
+    station.Store(ALL_STATIONS, "COIN_3_VALUE", platform::DatabaseNull{}, "20");  // as the station makes it
+    auto& coins = station.Open<TCoinsConfig>();
+    Key(coins, "btnRepeat");
+    EXPECT_THAT(station.Conversion(), testing::Contains("3004|20.00|EUR 20cent|0.20|11"));
+}
+
 TEST_F(MoneySetup, AChannelMustBeWorthWholeCredits) {
     const struct {
         int money, credits;

@@ -90,6 +90,16 @@ TEST_F(CabinetInput, EachTouchScreenIsCalibratedAskewAndTurnedAndBetsAfterAResta
     });
 }
 
+TEST_F(CabinetInput, TheAccountingSystemDoesNotTakeTheTouchScreensPort) {
+    FittedStation& station = NewStation();
+    station.Fit<TSimulatedGalax>("TOUCH", DEVICE_EGALAX, "ttyS0");
+    station.Set("ONLINE_SYSTEM_TYPE", 0x201000);
+    station.SetText("ONLINE_SYSTEM_PORT", station.Devices[0]->Port());
+    station.Start();
+    EXPECT_TRUE(Calibrate(station, *station.Devices[0]));
+    EXPECT_EQ(station.Count("is also TOUCH_PORT"), 1);
+}
+
 TEST_F(CabinetInput, ACalibrationThatIsNotSavedIsUndone) {
     UseTrialDisplay();
     for (int i = 0; i < 3; ++i) NewStation().Fit<TSimulatedGalax>("TOUCH", DEVICE_EGALAX, "ttyS0");

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "station/devices/device_codes.h"
+#include "tests/station/data/cut_line.h"
 #include "tests/station/devices/simulated/money_setup.h"
 #include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/devices/simulated/simulated_ict.h"
@@ -173,20 +174,115 @@ TEST_F(MoneyTable, MoneyOnItsWayOutlivesCablePowerAndDatabase) {
     EXPECT_TRUE(BalanceBecomes(CABLE, 2000));
     EXPECT_TRUE(BalanceBecomes(VALIDATOR, 2000));
 
-    ASSERT_TRUE(Said(PAYING_STATION, "Recycler has stopped. It counts 2 bills paid"));
-    EXPECT_TRUE(Eventually([&] { return !bills(PAYING_STATION).IsTakingBills(); }));
-    Order(PAYING_STATION, "UNLOCK");
+    EXPECT_TRUE(Said(PAYING_STATION, "By the board's count the player has 2"));
+    EXPECT_TRUE(BalanceBecomes(PAYING_STATION, 0));
     EXPECT_TRUE(Said(PAYING_STATION, "Unlocking client from lock 7"));
 
+    EXPECT_TRUE(BalanceBecomes(STATION, 2000)) << "the validator has waited for its answer";
     ASSERT_TRUE(Said(STATION, "Device initialized!", 2));
     bills(STATION).At(EBillStep::Stacking, [&] { casino.server.Kill(); });
     ASSERT_TRUE(Insert(STATION, 1));
     ASSERT_TRUE(Said(STATION, "Can not confirm bill"));
     casino.server.Start();
-    ASSERT_TRUE(Said(STATION, "Bill confirmed"));
-    EXPECT_EQ(casino.Counter(STATION, CASHABLE), 500);
-    EXPECT_EQ(Recorded(STATION, "CONFIRMED = 0"), 2000) << "stacked while the station had no power";
+    ASSERT_TRUE(Said(STATION, "Bill confirmed", 2));
+    EXPECT_EQ(casino.Counter(STATION, CASHABLE), 2500);
+    EXPECT_EQ(Recorded(STATION, "CONFIRMED = 0"), 0);
     for (const int i : {CABLE, VALIDATOR}) EXPECT_EQ(Recorded(i, "1 = 1"), 2000);
+    ExpectCleanBooks();
+}
+
+// And whoever unlocks the station meanwhile.
+TEST_F(MoneyTable, ACashOutIsBookedWhateverIsPulledJustAfterIt) {
+    enum { CABLE, BOARD, STATION, NETWORK, STATIONS };
+    constexpr std::chrono::seconds UNTIL_NOTICED{6};
+    CutLine network(casino.address);
+    for (int i = 0; i < STATIONS; ++i) {
+        if (i == NETWORK) casino.stationSettings["DB_SRV"] = network.StationSide().Server;
+        AddStation(0);
+    }
+    casino.stationSettings.erase("DB_SRV");
+    const auto pull = [&](int what) {
+        TSimulatedCoinBoard& board = *cabinets[what].Board;
+        if (what == CABLE) board.SetSilent(true);
+        if (what == BOARD) board.SetPower(false);
+        if (what == STATION) casino.stations[STATION].Kill();
+        if (what == NETWORK) network.CutAfter(0);
+    };
+    int taken = 0;
+    const auto isBooked = [&](int i) {
+        return casino.Counter(i, CASHABLE) ==
+               taken - cabinets[i].Paid(1) - cabinets[i].Paid(2) - cabinets[i].Paid(3);
+    };
+    for (const auto& [delay, payer] : {std::pair{30, 3}, {70, 2}, {110, 3}, {150, 2}}) {
+        SCOPED_TRACE(std::to_string(delay) + " ms after the cash-out");
+        for (const TCabinet& cabinet : cabinets) cabinet.Board->SetStock(3, payer == 3 ? 100 : 0);
+        for (int i = 0; i < STATIONS; ++i) ASSERT_TRUE(Insert(i, 3)) << i;
+        taken += BILL_CENTS[3];
+        for (int i = 0; i < STATIONS; ++i) ASSERT_TRUE(Eventually([&] { return isBooked(i); })) << i;
+
+        for (int i = 0; i < STATIONS; ++i) {
+            const int before = casino.stations[i].Count("starting unattended payout");
+            Order(i, "PAYOUT");
+            ASSERT_TRUE(Said(i, "starting unattended payout", before + 1)) << i;
+            std::this_thread::sleep_for(std::chrono::milliseconds(delay));
+            pull(i);
+        }
+        std::this_thread::sleep_for(UNTIL_NOTICED);
+        cabinets[CABLE].Board->SetSilent(false);
+        cabinets[BOARD].Board->SetPower(true);
+        casino.StartStation(STATION);
+        network.Heal();
+        for (int i = 0; i < STATIONS; ++i) {
+            EXPECT_TRUE(Eventually([&] {
+                Order(i, "UNLOCK");
+                std::this_thread::sleep_for(std::chrono::milliseconds(500));
+                return cabinets[i].Bills().IsTakingBills() && isBooked(i);
+            })) << i
+                << " has " << casino.Counter(i, CASHABLE);
+        }
+    }
+    for (const int payer : {2, 3}) {
+        int paid = 0;
+        for (const TCabinet& cabinet : cabinets) paid += cabinet.Paid(payer);
+        EXPECT_GT(paid, 0) << payer;
+    }
+    ExpectCleanBooks();
+}
+
+TEST_F(MoneyTable, BooksAndStackerAgreeWhenTheCabinetsPowerFailsWithinATenthOfASecondOfStacking) {
+    constexpr int STATIONS = 4, TYPE = 2;
+    constexpr EBillStep STEPS[] = {EBillStep::Escrow, EBillStep::Stacking, EBillStep::Stacked};
+    for (int i = 0; i < STATIONS; ++i) AddStation(DEVICE_ID003);
+    for (const EBillStep step : STEPS) {
+        std::vector<std::thread> hands;  // on the power switches
+        for (int i = 0; i < STATIONS; ++i)
+            hands.emplace_back([&, i] {
+                TSimulatedBillAcceptor& bills = cabinets[i].Bills();
+                std::atomic<bool> isThere{false};
+                bills.At(step, [&] { isThere = true; });
+                EXPECT_TRUE(Insert(i, TYPE));
+                while (!isThere) std::this_thread::yield();
+                std::this_thread::sleep_for(std::chrono::milliseconds(33 * i));
+                casino.stations[i].Signal(SIGKILL);
+                bills.SetPower(false);
+            });
+        for (std::thread& hand : hands) hand.join();
+        for (int i = 0; i < STATIONS; ++i) {
+            ASSERT_TRUE(casino.stations[i].Wait(std::chrono::seconds(PATIENCE_S)));
+            if (i % 2 == 0) cabinets[i].Bills().SetPower(true);
+            casino.StartStation(i);
+            cabinets[i].Bills().SetPower(true);
+        }
+    }
+    for (int i = 0; i < STATIONS; ++i) {
+        SCOPED_TRACE("station " + std::to_string(i + 1));
+        const auto stacked = [&] {
+            return BILL_CENTS[TYPE] * int(cabinets[i].Bills().StackedBills().size());
+        };
+        ASSERT_TRUE(Eventually([&] { return cabinets[i].Bills().IsTakingBills(); }));
+        EXPECT_TRUE(BalanceBecomes(i, stacked())) << casino.Counter(i, CASHABLE) << " of " << stacked();
+        EXPECT_TRUE(Eventually([&] { return Recorded(i, "CONFIRMED = 0") == 0; })) << "a claim of nobody's";
+    }
     ExpectCleanBooks();
 }
 

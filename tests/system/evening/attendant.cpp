@@ -35,15 +35,14 @@ void Attendant::LookAfter(Cabinet& cabinet) {
         case LOCK_HANDPAY_REQUESTED:
         case LOCK_BILL_ACCEPTOR_ERROR:
         case LOCK_DOOR_OPEN:
+        case LOCK_HOPPER:  // which is not his to lift
             return UseMenu(cabinet, {UNLOCK});
-        case LOCK_HOPPER:
-            if (sight.AsksForAttendant) cabinet.Order("UNLOCK"), Pause(WALK);
     }
 }
 
 void Attendant::Meddle(Cabinet& cabinet) {
     if (cabinet.CoinBoard)
-        for (const int payer : {1, 2, 3}) cabinet.CoinBoard->SetStock(payer, dice.OneIn(5) ? 2 : 100);
+        for (const int payer : {1, 2, 3}) cabinet.CoinBoard->SetStock(payer, dice.OneIn(5) ? 2 : 1000);
     if (cabinet.Look().Lock != LOCK_NONE) return;
     switch (dice.Between(1, 9)) {
         case 1:

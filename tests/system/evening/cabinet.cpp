@@ -118,7 +118,6 @@ CabinetFacts Cabinet::Testify(bool withMeters) {
     if (Host) Host->Testify(facts, Printer->Tickets(), validator->StackedTickets(), withMeters);
     facts.In[ATTENDANT] = keyedIn;
     const Sight sight = Look();
-    facts.LeftToAttendant = sight.LeftToAttendant;
     facts.PaidByHand = sight.PaidByHand;
     facts.HandPaysInDoubt = sight.HandPaysInDoubt;
     facts.Meters = IOBoard->Meters();

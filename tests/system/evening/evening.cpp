@@ -154,7 +154,6 @@ std::string Evening::Summary() {
     add(", won ", [](auto& station, auto&) { return station.Won; });
     add(", given back ", [](auto& station, auto&) { return station.Returned; });
     add(", jackpots ", [](auto& station, auto&) { return station.Jackpots; });
-    add(", pay-outs left to the attendant ", [](auto&, auto& cabinet) { return cabinet.LeftToAttendant; });
     add(", hand pays in doubt ", [](auto&, auto& cabinet) { return cabinet.HandPaysInDoubt; });
     add(", bills cut off ",
         [](auto& station, auto& cabinet) { return cabinet.In[BILLS] - station.In[BILLS]; });

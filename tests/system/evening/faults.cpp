@@ -3,7 +3,7 @@
 namespace evening {
 namespace {
 
-constexpr Moment LONGEST_WAIT = 8 * SECOND;
+constexpr Moment LONGEST_WAIT = 8 * SECOND, LONGEST_WAIT_FOR_CASH_OUT = 20 * SECOND;
 
 std::string NameOf(const Cabinet& cabinet) {
     return "station " + std::to_string(cabinet.Index + 1);
@@ -28,12 +28,12 @@ bool Faults::IsAtWorkOn(const void* victim) const {
 void Faults::Step(bool more) {
     running.remove_if([](const Fault& fault) { return Now() >= fault.Until && (fault.End(), true); });
     if (!more || Now() < next) return;
-    if (liesInWait && target->Look().MoneyMoved < std::max(next, Now() - 100) && Now() < next + LONGEST_WAIT)
-        return;
-    Fault fault = Draw();
+    const bool isTime = HasComeToPass();
+    if (!isTime && Now() < next + (awaited == CashOut ? LONGEST_WAIT_FOR_CASH_OUT : LONGEST_WAIT)) return;
+    Fault fault = isTime && awaited == CashOut ? SpoilCashOut() : Draw();
     target = &dice.Among(hall.Cabinets);
-    liesInWait = dice.OneIn(2);
-    next = Now() + dice.Between(500, liesInWait ? 2000 : 7000);
+    awaited = dice.OneIn(3) ? Nothing : dice.OneIn(2) ? Money : CashOut;
+    next = Now() + dice.Between(500, awaited != Nothing ? 2000 : 7000);
     const Moment length = dice.Between(300, fault.IsKill ? 3000 : 7000);
     if (IsAtWorkOn(fault.Victim)) return;
     Tell(fault.Text + " for " + std::to_string(length) + " ms");
@@ -41,6 +41,35 @@ void Faults::Step(bool more) {
     fault.Until = Now() + length;
     kills += fault.IsKill;
     running.push_back(std::move(fault));
+}
+
+bool Faults::HasComeToPass() {
+    const Moment since = std::max(next, Now() - (awaited == CashOut ? 200 : 100));
+    if (awaited != CashOut) return awaited == Nothing || target->Look().MoneyMoved >= since;
+    for (Cabinet& cabinet : hall.Cabinets) {
+        if (cabinet.Look().CashedOut < since) continue;
+        target = &cabinet;
+        return true;
+    }
+    return false;
+}
+
+// Within 200 ms: the network's cable, that of a device, or the power of one.
+Faults::Fault Faults::SpoilCashOut() {
+    Pause(dice.Between(0, 100));
+    if (dice.OneIn(2)) return target->Host && dice.OneIn(2) ? UpsetHost() : UpsetDevice();
+    if (dice.OneIn(4) && target->Index != veteran) return KillStation();
+    return {&hall.DatabaseLine, "the network's cable is pulled as " + NameOf(*target) + " pays,",
+            [&] {
+                for (NetworkLine* line : {&hall.DatabaseLine, &hall.MasterLine})
+                    line->Set(NetworkLine::Stall::Everything);
+            },
+            [&] {
+                for (NetworkLine* line : {&hall.DatabaseLine, &hall.MasterLine}) line->Break();
+                Pause(50);
+                for (NetworkLine* line : {&hall.DatabaseLine, &hall.MasterLine})
+                    line->Set(NetworkLine::Stall::None);
+            }};
 }
 
 Faults::Fault Faults::Draw() {

@@ -6,8 +6,8 @@
 
 namespace evening {
 
-// Whatever goes wrong in the hall, for some seconds each and several at a time. Every other fault lies in
-// wait until money moves at the station that it is meant for. Each is printed.
+// Whatever goes wrong in the hall, for some seconds each and several at a time. Most faults lie in wait until
+// money moves at the station that they are meant for, or until somebody has cashed out. Each is printed.
 class Faults {
 public:
     Faults(Hall& hall, unsigned seed);
@@ -27,7 +27,9 @@ private:
         Moment Until = 0;
     };
 
+    bool HasComeToPass();
     Fault Draw();
+    Fault SpoilCashOut();
     Fault KillStation();
     Fault KillMaster();
     Fault KillDatabase();
@@ -43,7 +45,7 @@ private:
     std::list<Fault> running;
     Cabinet* target;  // of the next one, should it hit a single station
     Moment next = 0;
-    bool liesInWait = false;
+    enum { Nothing, Money, CashOut } awaited = Nothing;
     int kills = 0;
 };
 

@@ -50,7 +50,7 @@ int64_t AllWon(const StationBooks& station) {
 }
 
 int64_t PaidByMachine(const StationBooks& station) {
-    return station.Out[BILLS] + station.Out[COINS] - station.NotPaidByHopper;
+    return station.Out[BILLS] + station.Out[COINS];
 }
 
 // --- Games
@@ -112,7 +112,7 @@ void JudgePlays(const Verdict& verdict, const StationBooks& station, const Cabin
 
 // These change in the transaction that moves the credits, so they agree at any instant.
 void JudgeAccounts(const Verdict& verdict, const StationBooks& station) {
-    const int64_t in = Sum(station.In), out = Sum(station.Out) - station.NotPaidByHopper;
+    const int64_t in = Sum(station.In), out = Sum(station.Out);
     verdict.Equal("the balance", Balance(station), in - out - station.Staked + AllWon(station));
     verdict.Equal("the counter of money in", Counter(station, 51), in);
     verdict.Equal("the counter of money out", Counter(station, 52), out);
@@ -140,9 +140,8 @@ void JudgeCashAtRest(const Verdict& verdict, const StationBooks& station, const 
                     std::min(cabinet.CutOff[BILLS], station.Unconfirmed[BILLS]));
     verdict.Between("what is taken and not credited of the coins", cabinet.In[COINS] - station.In[COINS], 0,
                     cabinet.CutOff[COINS]);
-    const int64_t paid = cabinet.Out[BILLS] + cabinet.Out[COINS];
-    verdict.Between("money out by hoppers and recycler", PaidByMachine(station),
-                    paid - cabinet.LeftToAttendant, paid + cabinet.LeftToAttendant);
+    for (const Way way : {BILLS, COINS})
+        verdict.Equal(std::string("money out by ") + WAY_NAMES[way], station.Out[way], cabinet.Out[way]);
     verdict.Between("money out by hand", station.Out[ATTENDANT], cabinet.PaidByHand,
                     cabinet.PaidByHand + cabinet.HandPaysInDoubt);
 }

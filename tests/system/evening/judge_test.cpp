@@ -56,8 +56,7 @@ TEST(TheJudge, FindsEachPlantedFault) {
          [](E& e) { e.cabinet.In[BILLS] += 500, e.station.Unconfirmed[BILLS] = 500; }},
         {"not credited of the bills is 2000",  // cut off, and no record tells the attendant
          [](E& e) { e.cabinet.In[BILLS] += 2000, e.cabinet.CutOff[BILLS] = 2000; }},
-        {"hoppers and recycler is 0",
-         [](E& e) { e.cabinet.Out[COINS] = 200, e.cabinet.LeftToAttendant = 100; }},
+        {"money out by coins is 0, not 200", [](E& e) { e.cabinet.Out[COINS] = 200; }},
         {"money out by hand is 0, not 300", [](E& e) { e.cabinet.PaidByHand = 300; }},
         {"money out by hand is 300, not 0 to 200",
          [](E& e) { e.station.Out[ATTENDANT] = 300, e.cabinet.HandPaysInDoubt = 200; }},

@@ -8,7 +8,7 @@ void Player::Act() {
     if (mood == Mood::Resting || sight.IsKeyIn) return;
     if (Now() > nextFeed) Feed();
     if (sight.BetsOpened != std::exchange(lastOpening, sight.BetsOpened)) {
-        isLeaving = mood == Mood::Lively && dice.OneIn(4);
+        isLeaving = mood == Mood::Lively && dice.OneIn(3);
         if (!isLeaving) Bet();
     } else if (sight.AreBetsOpen && !isLeaving && dice.OneIn(15)) {
         Bet();

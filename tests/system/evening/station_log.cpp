@@ -1,6 +1,5 @@
 #include "tests/system/evening/station_log.h"
 
-#include <cmath>
 #include <cstdio>
 #include <cstring>
 #include <fstream>
@@ -37,22 +36,17 @@ void StationLog::Read(const std::string& line) {
          {"Bets are denied.", "Calculating wins", "Jackpot won", "Payout OK", "Paying OUT via",
           "LockClient request with code=7", "Stacking bill", "Ticket in start", "AFT Payin"})
         if (after(text)) sight.MoneyMoved = Now();
+    for (const char* payer : {"LockClient request with code=7", "LockClient request with code=2"})
+        if (after(payer)) sight.CashedOut = Now();
     if (after("Key 3 (") || after("Key 3(")) sight.IsKeyIn = after("Key 3 (");
 
-    if (after(" POWER_ON ") || after("Unlocking client from lock")) {
-        sight.Lock = LOCK_NONE;
-        sight.AsksForAttendant &= !after("from lock 7");
-    }
+    if (after(" POWER_ON ") || after("Unlocking client from lock")) sight.Lock = LOCK_NONE;
     if (const char* code = after("LockClient request with code=")) {
         const int lock = std::atoi(code);
         if (sight.Lock == LOCK_NONE || sight.Lock == LOCK_HOPPER || lock == LOCK_HANDPAY_PENDING) {
             if (lock != sight.Lock) sight.LockedSince = Now();
             sight.Lock = lock;
         }
-    }
-    if (after("Station stays locked for the attendant.")) {
-        sight.AsksForAttendant = true;
-        sight.LeftToAttendant += std::llround(100 * std::atof(after("s (")));
     }
 }
 

@@ -16,12 +16,11 @@ struct Sight {
     bool AreBetsOpen = false;
     Moment BetsSaved = 0;   // last
     Moment MoneyMoved = 0;  // last, or is about to
+    Moment CashedOut = 0;   // last
     int Lock = LOCK_NONE;
     Moment LockedSince = 0;
     bool IsKeyIn = false;
-    bool AsksForAttendant = false;  // about a pay-out
-    int64_t LeftToAttendant = 0;    // cents, of all its runs, like those below
-    int64_t PaidByHand = 0, HandPaysInDoubt = 0;
+    int64_t PaidByHand = 0, HandPaysInDoubt = 0;  // cents, of all its runs
 };
 
 class StationLog {

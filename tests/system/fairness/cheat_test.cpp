@@ -135,6 +135,21 @@ public:
         sleep_for(500ms);
         Ask("CloseCylinder");
     }
+    // In the same way, but he only keeps the board too busy to tell of this one.
+    void OrdersHideTheLosingBall() {
+        Next(casino.master, "Phase 22: ");
+        const int last = slot;
+        guess = (last + 2) % SLOTS;
+        Next(Station(), "@ClientAfterBet");
+        guess = -1;
+        const int numbers = casino.master.Count("Phase 40: ");
+        const auto isRead = [&] {
+            Ask("CloseCylinder", 5);
+            return casino.master.Count("Phase 40: ") > numbers;
+        };
+        EXPECT_TRUE(casino.WaitFor(isRead, PATIENCE));
+        EXPECT_EQ(slot, (last + 1) % SLOTS) << "another ball was thrown";
+    }
     void MasterRestartsWhileStationStands() {
         Next(casino.master, "Phase 24: ");
         Station().Signal(SIGSTOP);
@@ -246,6 +261,7 @@ TEST_P(Cheat, NeverGainsACredit) {
         {"the game is restarted", &TCheatsTable::LosingBallIsThrownAgain<RESTART>},
         {"the drum is raised", &TCheatsTable::LosingBallIsThrownAgain<RAISE>},
         {"the cover is opened", &TCheatsTable::LosingBallIsThrownAgain<OPEN>},
+        {"orders hide the ball", &TCheatsTable::OrdersHideTheLosingBall},
         {"queued resumes", &TCheatsTable::QueuedResumes},
         {"the database stands", &TCheatsTable::DatabaseStands},
         {"the game's row is held", &TCheatsTable::GamesRowIsHeld},

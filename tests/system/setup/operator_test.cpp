@@ -121,7 +121,12 @@ TEST_F(Operator, SetsANewWheelUpByTouchUntilABillAndACoinBookTheRightCredits) {
     Open("btn4", "Roulette setup");
     Choose("BILL_2_VALUE", "10");
     Save();
+    const auto isAccepted = [this](int channel) { return coins.LastData(0xE0).at(12 + channel) != 0; };
+    Await("the coin board", [&] { return !coins.LastData(0xE0).empty(); });
+    EXPECT_FALSE(isAccepted(5));
     Open("btnLock", "Coins setup");
+    Save();
+    Await("the coins that the panel shows", [&] { return isAccepted(3) && isAccepted(5) && isAccepted(6); });
     Choose("COIN_3_VALUE", "50");
     Save();
     Leave();

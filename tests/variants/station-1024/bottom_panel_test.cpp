@@ -192,10 +192,11 @@ TEST(SmallPanel, AmountsFollowTheGameAndAreHiddenUnderALock) {
 
     // The eraser goes with the end of the bets, also when no key works.
     screen.Touch(CHIP_KEYS[0].area);
-    const std::string underMessage = screen.Pixels(HOST_MESSAGE_BOX);
+    const std::string underMessage = screen.Pixels(MESSAGE_BOX);
     screen.Press("btnLock");
     screen.Press("btnLock");
-    EXPECT_TRUE(screen.Pixels(HOST_MESSAGE_BOX) == underMessage) << "the lock would hide its own reason";
+    screen.Pass(4100);  // until the message has gone
+    EXPECT_TRUE(screen.Pixels(MESSAGE_BOX) == underMessage) << "the lock would hide its own reason";
     EXPECT_EQ(screen.TextIn(AMOUNTS), "");
     screen.Save(BUILD_DIR "/small-locked.png");
     screen.Raise("SACloseBetsEnter");
@@ -226,6 +227,10 @@ TEST(SmallPanel, JackpotShowsWhatThisGamePlaysFor) {
                   std::string("EUR 1234|Min Bet jp = 25 credit") + it.number);
     }
     screen.Save(BUILD_DIR "/small-jackpot.png");
+    screen.Jackpot.Status = "WIN";
+    screen.Frame();
+    EXPECT_EQ(screen.TextIn({JACKPOT.x, JACKPOT.y, JACKPOT.width, 65}), "") << "nobody can win it now";
+    screen.Jackpot.Status = "";
     const int64_t cents = 150075;
     screen.Raise("JackpotWon", reinterpret_cast<intptr_t>(&cents));
     screen.Pass(3100);

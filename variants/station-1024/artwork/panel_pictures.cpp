@@ -10,7 +10,7 @@ namespace {
 // Two windows leave part of their places clear: the statistics for the notice below them, the lock for the
 // message that says why the station is locked.
 constexpr TScreenArea STATISTICS_FACE{0, 0, STATISTICS.width, NOTICE_LINE.y + 1 - STATISTICS.y};
-constexpr Box LOCK_FACE{24, 14, 376, HOST_MESSAGE_BOX.y - LOCK_PICTURE.y - 14};
+constexpr Box LOCK_FACE{24, 14, 376, MESSAGE_BOX.y - LOCK_PICTURE.y - 14};
 
 }  // namespace
 

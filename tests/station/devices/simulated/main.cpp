@@ -1,6 +1,8 @@
 // simulated-cabinet KIND=PORT...: the cabinet's devices at the end of their cables, for a station that runs
 // on its own. It takes orders from standard input, one a line: the kind, then what the device is to do ("gen2
-// unplug").
+// unplug"). Without that input, as in the background, it stays until it is ended.
+
+#include <unistd.h>
 
 #include <functional>
 #include <iostream>
@@ -85,6 +87,8 @@ int main(int count, char** arguments) try {
         const bool done = device != devices.end() && device->second->Order(order);
         std::cout << kind << order << (done ? ": done" : ": unknown") << std::endl;
     }
+    std::cout << "no more orders; the devices stay" << std::endl;
+    while (true) pause();
 } catch (const std::exception& error) {
     std::cerr << "simulated-cabinet: " << error.what() << '\n';
     return 1;

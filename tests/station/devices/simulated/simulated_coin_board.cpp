@@ -58,9 +58,19 @@ void TSimulatedCoinBoard::SetStock(int payer, int count) {
     payers.at(payer - 1).Stock = count;
 }
 
+void TSimulatedCoinBoard::LoseMemory() {
+    const auto lock = Lock();
+    for (TPayer& payer : payers) payer.Stock = payer.ToPay = payer.Paid = 0;
+}
+
 void TSimulatedCoinBoard::SetAnswering(int payer, bool answers) {
     const auto lock = Lock();
     payers.at(payer - 1).Answers = answers;
+}
+
+void TSimulatedCoinBoard::SetEEPROM(bool isThere) {
+    const auto lock = Lock();
+    hasEEPROM = isThere;
 }
 
 void TSimulatedCoinBoard::OnCommand(uint8_t command, std::function<uint8_t()> mishap) {
@@ -96,6 +106,7 @@ void TSimulatedCoinBoard::OnReceived(TInput& input) {
     while (const auto body = TakeBody(input, ARC)) {
         if (body->size() < 2) continue;
         const uint8_t sequence = (*body)[0], command = (*body)[1];
+        if (isMuteAtFirst && configuration.empty() && command != 0xE0) continue;
         if (lastAnswer.empty() || lastAnswer[0] != sequence) {
             coinInLastAnswer = 0;
             hasNewsInLastAnswer = false;
@@ -213,7 +224,7 @@ TSimulatedDevice::TFrame TSimulatedCoinBoard::Status() {
     data[0] = (untoldCoins.empty() ? 0 : 0x01) | (untoldKeys.empty() ? 0 : 0x02) | (enabled ? 0 : 0x40);
     data[2] = coinInLastAnswer = Next(untoldCoins);
     data[3] = Next(untoldKeys);
-    data[12] = 1 << 2 | configuration.empty() << 4;
+    data[12] = hasEEPROM << 2 | configuration.empty() << 4;
     data[18] = 1 | 1 << 3 | payers[2].Answers << 4;
     for (const int i : {0, 1}) {
         const TPayer& hopper = payers[i];

@@ -23,12 +23,15 @@ public:
 
     void SetStock(int payer, int count);  // what is really in it: 100 at first
     void SetAnswering(int payer, bool answers);
+    void SetEEPROM(bool isThere);
+    void LoseMemory();  // of its payouts and stocks, as an exchanged board has none
     int Paid(int payer) const { return Lock(), payers.at(payer - 1).AllPaid; }
     int StillToPay(int payer) const { return Lock(), payers.at(payer - 1).ToPay; }
 
     // Once, when that command has arrived and before the board acts. An answer other than 0 is given in place
     // of acting.
     void OnCommand(uint8_t command, std::function<uint8_t()> mishap);
+    void AnswerOnlyWhenConfigured() { Lock(), isMuteAtFirst = true; }
     void RestartBeforeAnswering();                             // it has acted on its next command by then
     TFrame LastData(uint8_t command) const;                    // that came with it
     std::string Firmware() const { return Lock(), firmware; }  // what the boot loader was given
@@ -72,11 +75,13 @@ private:
     std::string numberRead;
     bool toldStackerOut = false;
     TFrame memory = TFrame(0x10100);
+    bool hasEEPROM = true;
 
     TFrame lastAnswer;  // sequence number, code, data
     std::map<uint8_t, TFrame> lastData;
     std::map<uint8_t, std::function<uint8_t()>> mishaps;
     bool restartsBeforeAnswering = false;
+    bool isMuteAtFirst = false;
     bool loadsFirmware = false;
     std::string firmware;
 };

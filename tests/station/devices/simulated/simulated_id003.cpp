@@ -30,6 +30,7 @@ void TSimulatedId003::OnPowerOn() {
 TSimulatedDevice::TFrame TSimulatedId003::Answer(const TFrame& request) {
     switch (request[0]) {
         case 0x11:
+            ++statusRequests;
             return Status();
         case 0x40:
             TSimulatedBillAcceptor::OnPowerOn();
@@ -62,7 +63,7 @@ TSimulatedDevice::TFrame TSimulatedId003::Answer(const TFrame& request) {
         case 0xC7:
             if (startStatus != 0x1B) return request;
             if (settings.empty() || settings.back() != request) settings.push_back(request);
-            if (request[0] == 0xC7) startStatus = 0;
+            if (request[0] == 0xC7 && !isSlow) startStatus = 0;
             return request;
         default:
             return INVALID_COMMAND;

@@ -8,6 +8,8 @@ public:
     static constexpr char VERSION[] = "T(EUR5)100-SS ID003-05V100 $(id) `id`";
 
     std::vector<TFrame> Settings() const { return Lock(), settings; }  // since the last reset: command, data
+    void StayInitializing() { Lock(), isSlow = true; }
+    int StatusRequests() const { return Lock(), statusRequests; }
 
 protected:
     void OnReceived(TInput& input) override;
@@ -20,6 +22,8 @@ private:
     TFrame Status() const;
 
     uint8_t startStatus = 0x40;  // until it has its settings
+    bool isSlow = false;
+    int statusRequests = 0;
     bool inhibited = true;
     bool holding = false;
     std::vector<TFrame> settings;

@@ -21,16 +21,19 @@ void TSimulatedIOBoard::OnReceived(TInput& input) {
 }
 
 void TSimulatedIOBoard::Obey(const TFrame& request) {
+    const bool isIncrement = request[1] == 0x09;
+    if (isIncrement && deaf) return;
     if (lastSequence == request[2]) {
         ++duplicates;
-        return Answer(0xF0, {});
+        if (!isIncrement || !mute) Answer(0xF0, {});
+        return;
     }
     lastSteps = {};
     auto values = Act(request[1], {request.begin() + 3, request.end() - 2});
     if (!values) return Answer(0xFF, {});
     lastSequence = request[2];
     values->insert(values->begin(), 0);
-    Answer(request[1], *values);
+    if (!isIncrement || !mute) Answer(request[1], *values);
 }
 
 std::optional<TSimulatedDevice::TFrame> TSimulatedIOBoard::Act(uint8_t command, const TFrame& data) {
@@ -121,6 +124,8 @@ bool TSimulatedIOBoard::OnOrder(const std::string& verb, const std::vector<long 
         if (levels != before) events.push_back(event);
     } else if (verb == "wires") {
         wired = numbers[0] != 0;
+    } else if (verb == "mute" || verb == "deaf") {
+        (verb == "mute" ? mute : deaf) = numbers[0] != 0;
     } else if (verb == "refuse") {
         refusals = numbers[0];
     } else if (verb == "drift") {

@@ -6,7 +6,8 @@
 #include "tests/station/devices/simulated/simulated_device.h"
 
 // The cabinet's I/O board. Orders: "open N" and "close N" (doors 0 to 3), "press N" and "release N" (keys 4
-// to 7), "wires 1" or "wires 0", "refuse N" (that many increments), "drift SECONDS".
+// to 7), "wires 1" or "wires 0", "refuse N" (that many increments), "drift SECONDS". Increments are taken
+// without an answer after "mute 1", and not even heard after "deaf 1".
 class TSimulatedIOBoard : public TSimulatedDevice {
 public:
     // What the meters on the board's outputs 0 to 7 show.
@@ -38,6 +39,7 @@ private:
     bool enabled = false;
     bool wired = true;
     bool cutAfterIncrement = false;
+    bool mute = false, deaf = false;
     long long refusals = 0;
     long long driftSeconds = 0;
     int duplicates = 0;

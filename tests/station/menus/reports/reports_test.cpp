@@ -145,6 +145,23 @@ TEST_F(Reports, EachLogAndEachFilterShowsItsOwnEntriesNewestFirst) {
     }
 }
 
+// Who may do what is told by the very last letters too.
+TEST_F(Reports, TheSelectedRowCanBeReadToItsEnd) {
+    std::string rights(55, 'y');
+    const std::string change =
+        "Playboard_1 KEY_3_RIGHTS: " + rights + " -> " + rights.replace(50, 5, "nynyn");
+    Sql("execute procedure LOG_PARAMETER_CHANGE('192.168.0.0', '" + change +
+        "');"
+        "execute procedure LOG_PARAMETER_CHANGE('192.168.0.0', 'Playboard_1 newer');");
+    Open(S::New<TParamLogPanel>);
+    Press("btnBlack");
+    Photograph("whole-row");
+    std::string texts;
+    for (gcn::Widget* child : report->Children())
+        if (const auto* label = dynamic_cast<gcn::Label*>(child)) texts += label->getCaption() + " ";
+    EXPECT_THAT(texts, testing::HasSubstr(change));
+}
+
 TEST_F(Reports, MoneyAndCreditsOfAnEveningStandInTheirLogsAndTotals) {
     Sql("insert into MONETARY_CONVERSION values (2005, 5000, 'Bill', 50, 'EUR', 11);"
         "select RESULT from C_MONEY_IN('192.168.0.1', 7, 1002, 19.99, 1) into r;"
@@ -153,10 +170,11 @@ TEST_F(Reports, MoneyAndCreditsOfAnEveningStandInTheirLogsAndTotals) {
         "select RESULT from C_CRE_TRANS('Roulette', 8, '192.168.0.1', '192.168.0.0', 100, 11) into r;"
         "select RESULT from C_CRE_TRANS('Roulette', 8, '192.168.0.2', '192.168.0.0', 700, 11) into r;"
         "select RESULT from C_CRE_TRANS('Roulette', 8, '192.168.0.0', '192.168.0.1', 3600, 11) into r;"
-        "select RES_MONEY_VALUE from C_MONEY_OUT_2('192.168.0.1', 9, 1002, 5499, 11) into r;");
+        "select RES_MONEY_VALUE from C_MONEY_OUT_2('192.168.0.1', 9, 1002, 5499, 11) into r;"
+        "select RESULT from C_MONEY_OUT_BACK('192.168.0.1', 9, 1002, 2400) into r;");
 
     Open(S::New<TMoneyLogPanel>);
-    EXPECT_THAT(Shown(), ElementsAre("T|Playboard 1|54.99|EUR|5499|Handpay Cashable|OK",
+    EXPECT_THAT(Shown(), ElementsAre("T|Playboard 1|30.99|EUR|3099|Handpay Cashable|OK",
                                      "T|Playboard 1|50.00|EUR|5000|PayIN Bill|Error",
                                      "T|Playboard 1|19.99|EUR|1999|PayIN AdminKey Cashable|OK"));
     Sql("delete from MONETARY_CONVERSION where MON_C_ID = 2005;");
@@ -165,12 +183,13 @@ TEST_F(Reports, MoneyAndCreditsOfAnEveningStandInTheirLogsAndTotals) {
     Photograph("money");
 
     Open(S::New<TCreditLogPanel>);
-    EXPECT_THAT(Shown(), ElementsAre("Playboard 1|T|9|Money Transfer|Payout|Cashable credit|5499",
+    EXPECT_THAT(Shown(), ElementsAre("Playboard 1|T|9|Payout Abort|Payout Abort|Cashable credit|2400",
+                                     "Playboard 1|T|9|Money Transfer|Payout|Cashable credit|5499",
                                      "Playboard 1|T|8|Roulette|   WIN|Cashable credit|3600",
                                      "Playboard 1|T|8|Roulette|BET|Cashable credit|100",
                                      "Playboard 1|T|7|Money Transfer|Payin|Cashable credit|1999"));
     Press("btnHelp");
-    EXPECT_EQ(Shown().size(), 6u);
+    EXPECT_EQ(Shown().size(), 7u);
     Photograph("credits");
 }
 

@@ -19,7 +19,8 @@ constexpr TPoint KEY_HELP{432, 193};
 constexpr TPoint KEY_STATISTICS{50, 60};
 constexpr TPoint HELP_LAST{1000, 15};
 constexpr TPoint CHIP_1{636, 718};
-constexpr TPoint CHIP_5{806, 718};
+constexpr TPoint CHIP_5{722, 718};
+constexpr TPoint KEY_LOCK{432, 157};
 constexpr TPoint RED{440, 635};
 constexpr TPoint SECOND_DOZEN{510, 567};
 constexpr TPoint ZERO{45, 490};
@@ -59,6 +60,8 @@ protected:
                    60000);  // a busy machine moves the pointer slowly
         casino.Set("192.168.0.0", "TOUCH_INITIAL_BET_DELAY", 60000);
         casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
+        casino.Set("192.168.0.0", "CHIP_3_VALUE", CHIP);
+        casino.Set("192.168.0.0", "CHIP_4_VALUE", 2);
         casino.StartMaster();
         casino.stationSettings["SDL_VIDEODRIVER"] = "x11";
         casino.AddStation();
@@ -102,6 +105,7 @@ TEST_P(SmallStationWindow, GamesArePlayedByTouch) {
         ASSERT_TRUE(casino.WaitFor([&] { return casino.stations[1].Count("@SAGameInitEnter") > 0; }, 150));
     }
     ASSERT_TRUE(WaitForNextBets());
+    Touch(KEY_LOCK);  // its message hides no key
     ASSERT_TRUE(TouchKey(CHIP_5, CHIP_1));
     for (const TPoint place : {RED, SECOND_DOZEN, ZERO}) Touch(place);
     Slide(NUMBER_17, SPLIT_17_20);

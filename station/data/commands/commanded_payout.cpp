@@ -1,0 +1,128 @@
+#include "station/data/commands/commanded_payout.h"
+
+#include <cmath>
+#include <utility>
+
+#include "framework/application.h"
+#include "station/game/client/game_client.h"
+#include "station/game/keys/admin_key_system.h"
+
+using namespace brix2;
+
+namespace {
+
+constexpr uint32_t HANDPAY_MS = 1000;
+
+std::string Station() {
+    return pApp->GetParam("ClientIP")->AsString();
+}
+
+void Log(const std::string& text) {
+    pApp->WriteLog(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, text);
+}
+
+}  // namespace
+
+TCommandedPayout::TCommandedPayout(TGameDBSrv& database, TGameClient& client)
+    : database(database), client(client) {
+    pApp->AddActionListener("DoHandpay", this, &TCommandedPayout::OnHandpay);
+    pApp->AddActionListener("OnPayOUT", this, &TCommandedPayout::OnPaid);
+    // However the payout ends, the next player's hand pay is none of this command's business.
+    for (const char* action :
+         {"OnErrorPayOUT", "OnAttendantCancelPayout", "OnAttendantHandpayCanceled", "OnPayIN"})
+        pApp->AddActionListener(action, this, &TCommandedPayout::OnEnd);
+    pApp->AddActionListener("OnClientUnlock", this, &TCommandedPayout::OnUnlock);
+}
+
+TCommandedPayout::~TCommandedPayout() {
+    pApp->RemoveActionListeners(this);
+    pApp->RemoveTimedTasks(this);
+}
+
+void TCommandedPayout::Start(int64_t newOrder) {
+    if (newOrder != 0 && database.TakePayoutOrder(Station(), newOrder) != 0)
+        return Log("Payout order " + std::to_string(newOrder) + " has ended and is not carried out.");
+    Log("Invoking payout...");
+    order = newOrder;
+    isPending = isBooking = false;
+    lockBefore = client.GetClientLock();
+    if (order != 0 && (lockBefore == LOCK_HOPPER || lockBefore == LOCK_TRANSACTION))
+        return Answer(TPayoutOrder::LEFT);
+    if (order != 0 && !client.IsPayoutPossible()) return Answer(TPayoutOrder::DONE);
+
+    client._getClientCredit();
+    const int result = client.StartUnattendedPayOUT(client.GetPlayerPayoutBalance(false));
+    // A payout that has begun keeps the station locked until it is done. Chips that stay on the table begin
+    // none.
+    isPending = result == 0 && client.GetClientPlayCredit() > 0 && client.GetClientLock() != LOCK_NONE;
+    if (!isPending) Answer(TPayoutOrder::DONE);
+}
+
+// --- How it goes on
+
+void TCommandedPayout::OnHandpay() {
+    if (!isPending) return;
+    Log("FileCommand: Handpay condition detected, reseting handpay\n");
+    pApp->RunOnceAfter(HANDPAY_MS, this, &TCommandedPayout::Commit, "TAdminKeySystem::PayoutCommit, 1000");
+}
+
+// By a machine, or by an attendant who stands here.
+void TCommandedPayout::OnPaid() {
+    if (std::exchange(isPending, false)) Answer(TPayoutOrder::LEFT);
+}
+
+void TCommandedPayout::OnEnd() {
+    if (std::exchange(isPending, false))
+        Answer(client.GetClientLock() == LOCK_NONE ? TPayoutOrder::DONE : TPayoutOrder::LEFT);
+}
+
+// The action may be that of an "UNLOCK" just before the command.
+void TCommandedPayout::OnUnlock() {
+    if (client.GetClientLock() != LOCK_NONE) return;
+    isBooking = false;
+    OnEnd();
+}
+
+// --- The hand pay
+
+void TCommandedPayout::Commit() {
+    if (!std::exchange(isPending, false) && !isBooking) return;
+    isBooking = order != 0;
+    if (Book() >= 0) {
+        isBooking = false;
+        Answer(TPayoutOrder::DONE);
+    } else if (isBooking) {
+        GiveUpUnlessOrdered();
+    }
+}
+
+int TCommandedPayout::Book() {
+    auto* keys = pApp->FindModule<TAdminKeySystem>("AdminKeySystem1");
+    if (!keys) return -1;
+    if (order == 0) return keys->PayoutCommit();
+    const auto answer = [this](long long credits) {
+        return database.BookPayoutOrder(Station(), order, std::llround(client.CreditToMoney(credits) * 100));
+    };
+    return client.BookTogether(answer, [&] { return keys->PayoutCommit(); });
+}
+
+// While the order is open, or nobody can tell, it is tried again: that also settles a booking whose answer
+// was lost. Once it has ended unpaid, the player has his credits as before.
+void TCommandedPayout::GiveUpUnlessOrdered() {
+    const auto stored = database.GetPayoutOrder(Station());
+    if (!stored || (stored->Id == order && !stored->HasEnded())) {
+        pApp->RunOnceAfter(HANDPAY_MS, this, &TCommandedPayout::Commit,
+                           "TAdminKeySystem::PayoutCommit, 1000");
+        return;
+    }
+    Log("Payout order " + std::to_string(order) + " was withdrawn.");
+    isBooking = false;
+    order = 0;
+    if (lockBefore == LOCK_NONE && client.GetClientLock() == LOCK_HANDPAY_PENDING) client.UnlockClient();
+}
+
+// Whoever ordered it asks for its end himself, if this doesn't reach the database.
+void TCommandedPayout::Answer(TPayoutOrder::TState state) {
+    if (order != 0) database.EndPayoutOrder(Station(), order, state);
+    order = 0;
+}

@@ -1,0 +1,327 @@
+// Payouts about which the credits and a device may disagree: an answer was lost, the power failed, a rest is
+// to be paid by hand. A note in the database is written before the order and ends with its booking. Until
+// then the station stays locked, and the facts decide: the note tells whether it was booked, the board's
+// counts what it has paid.
+
+#include <algorithm>
+#include <cstdio>
+#include <thread>
+
+#include "framework/application.h"
+#include "framework/return_codes.h"
+#include "platform/clock.h"
+#include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
+#include "station/devices/device_codes.h"
+#include "station/devices/money_acceptor_object.h"
+#include "station/game/client/game_client.h"
+#include "station/game/counters/counter_system.h"
+
+using namespace brix2;
+
+namespace {
+
+constexpr int COUNTER_RECYCLER_CREDITS_OUT = 324;
+constexpr int COUNTER_HOPPER_CREDITS_OUT = 401;
+constexpr uint32_t SHORTEST_LOCK_MS = 3000;
+constexpr int CANCEL_WAIT_MS = 1000;  // the screen stands meanwhile; a later cancel is finished by the poll
+
+constexpr unsigned SETTLED = LS_BILL | LT_CRITICAL_INFO;
+constexpr unsigned ERROR = LS_BILL | LT_ERROR;
+
+int CounterOf(int device) {
+    return device == PAYER_RECYCLER ? COUNTER_RECYCLER_CREDITS_OUT : COUNTER_HOPPER_CREDITS_OUT;
+}
+
+std::string NoteName(int device) {
+    return "PAYOUT_UNSETTLED_" + std::to_string(device);
+}
+
+std::string Station() {
+    return pApp->GetParam("ClientIP")->AsString();
+}
+
+}  // namespace
+
+TPayerCounts TMoneyAcceptorObject::CountsOf(int device) const {
+    const coinsdrv::TCoinsBoardState board = Board();
+    return {board.PaidByBoard(device), board.StillToPay(device), board.Stock(device)};
+}
+
+std::string TMoneyAcceptorObject::AmountText(int count, int valueCents) {
+    char amount[40];
+    std::snprintf(amount, sizeof amount, "%.2f", static_cast<double>(count) * valueCents / 100);
+    return amount + pApplication->GetParam("BILL_CURRENCY")->AsString();
+}
+
+std::string TMoneyAcceptorObject::Describe(int device, int count) {
+    const std::string amount = AmountText(count, Payer(device).Open->ValueCents);
+    return (device == PAYER_RECYCLER
+                ? "Recycler: " + std::to_string(count) + " bills ("
+                : "Hoper" + std::to_string(device) + ": " + std::to_string(count) + " coins (") +
+           amount + ")";
+}
+
+// --- The notes
+
+bool TMoneyAcceptorObject::OpenPayout(int device, TOpenPayout::EKind kind, int count) {
+    const TMoneySettings::TPayerKind& unit = settings.Payers[device - 1];
+    const TOpenPayout payout{kind, count, unit.MCID, unit.ValueCents, CountsOf(device)};
+    if (!WriteNote(device, count, payout.NoteText())) return false;
+    Payer(device).Open = payout;
+    return true;
+}
+
+bool TMoneyAcceptorObject::WriteNote(int device, int count, const std::string& text) {
+    if (count > 0) Payer(device).Noted = true;  // also when the answer is lost
+    return pGameDBSrv->_SetParam(Station(), "", NoteName(device), count, text.c_str(), "Unsettled payout",
+                                 "Coins or bills about which credits and device may disagree. Written by the "
+                                 "station.",
+                                 DEFAULT_LANGUAGE, false) >= 0;
+}
+
+void TMoneyAcceptorObject::ReadNotes() {
+    for (const int device : PAYERS) {
+        const TParamAnswer note = pGameDBSrv->ReadParam(Station(), NoteName(device));
+        if (note.Number <= 0) continue;
+        TPayer& payer = Payer(device);
+        payer.Noted = true;
+        payer.Open = TOpenPayout::FromNote(note.Number, note.Text);
+        if (!payer.Open->Before) {
+            payer.Open->MCID = settings.Payers[device - 1].MCID;
+            payer.Open->ValueCents = settings.Payers[device - 1].ValueCents;
+        }
+        Log(ERROR, "BA: %s were %s when the station ended.", Describe(device, payer.Open->Count).c_str(),
+            note.Text.c_str());
+    }
+}
+
+// --- What became of it
+
+void TMoneyAcceptorObject::SettlePayer(int device) {
+    TPayer& payer = Payer(device);
+    if (payer.OpenCommands > 0) return;
+    if (payer.Open) {
+        switch (payer.Open->Kind) {
+            case TOpenPayout::Order:
+                SettleOrder(device);
+                break;
+            case TOpenPayout::Rest:
+                if (!payer.Open->Before)
+                    AskAttendant(device);
+                else if (CancelRest(device, 0))
+                    GiveRestBack(device, payer.Open->PaidBy(CountsOf(device)).value_or(0));
+                break;
+            case TOpenPayout::Test:
+                SettleTest(device);
+        }
+    }
+    if (!payer.Open && payer.Noted && WriteNote(device, 0, "")) payer.Noted = false;
+}
+
+// What is left of a test is nobody's money.
+void TMoneyAcceptorObject::SettleTest(int device) {
+    if (!coins || (Board().IsCurrent && GetHoperCTG(device) == 0))
+        Payer(device).Open.reset();
+    else if (Board().IsCurrent && !TestMode)
+        ClearHoperCTG(device, 0);
+}
+
+void TMoneyAcceptorObject::SettleOrder(int device) {
+    TPayer& payer = Payer(device);
+    const TOpenPayout order = *payer.Open;
+    const std::string what = Describe(device, order.Count);
+    const TParamAnswer note = pGameDBSrv->ReadParam(Station(), NoteName(device));
+    if (!note.Answered) return;
+    if (note.Found && note.Number == 0) {
+        payer.Open.reset();
+        payer.Noted = false;
+        pGameClient->_getClientCredit();
+        Log(SETTLED, "BA: %s are booked as paid. Only the database's answer was lost.", what.c_str());
+        return Raise("OnPayOUT", CreditsOf(order.Count, order.ValueCents));
+    }
+
+    if (!HasBoardType()) return AskAttendant(device);
+    const coinsdrv::TCoinsBoardState board = Board();
+    const TPayerCounts now = CountsOf(device);
+    if (!board.IsCurrent || (now.ToPay == 0 && board.IsBusy(device))) return;
+    const bool isBeingPaid = order.IsBeingPaid(now);
+    if (now.ToPay > 0 && !isBeingPaid) {
+        Log(ERROR, "BA: %s were ordered, and the board pays %d. Canceling the rest.", what.c_str(),
+            now.Paid + now.ToPay);
+        ClearHoperCTG(device, 0);
+        return;
+    }
+    const std::optional<int> paid = isBeingPaid             ? order.Count
+                                    : board.NVMemoryFailure ? std::nullopt
+                                                            : order.PaidBy(now);
+    if (!paid) return AskAttendant(device);
+    if (EndOrder(device, *paid))
+        Log(SETTLED, "BA: %s were ordered. By the board's count the player has %d, which are booked.",
+            what.c_str(), *paid);
+}
+
+// The credits that coins were paid for may be gone: then the rest is cancelled, and no more is booked than
+// there is.
+bool TMoneyAcceptorObject::EndOrder(int device, int paid) {
+    TPayer& payer = Payer(device);
+    if (paid == 0) {
+        payer.Open.reset();
+        payer.CannotTell = false;
+        return true;
+    }
+    const long long cashable = pCounterSystem->GetCounter(ACCOUNT_CASHABLE, nullptr, true);
+    long long credits = CreditsOf(paid, payer.Open->ValueCents);
+    if (cashable < 0) return false;
+    if (credits > cashable) {
+        if (GetHoperCTG(device) > 0) {
+            Log(ERROR, "BA: Canceling %s payment!", device == PAYER_RECYCLER ? "Recycler" : "Hoper");
+            ClearHoperCTG(device, 0);
+            return false;
+        }
+        Log(ERROR, "BA: %s were paid, and the player had only %lld credits.", Describe(device, paid).c_str(),
+            cashable);
+        credits = cashable;
+        if (credits == 0) return EndOrder(device, 0);
+    }
+    return BookPayout(device, credits);
+}
+
+bool TMoneyAcceptorObject::BookPayout(int device, long long credits) {
+    TPayer& payer = Payer(device);
+    const auto settle = [&](long long booked) {
+        const bool done =
+            pCounterSystem->IncrementCounter(CounterOf(device), booked) == 0 && WriteNote(device, 0, "");
+        return done ? RET_OK : RET_TRANSACTION_ERROR;
+    };
+    const auto pay = [&] { return pGameClient->PayOUT(payer.Open->MCID, static_cast<long>(credits), 0); };
+    if (payer.Open->MCID == 0 || pGameClient->BookTogether(settle, pay) != 0) return false;
+    payer.Open.reset();
+    payer.Noted = payer.CannotTell = false;
+    return true;
+}
+
+// --- What only the attendant can tell
+
+void TMoneyAcceptorObject::AskAttendant(int device) {
+    if (!std::exchange(Payer(device).CannotTell, true))
+        Log(ERROR, "BA: Nothing tells whether the player has %s. Station stays locked for the attendant.",
+            Describe(device, Payer(device).Open->Count).c_str());
+}
+
+TPayoutInDoubt TMoneyAcceptorObject::PayoutInDoubt() {
+    TPayoutInDoubt doubt;
+    for (const int device : PAYERS) {
+        const TPayer& payer = Payer(device);
+        if (!payer.IsInDoubt()) continue;
+        doubt.Cents += payer.Open->Count * payer.Open->ValueCents;
+        if (payer.CannotTell && doubt.Question.empty()) doubt.Question = Describe(device, payer.Open->Count);
+    }
+    doubt.BoardAnswers = Board().IsCurrent;
+    return doubt;
+}
+
+int TMoneyAcceptorObject::AnswerPayoutQuestion(bool playerHasIt) {
+    for (const int device : PAYERS) {
+        const TPayer& payer = Payer(device);
+        if (!payer.IsInDoubt() || !payer.CannotTell) continue;
+        const int paid = playerHasIt ? payer.Open->Count : 0;
+        const std::string what = Describe(device, payer.Open->Count);
+        const bool isOrder = payer.Open->Kind == TOpenPayout::Order;
+        if (!(isOrder ? EndOrder(device, paid) : GiveRestBack(device, paid))) return RET_GENERAL_ERROR;
+        Log(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, "The attendant says that the player %s %s.",
+            playerHasIt ? "has" : "doesn't have", what.c_str());
+        SettlePayer(device);
+        return RET_OK;
+    }
+    return RET_PARAM_ERROR;
+}
+
+// --- A hand pay for what a device can't pay
+
+int TMoneyAcceptorObject::DoHandpayForValueNotPaidByHopper(int device) {
+    if (!coins || std::find(std::begin(PAYERS), std::end(PAYERS), device) == std::end(PAYERS)) return -1;
+    TPayer& payer = Payer(device);
+    const auto isOtherwiseOpen = [&] { return payer.Open && payer.Open->Kind != TOpenPayout::Rest; };
+    if (isOtherwiseOpen()) SettlePayer(device);
+    if (isOtherwiseOpen()) {  // the player still has these credits
+        ClearHoperCTG(device, 0);
+        return -1;
+    }
+    if (!payer.Open) {
+        const TPayerCounts now = CountsOf(device);
+        if (now.ToPay == 0) return ClearHoperCTG(device, 0) == 0 ? 0 : -1;
+        const TMoneySettings::TPayerKind& unit = settings.Payers[device - 1];
+        payer.Open = TOpenPayout{TOpenPayout::Rest, now.ToPay, unit.MCID, unit.ValueCents, now};
+        payer.Noted = false;  // not this
+    }
+    const std::string amount = AmountText(payer.Open->Count, payer.Open->ValueCents);
+    if (!CancelRest(device, CANCEL_WAIT_MS))
+        Log(LT_ERROR,
+            "Error starting handpay for %s. Can not payout from device coins&hoppers! Possible credit lost!",
+            amount.c_str());
+    else if (!GiveRestBack(device, payer.Open->PaidBy(CountsOf(device)).value_or(0)))
+        Log(LT_ERROR, "Error starting handpay for %s. It is tried again.", amount.c_str());
+    else
+        return 0;
+    KeepHopperLock();
+    return -1;
+}
+
+// The board forgets the rest only after the database has heard of it.
+bool TMoneyAcceptorObject::CancelRest(int device, int waitMs) {
+    TPayer& payer = Payer(device);
+    if (!payer.Noted && !WriteNote(device, payer.Open->Count, payer.Open->NoteText())) return false;
+    const auto isCancelled = [&] { return Board().IsCurrent && GetHoperCTG(device) == 0; };
+    if (isCancelled()) return true;
+    if (ClearHoperCTG(device, 0) != 0) return false;
+    for (int waited = 0; waited < waitMs && !isCancelled(); ++waited)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return isCancelled();
+}
+
+// `paid`: that fell all the same, before the cancel arrived.
+bool TMoneyAcceptorObject::GiveRestBack(int device, int paid) {
+    TPayer& payer = Payer(device);
+    const auto credits = static_cast<int>(CreditsOf(payer.Open->Count - paid, payer.Open->ValueCents));
+
+    // The note goes with the credits, so it tells whether a try whose commit went unanswered has worked.
+    const TParamAnswer note = pGameDBSrv->ReadParam(Station(), NoteName(device));
+    if (!note.Answered) return false;
+    const auto settle = [&](long long) {
+        const bool done =
+            pCounterSystem->DecrementCounter(CounterOf(device), credits) == 0 && WriteNote(device, 0, "");
+        return done ? RET_OK : RET_TRANSACTION_ERROR;
+    };
+    const auto giveBack = [&] {
+        return pGameClient->AbortPaidCreditsAndStartHandpay(credits, payer.Open->MCID);
+    };
+    if (note.Number == 0) {
+        pGameClient->_getClientCredit();
+        Raise("DoHandpay", credits);
+        Raise("OnCashableCreditsRestored", credits);
+    } else if (pGameClient->BookTogether(settle, giveBack) != 0) {
+        return false;
+    }
+    payer.Open.reset();
+    payer.CannotTell = false;
+    return true;
+}
+
+// --- The lock
+
+bool TMoneyAcceptorObject::IsPayoutUnsettled() {
+    return std::any_of(std::begin(PAYERS), std::end(PAYERS), [this](int device) {
+        return Payer(device).IsUnsettled() || GetHoperCTG(device) != 0;
+    });
+}
+
+void TMoneyAcceptorObject::KeepHopperLock() {
+    const int lock = pGameClient->GetClientLock();
+    if (IsPayoutUnsettled()) {
+        if (lock == LOCK_NONE) pGameClient->LockClient(LOCK_HOPPER);
+    } else if (lock == LOCK_HOPPER &&
+               platform::Ticks() - pGameClient->GetClientLockTimestamp() > SHORTEST_LOCK_MS) {
+        pGameClient->UnlockClient();
+    }
+}

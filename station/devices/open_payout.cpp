@@ -1,0 +1,54 @@
+#include "station/devices/open_payout.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+
+constexpr int MOST_COINS = 0xFFFF;
+constexpr const char* KIND_NAMES[] = {"ordered and not booked", "booked as paid and not handed over",
+                                      "ordered as a test"};
+constexpr char DETAILS[] = ": MCID %d of %d cents, after %d paid with %d in stock";
+
+}  // namespace
+
+std::string TOpenPayout::NoteText() const {
+    const TPayerCounts before = Before.value_or(TPayerCounts{});
+    char details[120];
+    std::snprintf(details, sizeof details, DETAILS, MCID, ValueCents, before.Paid, before.Stock);
+    return KIND_NAMES[Kind] + std::string(details);
+}
+
+TOpenPayout TOpenPayout::FromNote(int64_t number, const std::string& text) {
+    TOpenPayout payout;
+    payout.Count = static_cast<int>(std::clamp<int64_t>(number, 0, MOST_COINS));
+    const size_t end = std::min(text.find(':'), text.size());
+    for (const EKind kind : {Order, Rest, Test})
+        if (text.substr(0, end) == KIND_NAMES[kind]) payout.Kind = kind;
+    TPayerCounts before;
+    if (std::sscanf(text.c_str() + end, DETAILS, &payout.MCID, &payout.ValueCents, &before.Paid,
+                    &before.Stock) == 4)
+        payout.Before = before;
+    return payout;
+}
+
+bool TOpenPayout::IsBeingPaid(const TPayerCounts& now) const {
+    return Before && now.ToPay > 0 &&
+           (now.Paid + now.ToPay == Count || Before->Stock - now.Stock + now.ToPay == Count);
+}
+
+// The count alone can't tell an order that never arrived from one that was as large as the last: then the
+// stock does. A board that was exchanged, or has lost its memory, contradicts itself.
+std::optional<int> TOpenPayout::PaidBy(const TPayerCounts& now) const {
+    if (!Before || now.ToPay > 0) return std::nullopt;
+    if (Kind == Rest) return std::clamp(now.Paid - Before->Paid, 0, Count);
+    const int gone = Before->Stock - now.Stock;
+    const bool isCountOld = now.Paid == Before->Paid;
+    if (gone == 0 && (now.Stock != 0 ? isCountOld || now.Paid == 0 : isCountOld && now.Paid != Count))
+        return 0;
+    if (!isCountOld && now.Paid == Count) return Count;
+    // While a payout is open nobody else takes coins out, and one that was just put in may still arrive.
+    if (gone > 0 && gone <= now.Paid) return std::min(now.Paid, Count);
+    if (gone == Count) return Count;  // an older board tells no count of paid coins
+    return std::nullopt;
+}

@@ -1,0 +1,85 @@
+#include "station/menus/remote_payout.h"
+
+#include "framework/application.h"
+#include "platform/clock.h"
+#include "station/data/commands/command_file.h"
+#include "station/data/commands/operator_command.h"
+#include "station/gui/system_gui.h"
+#include "station/menus/menu_parts.h"
+
+using brix2::pApp;
+
+namespace {
+
+constexpr uint32_t LOOK_EVERY_MS = 500;
+constexpr uint32_t PATIENCE_MS = 20000;  // a station looks for commands every five seconds
+constexpr int WARNING_MS = 3000;
+constexpr int UNTIL_HIDDEN = 0;
+constexpr int ON_PLAYERS_SCREEN_MS = 60000;
+
+constexpr char NOTHING_TO_HAND_OVER[] = "HAND NOTHING OVER";
+
+}  // namespace
+
+std::string PayoutOrderText(const TPayoutOrder& order) {
+    if (order.PaidCents > 0) return MoneyText(static_cast<double>(order.PaidCents) / 100) + " by hand";
+    if (!order.HasEnded()) return "is going on";
+    return order.State == TPayoutOrder::LEFT ? "paid there" : "nothing paid";
+}
+
+TRemotePayout::~TRemotePayout() {
+    pApp->RemoveTimedTasks(this);
+}
+
+void TRemotePayout::Order(int station, const std::string& stationAddress, const std::string& commandFolder) {
+    const std::string number = std::to_string(station);
+    if (looking) return Tell("STATION_" + number, "Please wait for " + name, "Command NOT executed.");
+    const int64_t newId =
+        TPanelBase::pDBSrv->OrderPayout(stationAddress, pApp->GetParam("ClientIP")->AsString());
+    if (newId < 0) return panel.ShowDatabaseError();
+    name = "STATION_" + number;
+    if (newId == 0) return Tell(name, NOTHING_TO_HAND_OVER, "Another attendant has ordered its payout.");
+    if (!SendCommandFile(commandFolder, PayoutCommand(newId))) {
+        TPanelBase::pDBSrv->EndPayoutOrder(stationAddress, newId, TPayoutOrder::WITHDRAWN);
+        return panel.ShowMessage("Warning:", "", "Failed while sending command to " + name, WARNING_MS);
+    }
+    pApp->WriteLog(OPERATOR_COMMAND, "Command PAYOUT sent to Station" + number);
+    id = newId;
+    address = stationAddress;
+    orderedAt = platform::Ticks();
+    looking = pApp->RunEvery(LOOK_EVERY_MS, this, &TRemotePayout::Look, "TRemotePayout::Look, 500");
+    Tell(name, "Please wait...", "Hand nothing over before it has answered.");
+}
+
+void TRemotePayout::Look() {
+    TGameDBSrv& database = *TPanelBase::pDBSrv;
+    auto order = database.GetPayoutOrder(address);
+    if (order && order->Id == id && !order->HasEnded() && platform::Ticks() - orderedAt > PATIENCE_MS) {
+        // The station may just be booking: the database lets one of the two win.
+        database.EndPayoutOrder(address, id, TPayoutOrder::WITHDRAWN);
+        order = database.GetPayoutOrder(address);
+    }
+    if (!order || (order->Id == id && !order->HasEnded())) return;
+    pApp->RemoveTimedTasks(this);
+    looking = nullptr;
+    onAnswer();
+    TellResult(*order);
+}
+
+void TRemotePayout::TellResult(const TPayoutOrder& order) {
+    if (order.Id != id) return Tell(name, NOTHING_TO_HAND_OVER, "Another order has taken the place of this.");
+    pApp->WriteLog(OPERATOR_COMMAND, "Payout of " + name + ": " + PayoutOrderText(order));
+    if (order.PaidCents > 0)
+        return Tell(name, "HAND OVER " + MoneyText(static_cast<double>(order.PaidCents) / 100),
+                    "It has booked this as paid by hand.");
+    Tell(name, NOTHING_TO_HAND_OVER,
+         order.State == TPayoutOrder::DONE   ? "It has paid nothing out."
+         : order.State == TPayoutOrder::LEFT ? "It pays out itself, or calls its attendant."
+                                             : "It did not answer. The order is withdrawn.");
+}
+
+void TRemotePayout::Tell(const std::string& title, const std::string& text, const std::string& text2) {
+    if (panel.isVisible()) return panel.ShowMessage(title, text, text2, UNTIL_HIDDEN);
+    if (auto* screen = pApp->FindModule<TSystemGUI>("GUI1"))
+        screen->ShowMessage(title, text, text2, ON_PLAYERS_SCREEN_MS, 0, 0, 0);
+}
