@@ -74,7 +74,7 @@ house_program(inspected-station tests/variants/station-1024/table/inspected_stat
 
 house_tests(real_time REAL_TIME ONLY "SecondTry.*")
 house_tests(system/master REAL_TIME LIBRARIES simulated_board database NEEDS wheelhost)
-house_table_tests(system ALONE Round.StationCutOffAtAnyMoment)
+house_table_tests(system ALONE Round.StationCutOffAtAnyMoment:CutStart.*)
 house_table_tests(system/fairness LIBRARIES simulated_board link_client NEEDS wheelhost-legacy)
 house_table_tests(system/cabinet LIBRARIES station_data simulated_cabinet NEEDS kv7-1024 artwork-1024)
 house_table_tests(system/sas LIBRARIES simulated_cabinet)

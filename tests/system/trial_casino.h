@@ -84,6 +84,9 @@ public:
         return stations.back();
     }
     void StartStation(size_t index, const std::string& plug = "") {
+        stations[index].Start(SettingsOf(index, plug));
+    }
+    Program::Environment SettingsOf(size_t index, const std::string& plug = "") const {
         const std::string number = std::to_string(index + 1);
         const std::string home = (folder / ("station" + number)).string();
         std::filesystem::create_directories(home);
@@ -105,7 +108,7 @@ public:
                                       {"FIRST_NUMBER", std::to_string(FirstNumber(index))},
                                       {"PLUG", plug}};
         for (const auto& [name, value] : stationSettings) settings[name] = value;
-        stations[index].Start(settings);
+        return settings;
     }
 
     // The players of the stations bet no more.
