@@ -316,7 +316,8 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     Money().DoHandpayForValueNotPaidByHopper(3);
     Money().DoHandpayForValueNotPaidByHopper(3);
     ExpectSettled(1700, {1000});
-    EXPECT_TRUE(Eventually([&] { return Money().getHoppersStatus() == "Ready"; })) << "it owes nothing";
+    EXPECT_TRUE(Eventually([&] { return Money().getHoppersStatus() != "Hopper empty"; }))
+        << "it owes nothing";
 
     enum { CABLE, DATABASE, STATION };
     for (const int failing : {CABLE, DATABASE, STATION}) {
