@@ -71,6 +71,7 @@ int TWheelhostObject::Start() {
     PrintSettings();
     if (InitDBConsole() != 0) return -1;
     const dbcon::TReading settings;
+    // Some masters learn their port only here.
     if (!IsPortFree() || RegisterInstance() != 0 || !TakeDatabase()) {
         dbcon::Destroy();
         return -1;
@@ -137,8 +138,7 @@ bool TWheelhostObject::IsPortFree() {
     if (fault == EADDRINUSE) {
         std::printf(
             "wheelhost: Can not bind and listen on port %d: another program has it. End that one, which may "
-            "be a "
-            "wheelhost in a terminal, or set another eSRV_RPC_PORT. Exiting...\n",
+            "be a wheelhost in a terminal, or set another eSRV_RPC_PORT. Exiting...\n",
             port);
     } else {
         std::printf(

@@ -34,7 +34,6 @@ constexpr const char* BILL_TROUBLES[] = {"JAM IN STACKER", "STACKER OPEN", "JAM 
 constexpr char STACKER_FULL[] = "STACKER FULL";
 constexpr char UNKNOWN_BILL[] = "UNKNOWN BILL";
 constexpr const char* UNSHOWN_BILL_TROUBLES[] = {STACKER_FULL, UNKNOWN_BILL};
-constexpr char HOPPER_EMPTY[] = "Hopper empty";
 constexpr char EEPROM_DISCONNECTED[] = "EEPROM disconnected";
 constexpr const char* PRINTER_AT_WORK[] = {"",          "Ready",       "Driver loaded",
                                            "Paper low", "Printing...", "Reseting.."};
@@ -182,9 +181,6 @@ void TMoneyAcceptorObject::EndTroubles() {
     if (validator && validator->IsIdle() && troubledAcceptor == ACCEPTOR_ON_OWN_PORT &&
         (IsAmong(BillAcceptorStatus, BILL_TROUBLES) || IsAmong(BillAcceptorStatus, UNSHOWN_BILL_TROUBLES)))
         BillAcceptorStatus = AcceptanceStatus();
-    const auto isEmpty = [this](int device) { return IsHoperErrorAndCoinsPending(device); };
-    if (HoppersStatus == HOPPER_EMPTY && std::none_of(std::begin(PAYERS), std::end(PAYERS), isEmpty))
-        HoppersStatus = "Ready";
     if (CoinStatus == EEPROM_DISCONNECTED && Board().EEPROMPresent) CoinStatus = AcceptanceStatus();
 }
 
@@ -318,7 +314,7 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
         {EVENT_PAYOUT_NOTHING_TO_BOOK, &Self::OnPayoutNotStarted},  // also the unanswered ones
         {EVENT_COIN_PAID, &Self::OnCoinPaid},
         {EVENT_PAYOUT_DONE, &Self::OnPayoutDone, &Self::HoppersStatus, "Payment done"},
-        {EVENT_PAYER_EMPTY, &Self::OnPayerEmpty, &Self::HoppersStatus, HOPPER_EMPTY},
+        {EVENT_PAYER_EMPTY, &Self::OnPayerEmpty, &Self::HoppersStatus, "Hopper empty"},
         {EVENT_EEPROM_LOST, nullptr, COINS, EEPROM_DISCONNECTED, LS_BILL, "BA: External EEPROM disconnected",
          "EEPROMDisconnected"},
         {EVENT_COIN_BOARD_RESET, nullptr, COINS, "Power was reset", LS_BILL, "BA: Coin power reset",

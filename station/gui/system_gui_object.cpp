@@ -155,7 +155,6 @@ void TSystemGUIObject::MakeMessageBoxes() {
     };
     const TWindowPlaces& places = windows.Places;
     pMessageBox = make(places.MessageBox, "MsgPanel.png", MessageFont(), 5);
-    pMessageBox->touches = TStyleContainer::TTouches::None;
     pHopperBox =
         make(places.HopperBox, places.HopperPicture,
              places.HopperFontSize != 0 ? LoadFont("AppFont.ttf", places.HopperFontSize) : MessageFont(), 8);
@@ -176,7 +175,7 @@ void TSystemGUIObject::MakeAttendantWindows() {
     if (windows.PinDialog) {
         const TScreenArea& area = windows.Places.PinDialog;
         pPinDialog = windows.PinDialog(pTopPanel.get(), area.x, area.y, area.width, area.height);
-        pPinDialog->touches = TStyleContainer::TTouches::All;
+        pPinDialog->isDialog = true;
         pPinDialog->SetBackGroundImage(LoadPicture(windows.Places.PinPicture, area.width, area.height));
     }
     if (!pAttendantMenu || !pPinDialog)

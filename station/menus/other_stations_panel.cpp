@@ -79,7 +79,7 @@ std::string BalanceText(TCounterValue credits) {
 TOtherStationsPanel::TOtherStationsPanel(gcn::Container* parent, int x, int y, int width, int height)
     : TSetupBase(parent, x, y, width, height, false),
       OwnStation(static_cast<int>(pApp->GetParam("PLAYSTATION_NUMBER")->AsInteger())),
-      payout(*this) {
+      payout(*this, [this] { ShowStation(); }) {
     NoRefreshOnShow = true;
     SetCaption("Other stations menu");
     pBtnSave->setVisible(false);

@@ -62,6 +62,7 @@ void TRemotePayout::Look() {
     if (!order || (order->Id == id && !order->HasEnded())) return;
     pApp->RemoveTimedTasks(this);
     looking = nullptr;
+    onAnswer();
     TellResult(*order);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 #include "framework/timed_task.h"
@@ -11,7 +12,8 @@
 // hands nothing over, and an order that nobody answers is withdrawn. It goes on when he leaves the panel.
 class TRemotePayout {
 public:
-    explicit TRemotePayout(TMenuPanelBase& panel) : panel(panel) {}
+    TRemotePayout(TMenuPanelBase& panel, std::function<void()> onAnswer)
+        : panel(panel), onAnswer(std::move(onAnswer)) {}
     ~TRemotePayout();
 
     void Order(int station, const std::string& address, const std::string& commandFolder);
@@ -22,6 +24,7 @@ private:
     void TellResult(const TPayoutOrder& order);
 
     TMenuPanelBase& panel;
+    const std::function<void()> onAnswer;
     brix2::TTimedTaskHandler* looking = nullptr;  // while an order is open
     int64_t id = 0;
     uint32_t orderedAt = 0;

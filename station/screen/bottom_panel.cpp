@@ -112,7 +112,7 @@ void TBottomPanel::ShowText(const std::string& text, int showMs, int textId) {
 }
 
 bool TBottomPanel::IsTouchable(const gcn::Widget& child) const {
-    return !dynamic_cast<const TStyleLabel*>(&child) && TPlayerPanel::IsTouchable(child);
+    return !dynamic_cast<const TStyleLabel*>(&child);
 }
 
 bool TBottomPanel::isReadyForNewGame() {

@@ -43,7 +43,6 @@ void TBottomPanel::AddKeypad(gcn::Container* parent, const TPayoutPanelMaker& ma
 void TBottomPanel::AddMessageBox(gcn::Container* parent, const TScreenArea& area) {
     pMessageBox = new TMessageBox(parent, area.x, area.y, area.width, area.height, 1, 5,
                                   LoadPicture("MsgPanel.png", area.width, area.height), MessageFont(), 0, 5);
-    pMessageBox->touches = TTouches::None;
 }
 
 void TBottomPanel::AddLockPicture(gcn::Container* parent, const TScreenArea& area) {

@@ -242,7 +242,8 @@ void TGameClientObject::StartHandpayPayout() {
 
 int TGameClientObject::StartUnattendedPayOUT(int credits) {
     if (pMoneyAcceptor->IsPayoutUnsettled()) {
-        pApplication->WriteLog(LT_ERROR, RegGameId, "PayOUT is not started: the last one is not settled yet.");
+        pApplication->WriteLog(LT_ERROR, RegGameId,
+                               "PayOUT is not started: the last one is not settled yet.");
         return FailPayout(credits, RET_GENERAL_ERROR);
     }
     if (_getClientCredit() != 0) {

@@ -218,7 +218,7 @@ void TParamSlideValue::DrawHorizontal(gcn::Graphics* graphics, const gcn::Color&
     if (!Current()) return;
 
     const int room = width - 2 * (ArrowInset(width) + ARROW_HALF_WIDTH + CAPTION_MARGIN);
-    gcn::Font* const font = FittingFont(getFont(), Current()->caption, room);
+    gcn::Font* const font = FittingFont(LowerFont(getFont(), height - 8), Current()->caption, room);
     const std::string caption = FittingText(*font, Current()->caption, room);
     const int box = font->getWidth(caption) + 2 * CAPTION_MARGIN;
     graphics->setFont(font);

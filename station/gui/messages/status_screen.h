@@ -23,7 +23,7 @@ struct TStationStatus {
     int wheelDoors = 0;    // the phase's sub id, when doors are what it is about
     int stationDoors = 0;  // those that lock the station
     bool isTestMode = false;
-    bool hasTwin = false;  // another station has its number
+    bool hasTwin = false;         // another station has its number
     std::string payoutInDoubt{};  // its amount; under LOCK_HOPPER
     bool needsAttendant = false;  // for that
 };

@@ -130,7 +130,7 @@ void TStyleButton2::DrawCaption(gcn::Graphics* graphics, Look look) {
         graphics->drawImage(captionImage, captionImageX + pressed, captionImageY + pressed);
         return;
     }
-    const int lineHeight = getFont()->getHeight();
+    const int lineHeight = LineHeight();
     const int x = CaptionX(getAlignment(), captionWidth != 0 ? captionWidth : getWidth()) + captionOffsetX +
                   (pressed ? pressShiftX : 0);
     const int y = getHeight() / 2 - lineHeight / 2 + captionOffsetY + (pressed ? pressShiftY : 0);

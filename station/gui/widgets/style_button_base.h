@@ -97,15 +97,18 @@ protected:
     void DrawLine(gcn::Graphics* graphics, gcn::Font* font, const std::string& text, int x, int y,
                   gcn::Graphics::Alignment alignment) const {
         graphics->setFont(font);
-        graphics->drawText(text, x, y + (this->getFont()->getHeight() - font->getHeight()) / 2, alignment);
+        graphics->drawText(text, x, y + (LineHeight() - font->getHeight()) / 2, alignment);
     }
+    int LineHeight() const { return LowerFont(this->getFont(), LineRoom())->getHeight(); }
     bool HasTwoLines() const { return showCaption2 && !caption2.empty(); }
 
     bool enabled = true;
 
 private:
+    int LineRoom() const { return HasTwoLines() ? this->getHeight() / 2 - 2 : this->getHeight(); }
     gcn::Font* FontFor(gcn::Font* own, const std::string& text) const {
-        return FittingFont(own ? own : this->getFont(), text, this->getWidth() - 2 * captionMargin);
+        return FittingFont(LowerFont(own ? own : this->getFont(), LineRoom()), text,
+                           this->getWidth() - 2 * captionMargin);
     }
     gcn::SDLTrueTypeFont* WidgetFont() const { return dynamic_cast<gcn::SDLTrueTypeFont*>(this->getFont()); }
 

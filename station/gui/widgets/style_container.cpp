@@ -59,17 +59,12 @@ void TStyleContainer::draw(gcn::Graphics* graphics) {
     drawChildren(graphics);
 }
 
-bool TStyleContainer::IsTouchable(const gcn::Widget& child) const {
-    const auto* container = dynamic_cast<const TStyleContainer*>(&child);
-    return !container || container->touches != TTouches::None;
-}
-
 gcn::Widget* TStyleContainer::getWidgetAt(int x, int y) {
     for (auto child = mWidgets.rbegin(); child != mWidgets.rend(); ++child) {
         if (!(*child)->isVisible()) continue;
         if ((*child)->getDimension().isPointInRect(x, y) && IsTouchable(**child)) return *child;
         const auto* container = dynamic_cast<const TStyleContainer*>(*child);
-        if (container && container->touches == TTouches::All) return nullptr;
+        if (container && container->isDialog) return nullptr;
     }
     return nullptr;
 }

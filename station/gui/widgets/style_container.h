@@ -28,17 +28,14 @@ public:
     void draw(gcn::Graphics* graphics) override;
     gcn::Widget* getWidgetAt(int x, int y) override;
 
-    // Whose the touches are while this container is to be seen: its own area's, nobody's, or all of its
-    // parent, so that nothing behind a dialog acts.
-    enum class TTouches { Own, None, All };
-    TTouches touches = TTouches::Own;
+    bool isDialog = false;  // while it is to be seen nothing behind it takes a touch
 
     // A key reaches the focused widget and its listeners, not the containers around it a second time.
     const std::list<gcn::KeyListener*>& _getKeyListeners() override;
 
 protected:
     void DrawBackground(gcn::Graphics* graphics);
-    virtual bool IsTouchable(const gcn::Widget& child) const;
+    virtual bool IsTouchable(const gcn::Widget& /*child*/) const { return true; }
 
 private:
     int backgroundX = 0;

@@ -44,7 +44,7 @@ void TStyleRadioButton::draw(gcn::Graphics* graphics) {
     if (!image && !isEnabled()) return;
     if (image) graphics->drawImage(image, 0, 0);
 
-    const int lineHeight = getFont()->getHeight();
+    const int lineHeight = LineHeight();
     const int x = CaptionX(alignment, captionWidth != 0 ? captionWidth : getWidth()) + captionOffsetX;
     const int y = getHeight() / 2 - lineHeight / 2 + captionOffsetY;
     graphics->setColor(captionColor);

@@ -230,6 +230,19 @@ INSTANTIATE_TEST_SUITE_P(, OneBill,
                          testing::Values(EAcceptor::Id003, EAcceptor::Ict, EAcceptor::BoardWithEscrow,
                                          EAcceptor::BoardWithoutEscrow));
 
+TEST_F(MoneyIn, TheBoardsMemoryIsMissedOnlyAsLongAsItIsAway) {
+    const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
+    Start();
+    const auto becomes = [&](const char* status) {
+        return Eventually([&] { return Money().getCoinStatus() == status; });
+    };
+    ASSERT_TRUE(becomes("Communication OK."));
+    board->SetEEPROM(false);
+    EXPECT_TRUE(becomes("EEPROM disconnected"));
+    board->SetEEPROM(true);
+    EXPECT_TRUE(becomes("Ready"));
+}
+
 TEST_F(MoneyIn, ABillWithoutAValueGoesBack) {
     Open(EAcceptor::Id003);
     ASSERT_TRUE(Insert(4));

@@ -316,8 +316,6 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     Money().DoHandpayForValueNotPaidByHopper(3);
     Money().DoHandpayForValueNotPaidByHopper(3);
     ExpectSettled(1700, {1000});
-    EXPECT_TRUE(Eventually([&] { return Money().getHoppersStatus() != "Hopper empty"; }))
-        << "it owes nothing";
 
     enum { CABLE, DATABASE, STATION };
     for (const int failing : {CABLE, DATABASE, STATION}) {

@@ -90,9 +90,9 @@ TEST(OtherStations, AnAttendantIsToldWhatTheStationHasBookedForHim) {
     database.EndPayoutOrder(address, id, TPayoutOrder::DONE);
     station.Pass(1000);
     EXPECT_THAT(station.Message(), HasSubstr("|STATION_3|HAND OVER 12,50 EUR|"));
+    EXPECT_THAT(station.Texts(), HasSubstr("|12,50 EUR by hand|"));
     station.Pass(60000);
     EXPECT_THAT(station.Message(), HasSubstr("HAND OVER 12,50 EUR")) << "he may look away";
-    EXPECT_THAT(station.Texts(), HasSubstr("|12,50 EUR by hand|"));
     station.Photograph("terminals-paid");
 
     id = order();

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "station/game/bets/stake_settings.h"
+#include "station/gui/drawing/screen_area.h"
 #include "station/setup/play_board/play_board_config.h"
 #include "station/setup/play_board/stake_setup.h"
 #include "tests/station/setup/trial_operator.h"
@@ -87,6 +88,29 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(PlayBoard, CaptionsStayApartInEveryFontThatItOffers) {
+    constexpr int FREE_ABOVE_LETTERS = 4;
+    for (const int size : {11, 15, 30, 32}) {
+        gcn::Widget::setGlobalFont(LoadFont("AppFont.ttf", size));
+        auto& panel = station.Open<TPlayBoardConfig>();
+        std::vector<TScreenArea> captions;
+        for (const TParamSlideValue* row : ChildrenOf<TParamSlideValue>(panel)) {
+            for (const gcn::Widget* line : {row->captionLabel, row->captionLabel2}) {
+                if (!line || !row->isVisible() || line->getWidth() == 0) continue;
+                const TScreenArea area{line->getX(), line->getY(), line->getWidth(), line->getHeight()};
+                for (const TScreenArea& other : captions) {
+                    const TScreenArea common = area.Common(other);
+                    EXPECT_TRUE(common.width <= 0 || common.height <= FREE_ABOVE_LETTERS)
+                        << row->Param().Name << " in " << size;
+                }
+                captions.push_back(area);
+            }
+        }
+        EXPECT_GT(captions.size(), 20u);
+        panel.Hide();
+    }
+}
 
 TEST_F(PlayBoard, ASaveForThisTerminalIsWholeOrNotAtAll) {
     ExpectAllOldUntilAllIsNew(Reordered(), "btnBigSeries");

@@ -30,7 +30,8 @@ constexpr TPoint RESTART_WHEEL = Small(45, 240), UNDO = Small(200, 361);
 constexpr TPoint STATION_2 = Large(92, 70), STATION_3 = Large(172, 70), PAY_OUT_STATION = Large(280, 250);
 constexpr TPoint CREDIT_LOG = Large(90, 190), MONEY_LOG = Large(198, 190), LEAVE = Large(12, 648);
 constexpr TPoint HOPPERS = Small(200, 295), PAY_BY_HAND = Small(110, 287), EXIT = Small(25, 361);
-constexpr TPoint ABORT_HOPPER_1 = Large(227, 227);
+constexpr TPoint RETRY_PAYOUT = Small(110, 146), TO_HOPPERS = Small(110, 216);
+constexpr TPoint ABORT_HOPPER_1 = Large(227, 227), REFILL_HOPPER_2 = Large(452, 459);
 constexpr TPoint GAME_BEFORE{171, 966}, GAME_DETAILS{307, 966};
 constexpr TPoint RED{530, 879}, CASH_OUT{713, 288};
 
@@ -197,6 +198,31 @@ TEST_F(Attendant, PaysWhatAnEmptyHopperOwesAndRefillsItWithoutCredit) {
         << "the next player's coins count again";
 }
 
+TEST_F(Attendant, RefillsTheHopperThatOwesAndLetsItPayTheRest) {
+    constexpr int COIN_OF_2 = 6;
+    for (const std::string& statement : money_setup::Statements()) casino.Sql(statement);
+    TPlugged<TSimulatedCoinBoard> board((casino.folder / "coins").string());
+    casino.Set(casino.Ip(0), "COIN_SYS_TYPE", DEVICE_COIN_BOARD);
+    casino.Set(casino.Ip(0), "COIN_SYS_PORT", 0, board.Port());
+    casino.Set("192.168.0.0", "LAST_H2_MANUAL_FILL", 50);  // typed at the last refill
+    Open(1, 0);
+    for (int coin = 1; coin <= 3; ++coin)
+        ASSERT_TRUE(casino.WaitFor([&] { return board.InsertCoin(COIN_OF_2); }, 150));
+    ASSERT_TRUE(casino.WaitFor([&] { return casino.Counter(0, 11) == 600; }, 150));
+    board.SetStock(2, 1);
+    ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
+    TouchAll({CASH_OUT, OK});
+    ASSERT_TRUE(Says(Station(), "(2) empty"));
+
+    InsertKey();
+    TouchAll({TO_HOPPERS, REFILL_HOPPER_2});
+    Look("hopper-refilled");
+    TouchAll({LEAVE, RETRY_PAYOUT});
+    EXPECT_TRUE(casino.WaitFor([&] { return board.Paid(2) == 3; }, 60));
+    EXPECT_EQ(casino.Counter(0, 52), 600);
+    EXPECT_EQ(Station().Count("Entering HANDPAY MODE"), 0);
+}
+
 TEST_F(Attendant, WithAPinEmptiesTheStationThatHeConfirms) {
     Open(3, 100);
     // A station makes its folder some seconds after its start, and may take bets before that.
@@ -232,6 +258,53 @@ TEST_F(Attendant, WithAPinEmptiesTheStationThatHeConfirms) {
 
     EXPECT_EQ(Station().Count("97531975"), 0);
     EXPECT_EQ(casino.Sql("select count(*) from LOG where LOG_MESSAGE containing '97531975'")[0][0], 0);
+}
+
+// He hands over what he reads there, so it has to be what is booked, whenever the power goes.
+TEST_F(Attendant, ReadsWhatAStationHasBookedThatIsCutWhileItPays) {
+    Open(3, 100);
+    for (size_t number = 1; number <= 3; ++number)
+        ASSERT_TRUE(casino.WaitFor([&] { return std::filesystem::exists(Folder(number) / "CMD"); }, 60));
+    InsertKey();
+    Touch(TERMINALS);
+    const struct {
+        size_t station;
+        TPoint selector;
+        const char* cutAfter;
+    } cuts[] = {{1, STATION_2, "Invoking payout..."}, {2, STATION_3, "Payout OK."}};
+    for (const auto& cut : cuts) {
+        SCOPED_TRACE(cut.cutAfter);
+        const std::string number = std::to_string(cut.station + 1);
+        Touch(cut.selector);
+        ASSERT_TRUE(casino.WaitFor(
+            [&] {
+                TouchAll({PAY_OUT_STATION, PAY_OUT_STATION});
+                return casino.WaitFor(
+                    [&] { return Station().Count("Command PAYOUT sent to Station" + number) > 0; }, 10);
+            },
+            60));
+        ASSERT_TRUE(Says(casino.stations[cut.station], cut.cutAfter));
+        casino.stations[cut.station].Kill();
+        const std::string answer = "Payout of STATION_" + number + ": ";
+        ASSERT_TRUE(Says(Station(), answer));
+        Look("terminals-cut-" + number);
+        const bool isPaid = casino.Counter(cut.station, 11) == 0;
+        EXPECT_EQ(casino.Counter(cut.station, 52), isPaid ? TrialCasino::PAID_IN : 0);
+        EXPECT_EQ(Station().Count(answer + (isPaid ? "100,00 EUR by hand" : "nothing paid")), 1);
+    }
+}
+
+TEST_F(Attendant, LeavesNoCommandForAMasterWhoIsAway) {
+    Open(1, 100);
+    InsertKey();
+    Touch(POWER);
+    casino.master.Kill();
+    Touch(RESTART_WHEEL);
+    Look("master-away");
+    casino.StartMaster();
+    ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
+    EXPECT_EQ(Station().Count("signal sent to wheelhost"), 0);
+    EXPECT_EQ(casino.master.Count("SetAfterGameFinishState"), 0);
 }
 
 TEST_F(Attendant, RestartsTheWheelAfterItsGameUnlessHeWithdrawsIt) {

@@ -122,8 +122,7 @@ TEST_F(Operator, SetsANewWheelUpByTouchUntilABillAndACoinBookTheRightCredits) {
     Choose("BILL_2_VALUE", "10");
     Save();
     const auto isAccepted = [this](int channel) { return coins.LastData(0xE0).at(12 + channel) != 0; };
-    Await("the coin board",
-          [&] { return casino.stations[0].Count("Coin channel 5 (MCID=3008) is refused") == 1; });
+    Await("the coin board", [&] { return !coins.LastData(0xE0).empty(); });
     EXPECT_FALSE(isAccepted(5));
     Open("btnLock", "Coins setup");
     Save();

@@ -68,6 +68,11 @@ void TSimulatedCoinBoard::SetAnswering(int payer, bool answers) {
     payers.at(payer - 1).Answers = answers;
 }
 
+void TSimulatedCoinBoard::SetEEPROM(bool isThere) {
+    const auto lock = Lock();
+    hasEEPROM = isThere;
+}
+
 void TSimulatedCoinBoard::OnCommand(uint8_t command, std::function<uint8_t()> mishap) {
     const auto lock = Lock();
     mishaps[command] = std::move(mishap);
@@ -219,7 +224,7 @@ TSimulatedDevice::TFrame TSimulatedCoinBoard::Status() {
     data[0] = (untoldCoins.empty() ? 0 : 0x01) | (untoldKeys.empty() ? 0 : 0x02) | (enabled ? 0 : 0x40);
     data[2] = coinInLastAnswer = Next(untoldCoins);
     data[3] = Next(untoldKeys);
-    data[12] = 1 << 2 | configuration.empty() << 4;
+    data[12] = hasEEPROM << 2 | configuration.empty() << 4;
     data[18] = 1 | 1 << 3 | payers[2].Answers << 4;
     for (const int i : {0, 1}) {
         const TPayer& hopper = payers[i];

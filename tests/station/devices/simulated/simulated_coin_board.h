@@ -23,6 +23,7 @@ public:
 
     void SetStock(int payer, int count);  // what is really in it: 100 at first
     void SetAnswering(int payer, bool answers);
+    void SetEEPROM(bool isThere);
     void LoseMemory();  // of its payouts and stocks, as an exchanged board has none
     int Paid(int payer) const { return Lock(), payers.at(payer - 1).AllPaid; }
     int StillToPay(int payer) const { return Lock(), payers.at(payer - 1).ToPay; }
@@ -74,6 +75,7 @@ private:
     std::string numberRead;
     bool toldStackerOut = false;
     TFrame memory = TFrame(0x10100);
+    bool hasEEPROM = true;
 
     TFrame lastAnswer;  // sequence number, code, data
     std::map<uint8_t, TFrame> lastData;
