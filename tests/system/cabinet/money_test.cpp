@@ -209,9 +209,14 @@ TEST_F(MoneyTable, ACashOutIsBookedWhateverIsPulledJustAfterIt) {
         if (what == NETWORK) network.CutAfter(0);
     };
     int taken = 0;
+    // A board takes bills on while its station has no power, so that alone says nothing.
     const auto isBooked = [&](int i) {
-        return casino.Counter(i, CASHABLE) ==
-               taken - cabinets[i].Paid(1) - cabinets[i].Paid(2) - cabinets[i].Paid(3);
+        return casino.Sql(
+                   "select count(*) from CONFIGURATION where ATTR_NAME starting with "
+                   "'PAYOUT_UNSETTLED' and NUM_VALUE <> 0 and CLIENT_IP = '" +
+                   casino.Ip(i) + "'")[0][0] == 0 &&
+               casino.Counter(i, CASHABLE) ==
+                   taken - cabinets[i].Paid(1) - cabinets[i].Paid(2) - cabinets[i].Paid(3);
     };
     for (const auto& [delay, payer] : {std::pair{30, 3}, {70, 2}, {110, 3}, {150, 2}}) {
         SCOPED_TRACE(std::to_string(delay) + " ms after the cash-out");
