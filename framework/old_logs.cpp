@@ -67,7 +67,7 @@ void PutOldLogsAside(const std::string& file, time_t now) {
 
     std::error_code error;
     const fs::path aside = folder / (stem + DateAndTime(now) + ".log");
-    if (fs::exists(path, error) && !fs::exists(aside, error)) fs::rename(path, aside, error);
+    if (fs::is_regular_file(path, error) && !fs::exists(aside, error)) fs::rename(path, aside, error);
 
     std::vector<OldLog> logs = OldLogs(folder, stem);
     for (size_t i = 0; i < DELETED_AT_ONCE && logs.size() - i > LOGS_TO_KEEP; ++i) {

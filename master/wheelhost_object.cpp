@@ -46,6 +46,13 @@ void Print(const char* text) {
     std::puts(text);
 }
 
+// The same for all names of one file.
+std::string WholePath(const std::string& file) {
+    std::error_code missing;
+    const std::filesystem::path whole = std::filesystem::canonical(file, missing);
+    return missing ? file : whole.string();
+}
+
 }  // namespace
 
 TWheelhostObject::TWheelhostObject() {
@@ -155,7 +162,8 @@ bool TWheelhostObject::TakeDatabase() {
     if (isRepetitor == 1) return true;  // plays no game of its own
     const std::string server = GetParam("DBServer")->AsString(), path = GetParam("DBPath")->AsString();
     const bool isHere = server.empty() || server == "localhost" || server == "127.0.0.1";
-    if (databaseLock.Take("wheelhost on " + (isHere ? path : server + ":" + path), OTHER_ENDS_WITHIN_MS))
+    if (databaseLock.Take("wheelhost on " + (isHere ? WholePath(path) : server + ":" + path),
+                          OTHER_ENDS_WITHIN_MS))
         return true;
     std::printf(
         "wheelhost: Another wheelhost on this machine plays with the database %s. End it first. Exiting...\n",
@@ -164,10 +172,7 @@ bool TWheelhostObject::TakeDatabase() {
 }
 
 bool TWheelhostObject::TakeBoard(const std::string& port) {
-    std::error_code missing;
-    const std::filesystem::path device = std::filesystem::canonical(port, missing);
-    if (boardLock.Take("wheelhost on " + (missing ? port : device.string()), OTHER_ENDS_WITHIN_MS))
-        return true;
+    if (boardLock.Take("wheelhost on " + WholePath(port), OTHER_ENDS_WITHIN_MS)) return true;
     std::printf(
         "wheelhost: Another wheelhost drives the control board at %s. End it first, or check CB_PORT.\n",
         port.c_str());

@@ -83,6 +83,10 @@ void WriteFile(const std::string& path, const std::string& text) {
     if (!file.flush()) WriteLog(brix2::LT_WARNING, 0, "CB3DRV: Can not write %s.", path.c_str());
 }
 
+bool IsForMotor(const easyserial::TMessage& command) {
+    return command.Command == cb3::SET_MOTOR_SPEED || command.Command == cb3::SET_MOTOR_SPEED_RAW;
+}
+
 }  // namespace
 
 TCB3Driver::~TCB3Driver() {
@@ -217,6 +221,7 @@ void TCB3Driver::stateResetDevice() {
         });
         if (isRaiseCut && Send(*runningRaise) != 0) GiveUp(*runningRaise);
         runningRaise.reset();
+        RestoreSpeed();
         relayChecked = false;
         IdentifyBoard();
         SetNextState(&TCB3Driver::stateStatusRequest);
@@ -279,6 +284,7 @@ bool TCB3Driver::SendQueuedCommand() {
         if (command.Command == cb3::ERROR_CLEAR)
             WithState([](TCylinderState& now) { now.LocalErrorClear(); });
         if (command.Command == cb3::RAISE_DRUM) runningRaise = command;
+        if (IsForMotor(command)) runningSpeed = command;
         lastValidExchange = platform::Ticks();
     } else if (answer && answer->Command != cb3::DEVICE_NOT_INITIALIZED) {
         LogCommandRefused(command, *answer);
@@ -383,6 +389,7 @@ void TCB3Driver::LoseLink() {
         now.ForgetCounts();
     });
     relayChecked = false;
+    runningSpeed.reset();  // the game stands still until the link is back, and sets it anew
     std::lock_guard<std::mutex> lock(commandQueueMutex);
     linkDown = true;
     std::deque<TQueuedCommand> kept;
@@ -454,6 +461,14 @@ int TCB3Driver::SwitchRelay(bool on) {
         relayWanted = on;
     }
     return on ? TBoardDriver::SetUniversalRelay() : TBoardDriver::ResetUniversalRelay();
+}
+
+// A wheel that stands reads no number: the ball that lies in it would count as lost, and be thrown again.
+void TCB3Driver::RestoreSpeed() {
+    std::lock_guard<std::mutex> lock(commandQueueMutex);
+    const bool isNewerWaiting = std::any_of(commandQueue.begin(), commandQueue.end(),
+                                            [](const auto& waiting) { return IsForMotor(waiting.Message); });
+    if (runningSpeed && !isNewerWaiting) commandQueue.push_front({*runningSpeed, platform::Ticks()});
 }
 
 void TCB3Driver::RestoreRelay(const TBoardStatus& report) {

@@ -83,6 +83,7 @@ private:
     void LoseLink();
     int SwitchRelay(bool on);
     void RestoreRelay(const TBoardStatus& report);
+    void RestoreSpeed();
 
     std::string port;
     std::unique_ptr<TBoardLink> link;
@@ -99,6 +100,7 @@ private:
     bool configurationKnown = false;
     bool relayChecked = false;
     std::optional<easyserial::TMessage> runningRaise;  // taken by the board, and not ended
+    std::optional<easyserial::TMessage> runningSpeed;  // the last that the board has taken
     TBoardStatus lastReport;
 
     std::mutex commandQueueMutex;

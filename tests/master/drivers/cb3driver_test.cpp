@@ -167,11 +167,13 @@ TEST_F(BoardOnACable, CountersCountOnceOnABadLine) {
 
 TEST_F(BoardOnACable, BoardThatLostItsPowerIsSetUpAgain) {
     Connect();
+    driver.SetMotorSpeed(SLOT_ANY, 5);
     driver.ResetUniversalRelay();
-    ASSERT_TRUE(Comes([&] { return !driver.IsUniversalRelayOn(); }));
+    ASSERT_TRUE(Comes([&] { return !driver.IsUniversalRelayOn() && driver.GetMotorSpeed() == 5; }));
     ASSERT_TRUE(board->WithWheel([](TWheelBoard& wheel) { return wheel.LosePower(), wheel.IsRelayOn(); }));
     EXPECT_TRUE(
         Comes([&] { return !board->WithWheel([](TWheelBoard& wheel) { return wheel.IsRelayOn(); }); }));
+    EXPECT_TRUE(Comes([&] { return driver.GetMotorSpeed() == 5; }));
 }
 
 TEST_F(BoardOnACable, ARaiseThatARestartOfTheBoardCutsOffIsMadeAgain) {

@@ -135,6 +135,18 @@ public:
         sleep_for(500ms);
         Ask("CloseCylinder");
     }
+    // A blink of the board's power stops the wheel before it is read.
+    void BoardBlinksOnceTheBallHasFallen() {
+        Next(casino.master, "Phase 22: ");
+        const int last = slot;
+        guess = (last + 2) % SLOTS;
+        Next(Station(), "@ClientAfterBet");
+        guess = -1;
+        EXPECT_TRUE(casino.WaitFor([&] { return slot != last; }, PATIENCE));
+        board.Order("board restarts");
+        Next(casino.master, "Phase 40: ");
+        EXPECT_EQ(slot, (last + 1) % SLOTS) << "another ball was thrown";
+    }
     // In the same way, but he only keeps the board too busy to tell of this one.
     void OrdersHideTheLosingBall() {
         Next(casino.master, "Phase 22: ");
@@ -262,6 +274,7 @@ TEST_P(Cheat, NeverGainsACredit) {
         {"the drum is raised", &TCheatsTable::LosingBallIsThrownAgain<RAISE>},
         {"the cover is opened", &TCheatsTable::LosingBallIsThrownAgain<OPEN>},
         {"orders hide the ball", &TCheatsTable::OrdersHideTheLosingBall},
+        {"the board's power blinks", &TCheatsTable::BoardBlinksOnceTheBallHasFallen},
         {"queued resumes", &TCheatsTable::QueuedResumes},
         {"the database stands", &TCheatsTable::DatabaseStands},
         {"the game's row is held", &TCheatsTable::GamesRowIsHeld},
