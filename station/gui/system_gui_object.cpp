@@ -44,6 +44,9 @@ constexpr int KEY_WARNING_SHOWN_MS = 1100;
 
 constexpr uint32_t RELEASE_IS_LOST_MS = 300;  // a resting finger repeats its press more often than that
 
+// Each shows a picture over the whole screen, and takes the touches before this module gets them.
+constexpr const char* FULL_SCREEN_PICTURES[] = {"Help1", "ScreenSaver1", "HID1"};
+
 template <class Module>
 bool FindNeeded(Module*& module, const char* name) {
     module = pApp->FindModule<Module>(name);
@@ -116,6 +119,7 @@ bool TSystemGUIObject::OpenGraphics() {
     pGraphics = std::make_unique<TStyleGraphics>();
     pGraphics->setTarget(pMySurface);
     pInput = std::make_unique<TMYSDLInput>();
+    pInput->IsPressNobodys = [this] { return IsPressNobodys(); };
     SDL_EnableUNICODE(1);
     SDL_EnableKeyRepeat(500, 30);
 
@@ -245,6 +249,7 @@ int TSystemGUIObject::Poll() {
     pMessageBox->setY(IsAttendantWindowOpen() ? places.MessageBoxYBelowMenu : places.MessageBox.y);
     payoutBox->Poll();
     Draw();
+    uncoveredTable.NoteFrame(IsTableCovered(), platform::Ticks());
     AutoCloseMenu();
     WatchAttendantKey();
     return 0;
@@ -338,7 +343,7 @@ int TSystemGUIObject::Ioctl(unsigned code, intptr_t data) {
     if (!IsPlayersInput(event)) return 0;
 
     const bool isClaimed = ClaimsPointer();
-    if (event.type == SDL_USEREVENT) return isClaimed;
+    if (event.type == SDL_USEREVENT) return isClaimed || IsPressNobodys();
     // A window may have opened under the finger. Without its release the board would go on betting.
     if (event.type == SDL_MOUSEBUTTONUP) return !EndTouch();
     return isClaimed || !touch.isBoards;
@@ -352,11 +357,12 @@ bool TSystemGUIObject::IsPressOfTouch(const SDL_MouseButtonEvent& press) {
         key = nullptr;
     const bool goesOn = touch.isDown && !MyUtils::IsTime(touch.lastPress, RELEASE_IS_LOST_MS, false);
     touch.lastPress = platform::Ticks();
-    if (goesOn) return key == touch.key;
+    if (goesOn) return key == touch.key && !touch.isNobodys;
     touch.isDown = true;
     touch.key = key;
-    touch.isBoards = !key && !ClaimsPointer();
-    return true;
+    touch.isNobodys = IsPressNobodys();
+    touch.isBoards = !key && !touch.isNobodys && !ClaimsPointer();
+    return !touch.isNobodys;
 }
 
 // Was it the board's?
@@ -396,6 +402,18 @@ bool TSystemGUIObject::ClaimsPointer() {
 bool TSystemGUIObject::IsWindowOpen() const {
     return IsAttendantWindowOpen() || pPlayerPanel->isPopUpVisible() || pHopperBox->isVisible() ||
            ModalFocusCount > 0;
+}
+
+bool TSystemGUIObject::IsTableCovered() const {
+    return IsWindowOpen() || std::any_of(std::begin(FULL_SCREEN_PICTURES), std::end(FULL_SCREEN_PICTURES),
+                                         [](const char* name) {
+                                             const auto* module = pApp->FindModule<TAppGuiModule>(name);
+                                             return module && module->Visible;
+                                         });
+}
+
+bool TSystemGUIObject::IsPressNobodys() const {
+    return uncoveredTable.IsUnseen() && !IsWindowOpen();
 }
 
 void TSystemGUIObject::SetModalFocus(const std::string&, intptr_t, intptr_t isRequest) {

@@ -7,6 +7,7 @@
 #include "station/gui/attendant_windows.h"
 #include "station/gui/drawing/style_graphics.h"
 #include "station/gui/input/prompt_gui.h"
+#include "station/gui/input/uncovered_table.h"
 #include "station/gui/messages/message_box.h"
 #include "station/gui/messages/payout_box.h"
 #include "station/gui/messages/status_screen.h"
@@ -76,6 +77,8 @@ private:
     bool EndTouch();
     bool ClaimsPointer();
     bool IsWindowOpen() const;
+    bool IsTableCovered() const;
+    bool IsPressNobodys() const;
     void CheckGUIAfterGameDone();
     void SetModalFocus(const std::string& name, intptr_t data, intptr_t isRequest);
     void ShowActionMessage(const std::string& name, intptr_t credits, intptr_t what);
@@ -115,7 +118,9 @@ private:
         uint32_t lastPress = 0;
         const gcn::Widget* key = nullptr;  // that was pressed; only to be compared
         bool isBoards = false;             // the board was given the press and waits for the release
+        bool isNobodys = false;
     } touch;
+    TUncoveredTable uncoveredTable;
     uint32_t AdminAutoCloseDelay = 0;  // ms; 0: never
     uint32_t AdminActivityTime = 0;    // of the attendant's last touch; 0: the menu is closed
     bool isKeyWarningStarted = false;

@@ -28,6 +28,9 @@ constexpr TPoint KEY_NEIGHBOURS{53, 768};
 constexpr TPoint KEY_CROWN{373, 965};
 constexpr TPoint KEY_PRESETS{530, 965};
 constexpr TPoint KEY_BET_MODE{640, 965};
+constexpr TPoint PAY_IN{555, 362};
+constexpr TPoint PAY_IN_10{643, 512};
+constexpr TPoint PAY_IN_OK{643, 653};
 constexpr TPoint PIN_DIGIT{552, 387};
 constexpr TPoint PIN_OK{727, 648};
 
@@ -43,6 +46,7 @@ protected:
         casino.stationSettings["SDL_VIDEODRIVER"] = "x11";
         casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
         casino.Set("192.168.0.0", "VIRTUAL_CREDIT_COEFF_2", CREDITS_PER_CREDIT);
+        casino.Set("192.168.0.0", "ALLOW_PAYIN_BY_ATTENDANT", 1);
         // A busy machine moves the pointer slowly.
         casino.master.Kill();
         for (const char* time : {"DEMO_TIME", "GAME_TIME"}) casino.Set("192.168.0.254", time, 20);
@@ -147,9 +151,18 @@ TEST_F(PlayerScreen, GamesArePlayedByTouch) {
 TEST_F(PlayerScreen, NoTouchBetsBySurprise) {
     ASSERT_TRUE(WaitForBets(1));
     ASSERT_TRUE(TouchKey(CHIP_5, CHIP_1));
+    PressKey("F1");
+    ASSERT_TRUE(casino.WaitFor([&] { return Station().Count("was assigned full permission") == 1; }, 10));
+    for (const TPoint key : {PAY_IN, PAY_IN_10}) Touch(key);
+    const int payIns = Station().Count("Payin OK.");
+    DoubleTap(PAY_IN_OK);
+    ASSERT_TRUE(casino.WaitFor([&] { return Station().Count("Payin OK.") > payIns; }, 10));
+    PressKey("F2");
+    LookAtTheTable();
     ASSERT_TRUE(TouchKey(KEY_PRESETS, BOTH_ZEROS)) << "the table below them is dimmed";
     Look("6-presets");
-    ASSERT_TRUE(TouchKey(BOTH_ZEROS, BOTH_ZEROS)) << "closes them";
+    DoubleTap(BOTH_ZEROS);  // closes them
+    LookAtTheTable();
     Touch(RED);
     ASSERT_TRUE(casino.WaitFor([&] { return Station().Count("Saved bets") == 1; }, 150)) << GAME_LOST;
     Touch(NUMBER_17);

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <stdexcept>
 #include <string>
+#include <thread>
 
 #include "tests/waiting.h"
 
@@ -21,6 +22,17 @@ inline void Shell(const std::string& command) {
 inline void Touch(TPoint point) {
     Shell("xdotool mousemove " + std::to_string(point.x) + " " + std::to_string(point.y) +
           " mousedown 1 sleep 0.05 mouseup 1 sleep 0.05");
+}
+
+// As people do who know it from their computer.
+inline void DoubleTap(TPoint point) {
+    Shell("xdotool mousemove " + std::to_string(point.x) + " " + std::to_string(point.y) +
+          " mousedown 1 sleep 0.05 mouseup 1 sleep 0.1 mousedown 1 sleep 0.05 mouseup 1");
+}
+
+// A window that has just closed keeps the next touch from the table for a moment.
+inline void LookAtTheTable() {
+    std::this_thread::sleep_for(std::chrono::seconds(1));
 }
 
 inline std::string PixelsAround(TPoint point) {

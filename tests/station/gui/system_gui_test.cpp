@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <map>
 
 #include "platform/clock.h"
@@ -51,6 +52,7 @@ struct TPlayer : TPlayerPanel {
         (new IdleBoardGraphics)->Init(brix2::pApp, "BoardGraphics1", nullptr);
         AddButton("btnRepeat", "", 0, 0, 80, 54, pPanelButtons, "", 0xFFFFFF);
         AddButton("btnUndo", "", 100, 0, 80, 54, pPanelButtons, "", 0xFFFFFF);
+        AddButton("btnMax", "", 515, 335, 80, 54, pPanelButtons, "", 0xFFFFFF);  // under the menu's
     }
     void action(const std::string&, gcn::Widget*) override { ++cabinet.keysPressed; }
     bool isReadyForNewGame() override { return !cabinet.showsJackpot; }
@@ -64,6 +66,7 @@ struct TMenu : TAttendantMenu {
         button = AddButton("btn1", "Pay in", 515, 335, 80, 54, pPanelButtons, "", 0xFFFFFF);
         button->setFocusable(true);
     }
+    void action(const std::string&, gcn::Widget*) override { Exit(); }
     bool IsAttendantMenuOpened() override { return isVisible(); }
     gcn::Widget* getLastGamesWindow() override { return nullptr; }
     TStyleButton2* button;
@@ -143,7 +146,7 @@ protected:
     struct TPlace {
         Uint16 x, y;
     };
-    static constexpr TPlace TABLE{600, 600}, KEY{20, 20}, SECOND_KEY{120, 20};
+    static constexpr TPlace TABLE{600, 600}, KEY{20, 20}, SECOND_KEY{120, 20}, MENU_KEY{540, 360};
     bool IsClaimed(Uint8 type, int code = 0, TPlace at = TABLE) {
         SDL_Event event{};
         event.type = type;
@@ -151,6 +154,10 @@ protected:
         if (type == SDL_MOUSEBUTTONDOWN || type == SDL_MOUSEBUTTONUP)
             event.button = {type, 0, SDL_BUTTON_LEFT, 0, at.x, at.y};
         return gui->Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&event)) != 0;
+    }
+    bool IsTapClaimed(TPlace at) {
+        const bool isClaimed = IsClaimed(SDL_MOUSEBUTTONDOWN, 0, at);
+        return IsClaimed(SDL_MOUSEBUTTONUP, 0, at) && isClaimed;
     }
     void Save(const char* name) {
         brix2::TAppGuiModule::SavePNG(gui->GetSurface(), std::string(BUILD_DIR "/") + name, {});
@@ -226,6 +233,7 @@ TEST_F(Screen, KeepsTouchesFromTheBoardWhileAWindowIsOpen) {
     cabinet.isPopUpVisible = true;
     EXPECT_TRUE(claimsAll());
     cabinet.isPopUpVisible = false;
+    Pass(500);
 
     station.GenerateAction("releaseGUICHAN_MODAL_FOCUS");
     station.GenerateAction("requestGUICHAN_MODAL_FOCUS");
@@ -234,7 +242,7 @@ TEST_F(Screen, KeepsTouchesFromTheBoardWhileAWindowIsOpen) {
     Pass(20);
     EXPECT_TRUE(claimsAll()) << "one of two is still open";
     station.GenerateAction("releaseGUICHAN_MODAL_FOCUS");
-    Pass(20);
+    Pass(500);
     EXPECT_FALSE(claimsAll());
 
     EXPECT_FALSE(IsClaimed(SDL_MOUSEBUTTONDOWN));
@@ -290,6 +298,7 @@ TEST_F(Screen, NothingBehindThePinDialogTakesATouch) {
         Pass(20);
         EXPECT_EQ(cabinet.keysPressed, isOpen ? 0 : 1);
         pin->Hide();
+        Pass(500);
     }
 }
 
@@ -305,6 +314,71 @@ TEST_F(Screen, TheTouchThatClosesTheJackpotsPictureDoesNothingElse) {
         EXPECT_FALSE(cabinet.showsJackpot);
         EXPECT_EQ(cabinet.keysPressed, showsJackpot ? 0 : 1);
     }
+}
+
+TEST_F(Screen, ADoubleTapThatClosesAWindowDoesNothingUnderIt) {
+    Load();
+    struct THelp : brix2::TAppGuiModule {
+        int Load(void*) override { return 0; }
+        int Unload() override { return 0; }
+    };
+    auto* help = new THelp;
+    help->Init(&station, "Help1", nullptr);
+    const struct {
+        const char* name;
+        std::function<void(bool)> show;
+    } windows[] = {
+        {"attendant's menu", [](bool show) { show ? pAttendantMenu->Show() : pAttendantMenu->Hide(); }},
+        {"PIN dialog", [](bool show) { show ? pin->Show() : pin->Hide(); }},
+        {"player's pop-up", [](bool show) { cabinet.isPopUpVisible = show; }},
+        {"modal panel",
+         [&](bool show) {
+             station.GenerateAction(show ? "requestGUICHAN_MODAL_FOCUS" : "releaseGUICHAN_MODAL_FOCUS");
+             station.Poll();
+         }},
+        {"picture over the whole screen", [&](bool show) { show ? help->Show() : help->Hide(); }},
+    };
+    for (const auto& window : windows) {
+        cabinet.keysPressed = 0;
+        window.show(true);
+        Pass(20);
+        window.show(false);
+        for (const uint32_t later : {0, 150, 150}) {
+            Pass(later);
+            EXPECT_TRUE(IsTapClaimed(TABLE)) << window.name;
+            EXPECT_TRUE(IsClaimed(SDL_USEREVENT, 0x20001)) << window.name << ", by a key of the cabinet";
+            IsTapClaimed(KEY);
+        }
+        IsClaimed(SDL_MOUSEBUTTONDOWN, 0, KEY);
+        for (int repeated = 0; repeated < 20; ++repeated) {
+            Pass(20);
+            IsClaimed(SDL_MOUSEBUTTONDOWN, 0, KEY);
+        }
+        IsClaimed(SDL_MOUSEBUTTONUP, 0, KEY);
+        Pass(20);
+        EXPECT_EQ(cabinet.keysPressed, 0) << window.name;
+
+        EXPECT_FALSE(IsTapClaimed(TABLE)) << window.name;
+        IsTapClaimed(KEY);
+        Pass(20);
+        EXPECT_EQ(cabinet.keysPressed, 1) << window.name;
+    }
+}
+
+TEST_F(Screen, ATapThatWaitsForASlowWindowDoesNothingUnderItOnceItHasClosed) {
+    Load();
+    pAttendantMenu->Show();
+    Pass(20);
+    IsTapClaimed(MENU_KEY);
+    gui->Poll();
+    ASSERT_TRUE(pAttendantMenu->isVisible()) << "it closes in the next frame";
+    IsTapClaimed(MENU_KEY);
+    Pass(500);
+    EXPECT_FALSE(pAttendantMenu->isVisible());
+    EXPECT_EQ(cabinet.keysPressed, 0);
+    IsTapClaimed(MENU_KEY);
+    Pass(20);
+    EXPECT_EQ(cabinet.keysPressed, 1);
 }
 
 TEST_F(Screen, TheNextGameWaitsUntilTheLostChipsHaveFaded) {

@@ -98,7 +98,8 @@ TEST_P(SmallStationWindow, GamesArePlayedByTouch) {
     ASSERT_TRUE(WaitFor("Showing Help", 1));
     Touch(HELP_LAST);
     Look("2-help");
-    Touch(RED);  // closes it, and bets nothing
+    DoubleTap(RED);  // closes it, and bets nothing
+    LookAtTheTable();
     Touch(KEY_START);
 
     if (hasNeighbour) {
