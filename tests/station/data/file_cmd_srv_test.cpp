@@ -253,6 +253,7 @@ TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
     int64_t id = 0;
     const auto withdraw = [&] { database.EndPayoutOrder(address, id, TPayoutOrder::WITHDRAWN); };
     const auto handPay = [&] { station.GenerateAction("DoHandpay"); };
+    const auto attendantComes = [&] { station.GUI->IsPayingOut = true; };
     const std::function<void()> nothing = [] {};
     const struct {
         const char* name;
@@ -269,6 +270,9 @@ TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
         {"withdrawn in time", 250, withdraw, handPay, TPayoutOrder::WITHDRAWN, 0, LOCK_NONE},
         {"withdrawn while it was paid", 250, nothing, [&] { handPay(), withdraw(); }, TPayoutOrder::WITHDRAWN,
          0, LOCK_NONE},
+        {"an attendant pays it there", 250, attendantComes, handPay, TPayoutOrder::LEFT, 0, LOCK_NONE},
+        {"one comes just before it is booked", 250, nothing, [&] { handPay(), attendantComes(); },
+         TPayoutOrder::LEFT, 0, LOCK_HANDPAY_PENDING},
     };
     station.Keys->book = [&] {
         return database.InTransaction([&] { return station.Client->Pay(station.Client->balance); });
@@ -277,6 +281,7 @@ TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
         SCOPED_TRACE(test.name);
         station.Client->lock = LOCK_NONE;
         station.Client->balance = test.balance;
+        station.GUI->IsPayingOut = false;
         id = database.OrderPayout(address, "192.168.0.1");
         ASSERT_GT(id, 0);
         EXPECT_EQ(database.OrderPayout(address, "192.168.0.2"), 0) << "a second attendant";

@@ -65,6 +65,7 @@ struct TMenu : TAttendantMenu {
         button->setFocusable(true);
     }
     bool IsAttendantMenuOpened() override { return isVisible(); }
+    bool IsPayingOut() override { return false; }
     gcn::Widget* getLastGamesWindow() override { return nullptr; }
     TStyleButton2* button;
 };
