@@ -152,6 +152,29 @@ TEST_F(FileCommands, AreCarriedOutOnce) {
     EXPECT_TRUE(fs::is_empty(folder.Path("games/CMD")));
 }
 
+// Elsewhere an attendant is told so whether it was carried out.
+TEST_F(FileCommands, TheirSenderSeesWhetherTheyWereTaken) {
+    const std::string directory = folder.Path("games/CMD");
+    const std::string beforeTheStart = SendWatchedCommandFile(directory, "LOCK");
+    EXPECT_EQ(FateOfCommandFile(beforeTheStart), TCommandFate::WAITING);
+    FileCommandStation station(wheel.Address(), folder, stick);
+    EXPECT_EQ(FateOfCommandFile(beforeTheStart), TCommandFate::LOST);
+
+    const std::string replaced = SendWatchedCommandFile(directory, "LOCK");
+    const std::string withdrawn = SendWatchedCommandFile(directory, "LOCK");
+    EXPECT_EQ(FateOfCommandFile(replaced), TCommandFate::LOST);
+    EXPECT_TRUE(WithdrawCommandFile(withdrawn));
+    station.Pass(6);
+    EXPECT_EQ(station.Client->lock, LOCK_NONE);
+
+    const std::string taken = SendWatchedCommandFile(directory, "LOCK");
+    station.Pass(6);
+    EXPECT_EQ(station.Client->lock, LOCK_HANDPAY_REQUESTED);
+    EXPECT_FALSE(WithdrawCommandFile(taken));
+    EXPECT_EQ(FateOfCommandFile(taken), TCommandFate::TAKEN);
+    EXPECT_TRUE(fs::is_empty(directory));
+}
+
 TEST_F(FileCommands, WaitUntilTheirFileCanBeRemoved) {
     FileCommandStation station(wheel.Address(), folder, stick);
     fs::create_directories(Command(".command_file.taken/full"));
