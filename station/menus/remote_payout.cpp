@@ -16,6 +16,8 @@ constexpr uint32_t PATIENCE_MS = 20000;  // a station looks for commands every f
 constexpr int WARNING_MS = 3000;
 constexpr int ON_PLAYERS_SCREEN_MS = 60000;
 
+constexpr char NOTHING_TO_HAND_OVER[] = "HAND NOTHING OVER";
+
 }  // namespace
 
 std::string PayoutOrderText(const TPayoutOrder& order) {
@@ -35,7 +37,7 @@ void TRemotePayout::Order(int station, const std::string& stationAddress, const 
         TPanelBase::pDBSrv->OrderPayout(stationAddress, pApp->GetParam("ClientIP")->AsString());
     if (newId < 0) return panel.ShowDatabaseError();
     name = "STATION_" + number;
-    if (newId == 0) return Tell(name, HAND_NOTHING_OVER, "Another attendant has ordered its payout.");
+    if (newId == 0) return Tell(name, NOTHING_TO_HAND_OVER, "Another attendant has ordered its payout.");
     if (!SendCommandFile(commandFolder, PayoutCommand(newId))) {
         TPanelBase::pDBSrv->EndPayoutOrder(stationAddress, newId, TPayoutOrder::WITHDRAWN);
         return panel.ShowMessage("Warning:", "", "Failed while sending command to " + name, WARNING_MS);
@@ -64,12 +66,12 @@ void TRemotePayout::Look() {
 }
 
 void TRemotePayout::TellResult(const TPayoutOrder& order) {
-    if (order.Id != id) return Tell(name, HAND_NOTHING_OVER, "Another order has taken the place of this.");
+    if (order.Id != id) return Tell(name, NOTHING_TO_HAND_OVER, "Another order has taken the place of this.");
     pApp->WriteLog(OPERATOR_COMMAND, "Payout of " + name + ": " + PayoutOrderText(order));
     if (order.PaidCents > 0)
         return Tell(name, "HAND OVER " + MoneyText(static_cast<double>(order.PaidCents) / 100),
                     "It has booked this as paid by hand.");
-    Tell(name, HAND_NOTHING_OVER,
+    Tell(name, NOTHING_TO_HAND_OVER,
          order.State == TPayoutOrder::DONE   ? "It has paid nothing out."
          : order.State == TPayoutOrder::LEFT ? "It pays out itself, or calls its attendant."
                                              : "It did not answer. The order is withdrawn.");

@@ -63,7 +63,8 @@ void TPayoutEnd::TellWhetherItIsOver() {
     const bool isOver =
         !pAdminKeySystem->isHandpayInsteadOfPayout() && pAdminKeySystem->GetPayoutCredit() == 0;
     if (isOver == std::exchange(IsOver, isOver)) return;
-    if (isOver) return ShowMessage("", HAND_NOTHING_OVER, "This payout has ended without you.", UNTIL_HIDDEN);
+    if (isOver)
+        return ShowMessage("", "HAND NOTHING OVER", "This payout has ended without you.", UNTIL_HIDDEN);
     HideMessage();
 }
 
