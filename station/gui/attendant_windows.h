@@ -8,6 +8,7 @@ public:
     using TMenuPanelBase::TMenuPanelBase;
 
     virtual bool IsAttendantMenuOpened() = 0;  // it, or a panel of it
+    virtual bool IsPayingOut() = 0;
     // Lies beside the menu; may be null.
     virtual gcn::Widget* getLastGamesWindow() = 0;
 };

@@ -10,6 +10,7 @@ public:
     // What the player sees without the windows above it, for a stored picture.
     virtual void DrawPlayerScreen() = 0;
     virtual bool IsAttendantMenuOpen() = 0;  // also before anybody can know
+    virtual bool IsAttendantPayingOut() = 0;
     // A text id above 0 takes the language's text with the given one as its default; 0 shows it as it is.
     virtual void ShowMessage(std::string title, std::string text, std::string text2, int showMs, int titleId,
                              int textId, int text2Id) = 0;

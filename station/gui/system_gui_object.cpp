@@ -291,6 +291,10 @@ bool TSystemGUIObject::IsMenuOpen() const {
     return pAttendantMenu && pAttendantMenu->IsAttendantMenuOpened();
 }
 
+bool TSystemGUIObject::IsAttendantPayingOut() {
+    return pAttendantMenu && pAttendantMenu->IsPayingOut();
+}
+
 void TSystemGUIObject::AutoCloseMenu() {
     const uint32_t now = std::max<uint32_t>(1, platform::Ticks());
     if (!IsMenuOpen()) {

@@ -46,6 +46,7 @@ public:
 
     void DrawPlayerScreen() override;
     bool IsAttendantMenuOpen() override { return !pMessageBox || IsMenuOpen(); }
+    bool IsAttendantPayingOut() override;
     void ShowMessage(std::string title, std::string text, std::string text2, int showMs, int titleId,
                      int textId, int text2Id) override;
     void HideMessage() override;

@@ -21,6 +21,8 @@ constexpr unsigned OPERATOR_WARNING = brix2::LS_OPERATOR_ACTIVITY | brix2::LT_WA
 
 constexpr char MASTER_AWAY[] = "The master computer does not answer.";
 
+constexpr int UNTIL_HIDDEN = 0;  // the time of a message that has to be read
+
 // A line of a panel's table of buttons.
 struct TMenuButton {
     const char* eventId;

@@ -4,7 +4,6 @@
 
 #include "framework/application.h"
 #include "platform/clock.h"
-#include "station/data/commands/command_file.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/application/station_address.h"
 #include "station/game/client/game_client.h"
@@ -79,7 +78,8 @@ std::string BalanceText(TCounterValue credits) {
 TOtherStationsPanel::TOtherStationsPanel(gcn::Container* parent, int x, int y, int width, int height)
     : TSetupBase(parent, x, y, width, height, false),
       OwnStation(static_cast<int>(pApp->GetParam("PLAYSTATION_NUMBER")->AsInteger())),
-      payout(*this, [this] { ShowStation(); }) {
+      payout(*this, [this] { ShowStation(); }),
+      commands([this](const TRemoteCommands::TResult& result) { return TellOfCommand(result); }) {
     NoRefreshOnShow = true;
     SetCaption("Other stations menu");
     pBtnSave->setVisible(false);
@@ -204,8 +204,17 @@ void TOtherStationsPanel::Command(const TStationCommand& command) {
     if (word == PAYOUT)
         return payout.Order(selected, TStationAddress(RealAddress(selected)).InDatabase,
                             CommandFolder(selected));
-    if (!SendCommandFile(CommandFolder(selected), word))
+    if (!commands.Send(selected, CommandFolder(selected), word))
         return ShowMessage("Warning:", "", "Failed while sending command to STATION_" + number, MESSAGE_MS);
-    ShowMessage("Information:", "OK", "Command " + word + " sent to STATION_" + number, MESSAGE_MS);
-    pApp->WriteLog(OPERATOR_COMMAND, "Command " + word + " sent to Station" + number);
+    awaited = "Command " + word + " sent to STATION_" + number;
+    ShowMessage("Information:", "Please wait...", awaited, UNTIL_HIDDEN);
+}
+
+// What failed waits until he opens the panel again. Another message may tell of money that he has to hand
+// over.
+bool TOtherStationsPanel::TellOfCommand(const TRemoteCommands::TResult& result) {
+    if (!isVisible()) return result.isTaken;
+    if (pMessageBox->isVisible() && pMessageBox->GetCell(0, 3)->getCaption() != awaited) return false;
+    ShowMessage(result.title, result.text, result.text2, result.isTaken ? MESSAGE_MS : UNTIL_HIDDEN);
+    return true;
 }

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "station/gui/panels/setup_base.h"
+#include "station/menus/remote_commands.h"
 #include "station/menus/remote_payout.h"
 
 struct TStationCommand;
@@ -22,10 +23,13 @@ private:
     void Select(int station);
     void ShowStation();
     void Command(const TStationCommand& command);
+    bool TellOfCommand(const TRemoteCommands::TResult& result);
 
     const int OwnStation;
     TRemotePayout payout;
-    int selected = 0;  // 0: none
+    TRemoteCommands commands;
+    std::string awaited;  // the last line of the message that a result may replace
+    int selected = 0;     // 0: none
     uint32_t LastRefresh = 0;
     std::vector<TStyleRadioButton*> rbStation;  // from station 1 on
     std::vector<TStyleButton2*> commandButtons;

@@ -18,6 +18,7 @@ public:
                std::shared_ptr<platform::UsbStick> stick = std::make_shared<platform::UsbStick>());
 
     bool IsAttendantMenuOpened() override { return isOpen; }
+    bool IsPayingOut() override { return isOpen && pPayoutPanel->isVisible(); }
     gcn::Widget* getLastGamesWindow() override { return pLastGamesPanel; }
     void ShowExternalMemory() { Show(); }
     int CopyUpdateFromUSBAndExecute() { return usbUpdate.Start(); }

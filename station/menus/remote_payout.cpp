@@ -14,7 +14,6 @@ namespace {
 constexpr uint32_t LOOK_EVERY_MS = 500;
 constexpr uint32_t PATIENCE_MS = 20000;  // a station looks for commands every five seconds
 constexpr int WARNING_MS = 3000;
-constexpr int UNTIL_HIDDEN = 0;
 constexpr int ON_PLAYERS_SCREEN_MS = 60000;
 
 constexpr char NOTHING_TO_HAND_OVER[] = "HAND NOTHING OVER";

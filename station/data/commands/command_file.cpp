@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 
@@ -12,6 +13,28 @@ namespace {
 constexpr size_t LONGEST_LINE = 4096;
 const std::string COMMAND_FILE = "command_file";
 const std::string BUSY = ".command_file.";
+
+std::string WriteUnfinished(const std::string& directory, const std::string& command) {
+    std::string path = directory + "/" + BUSY + "XXXXXX";
+    const int file = mkostemp(path.data(), O_CLOEXEC);
+    if (file < 0) return "";
+    const std::string text = command + "\n";
+    const bool isWritten =
+        write(file, text.data(), text.size()) == static_cast<ssize_t>(text.size()) && fchmod(file, 0644) == 0;
+    if (close(file) == 0 && isWritten) return path;
+    unlink(path.c_str());
+    return "";
+}
+
+std::string CommandFileBeside(const std::string& path) {
+    return path.substr(0, path.rfind('/') + 1) + COMMAND_FILE;
+}
+
+// Whoever watches it learns so that it was taken: a file that is only removed may have been dropped.
+void TellThatItIsTaken(const std::string& path) {
+    const int file = open(path.c_str(), O_WRONLY | O_TRUNC | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    if (file >= 0) close(file);
+}
 
 }  // namespace
 
@@ -35,23 +58,50 @@ std::optional<std::string> TakeCommandFile(const std::string& path) {
     const std::string taken = path.substr(0, path.rfind('/') + 1) + BUSY + "taken";
     if (std::rename(path.c_str(), taken.c_str()) != 0) return std::nullopt;
     auto line = ReadCommandFile(taken);
+    if (line) TellThatItIsTaken(taken);
     if (unlink(taken.c_str()) != 0) return std::nullopt;
     return line;
 }
 
 bool SendCommandFile(const std::string& directory, const std::string& command) {
-    std::string unfinished = directory + "/" + BUSY + "XXXXXX";
-    const int file = mkostemp(unfinished.data(), O_CLOEXEC);
-    if (file < 0) return false;
-    const std::string text = command + "\n";
-    const bool isWritten =
-        write(file, text.data(), text.size()) == static_cast<ssize_t>(text.size()) && fchmod(file, 0644) == 0;
-    const bool isClosed = close(file) == 0;
-    if (isWritten && isClosed &&
-        std::rename(unfinished.c_str(), (directory + "/" + COMMAND_FILE).c_str()) == 0)
-        return true;
+    const std::string unfinished = WriteUnfinished(directory, command);
+    if (unfinished.empty()) return false;
+    if (std::rename(unfinished.c_str(), CommandFileBeside(unfinished).c_str()) == 0) return true;
     unlink(unfinished.c_str());
     return false;
+}
+
+std::string SendWatchedCommandFile(const std::string& directory, const std::string& command) {
+    const std::string watched = WriteUnfinished(directory, command), sent = watched + ".sent";
+    if (watched.empty()) return "";
+    if (link(watched.c_str(), sent.c_str()) == 0 &&
+        std::rename(sent.c_str(), CommandFileBeside(watched).c_str()) == 0)
+        return watched;
+    unlink(sent.c_str());
+    unlink(watched.c_str());
+    return "";
+}
+
+TCommandFate FateOfCommandFile(const std::string& watched) {
+    struct stat file {};
+    if (lstat(watched.c_str(), &file) != 0)
+        return errno == ENOENT ? TCommandFate::LOST : TCommandFate::WAITING;
+    if (file.st_size != 0 && file.st_nlink > 1) return TCommandFate::WAITING;
+    unlink(watched.c_str());
+    return file.st_size == 0 ? TCommandFate::TAKEN : TCommandFate::LOST;
+}
+
+bool WithdrawCommandFile(const std::string& watched) {
+    const std::string sent = CommandFileBeside(watched), back = watched + ".back";
+    if (std::rename(sent.c_str(), back.c_str()) != 0) return false;
+    struct stat own {
+    }, found{};
+    const bool isOwn =
+        lstat(watched.c_str(), &own) == 0 && lstat(back.c_str(), &found) == 0 && own.st_ino == found.st_ino;
+    if (!isOwn) link(back.c_str(), sent.c_str());  // another's, of this very moment
+    unlink(back.c_str());
+    if (isOwn) unlink(watched.c_str());
+    return isOwn;
 }
 
 bool IsCommandFileBusy(const std::string& name) {

@@ -14,5 +14,19 @@ std::optional<std::string> TakeCommandFile(const std::string& path);
 // Puts a command into the directory of another station, which sees it whole or not at all.
 bool SendCommandFile(const std::string& directory, const std::string& command);
 
-// A file that somebody is just writing or taking.
+// The same, and the answer is a second name of the file, by which the sender sees what becomes of it. "": not
+// sent.
+std::string SendWatchedCommandFile(const std::string& directory, const std::string& command);
+
+enum class TCommandFate {
+    WAITING,
+    TAKEN,
+    LOST,  // the station has started since, or another command took its place
+};
+TCommandFate FateOfCommandFile(const std::string& watched);
+
+// False: the station is just taking it, or its folder can't be reached.
+bool WithdrawCommandFile(const std::string& watched);
+
+// A file that somebody is just writing, watching or taking.
 bool IsCommandFileBusy(const std::string& name);

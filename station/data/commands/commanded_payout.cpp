@@ -6,6 +6,7 @@
 #include "framework/application.h"
 #include "station/game/client/game_client.h"
 #include "station/game/keys/admin_key_system.h"
+#include "station/gui/system_gui.h"
 
 using namespace brix2;
 
@@ -19,6 +20,12 @@ std::string Station() {
 
 void Log(const std::string& text) {
     pApp->WriteLog(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, text);
+}
+
+// He hands the money over here, so nobody else may be told to.
+bool IsAttendantPayingOut() {
+    auto* screen = pApp->FindModule<TSystemGUI>("GUI1");
+    return screen && screen->IsAttendantPayingOut();
 }
 
 }  // namespace
@@ -46,7 +53,7 @@ void TCommandedPayout::Start(int64_t newOrder) {
     order = newOrder;
     isPending = isBooking = false;
     lockBefore = client.GetClientLock();
-    if (order != 0 && (lockBefore == LOCK_HOPPER || lockBefore == LOCK_TRANSACTION))
+    if (order != 0 && (lockBefore == LOCK_HOPPER || lockBefore == LOCK_TRANSACTION || IsAttendantPayingOut()))
         return Answer(TPayoutOrder::LEFT);
     if (order != 0 && !client.IsPayoutPossible()) return Answer(TPayoutOrder::DONE);
 
@@ -87,6 +94,7 @@ void TCommandedPayout::OnUnlock() {
 
 void TCommandedPayout::Commit() {
     if (!std::exchange(isPending, false) && !isBooking) return;
+    if (order != 0 && !isBooking && IsAttendantPayingOut()) return Answer(TPayoutOrder::LEFT);
     isBooking = order != 0;
     if (Book() >= 0) {
         isBooking = false;

@@ -1,5 +1,7 @@
 #include "station/menus/money/payout_end.h"
 
+#include <utility>
+
 #include "station/game/keys/admin_key_system.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
@@ -30,14 +32,15 @@ void TPayoutEnd::TAmount::Show(int credits) const {
 }
 
 int TPayoutEnd::OnShow() {
-    AwaitsHandpayMode = false;
+    AwaitsHandpayMode = IsOver = false;
     return pAdminKeySystem->PreparePayoutCredit();
 }
 
 void TPayoutEnd::UpdateButtons() {
+    TellWhetherItIsOver();
     const bool isHandpay = pAdminKeySystem->isHandpayInsteadOfPayout();
     btnCancel->setVisible(!isHandpay);
-    btnOk->setEnabled(KeyHolds(RIGHT_PAYOUT) && (isHandpay || !AwaitsHandpayMode));
+    btnOk->setEnabled(KeyHolds(RIGHT_PAYOUT) && !IsOver && (isHandpay || !AwaitsHandpayMode));
     cashable.Show(pAdminKeySystem->GetPayoutCreditC());
     playable.Show(pAdminKeySystem->GetPayoutCreditP());
 }
@@ -46,13 +49,30 @@ void TPayoutEnd::action(const std::string& eventId, gcn::Widget*) {
     if (eventId == "btnRepeat") Commit();
     if (eventId != "btn0") return;
     pAdminKeySystem->PayoutCancel();
+    Leave();
+}
+
+void TPayoutEnd::Leave() {
+    IsOver = true;  // and he knows
     Exit();
 }
 
+// Another attendant may have paid it from elsewhere, or unlocked the station, while this one counts the
+// money.
+void TPayoutEnd::TellWhetherItIsOver() {
+    const bool isOver =
+        !pAdminKeySystem->isHandpayInsteadOfPayout() && pAdminKeySystem->GetPayoutCredit() == 0;
+    if (isOver == std::exchange(IsOver, isOver)) return;
+    if (isOver)
+        return ShowMessage("", "HAND NOTHING OVER", "This payout has ended without you.", UNTIL_HIDDEN);
+    HideMessage();
+}
+
 // The attendant hands out cash when the menu closes, so it closes only on what is booked. One of the two
-// parts may have been: then the other is shown for the next try.
+// parts may have been: then the other is shown for the next try. At 0 the station is only released.
 void TPayoutEnd::Commit() {
-    if (pAdminKeySystem->PayoutCommit() == 0) return Exit();
+    const bool isOwed = pAdminKeySystem->GetPayoutCreditC() + pAdminKeySystem->GetPayoutCreditP() > 0;
+    if (pAdminKeySystem->PayoutCommit() == 0) return isOwed ? Leave() : TellWhetherItIsOver();
     ShowError(CreditsAsMoney(pAdminKeySystem->GetPayoutCreditC() + pAdminKeySystem->GetPayoutCreditP()) +
               " was not paid out.");
     pAdminKeySystem->PreparePayoutCredit();

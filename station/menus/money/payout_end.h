@@ -21,9 +21,12 @@ private:
     TAmount AddAmount(int y, const std::string& creditCaption, const std::string& moneyCaption);
     void UpdateButtons() override;
     void Commit();
+    void Leave();
+    void TellWhetherItIsOver();
 
     TAmount cashable;
     TAmount playable;
     TStyleButton2* btnOk;
     TStyleButton2* btnCancel;  // a hand pay can't be dropped
+    bool IsOver = false;       // nothing is left to be paid
 };

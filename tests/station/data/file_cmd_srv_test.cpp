@@ -152,6 +152,29 @@ TEST_F(FileCommands, AreCarriedOutOnce) {
     EXPECT_TRUE(fs::is_empty(folder.Path("games/CMD")));
 }
 
+// Elsewhere an attendant is told so whether it was carried out.
+TEST_F(FileCommands, TheirSenderSeesWhetherTheyWereTaken) {
+    const std::string directory = folder.Path("games/CMD");
+    const std::string beforeTheStart = SendWatchedCommandFile(directory, "LOCK");
+    EXPECT_EQ(FateOfCommandFile(beforeTheStart), TCommandFate::WAITING);
+    FileCommandStation station(wheel.Address(), folder, stick);
+    EXPECT_EQ(FateOfCommandFile(beforeTheStart), TCommandFate::LOST);
+
+    const std::string replaced = SendWatchedCommandFile(directory, "LOCK");
+    const std::string withdrawn = SendWatchedCommandFile(directory, "LOCK");
+    EXPECT_EQ(FateOfCommandFile(replaced), TCommandFate::LOST);
+    EXPECT_TRUE(WithdrawCommandFile(withdrawn));
+    station.Pass(6);
+    EXPECT_EQ(station.Client->lock, LOCK_NONE);
+
+    const std::string taken = SendWatchedCommandFile(directory, "LOCK");
+    station.Pass(6);
+    EXPECT_EQ(station.Client->lock, LOCK_HANDPAY_REQUESTED);
+    EXPECT_FALSE(WithdrawCommandFile(taken));
+    EXPECT_EQ(FateOfCommandFile(taken), TCommandFate::TAKEN);
+    EXPECT_TRUE(fs::is_empty(directory));
+}
+
 TEST_F(FileCommands, WaitUntilTheirFileCanBeRemoved) {
     FileCommandStation station(wheel.Address(), folder, stick);
     fs::create_directories(Command(".command_file.taken/full"));
@@ -253,6 +276,7 @@ TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
     int64_t id = 0;
     const auto withdraw = [&] { database.EndPayoutOrder(address, id, TPayoutOrder::WITHDRAWN); };
     const auto handPay = [&] { station.GenerateAction("DoHandpay"); };
+    const auto attendantComes = [&] { station.GUI->IsPayingOut = true; };
     const std::function<void()> nothing = [] {};
     const struct {
         const char* name;
@@ -269,6 +293,9 @@ TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
         {"withdrawn in time", 250, withdraw, handPay, TPayoutOrder::WITHDRAWN, 0, LOCK_NONE},
         {"withdrawn while it was paid", 250, nothing, [&] { handPay(), withdraw(); }, TPayoutOrder::WITHDRAWN,
          0, LOCK_NONE},
+        {"an attendant pays it there", 250, attendantComes, handPay, TPayoutOrder::LEFT, 0, LOCK_NONE},
+        {"one comes just before it is booked", 250, nothing, [&] { handPay(), attendantComes(); },
+         TPayoutOrder::LEFT, 0, LOCK_HANDPAY_PENDING},
     };
     station.Keys->book = [&] {
         return database.InTransaction([&] { return station.Client->Pay(station.Client->balance); });
@@ -277,6 +304,7 @@ TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
         SCOPED_TRACE(test.name);
         station.Client->lock = LOCK_NONE;
         station.Client->balance = test.balance;
+        station.GUI->IsPayingOut = false;
         id = database.OrderPayout(address, "192.168.0.1");
         ASSERT_GT(id, 0);
         EXPECT_EQ(database.OrderPayout(address, "192.168.0.2"), 0) << "a second attendant";

@@ -57,10 +57,12 @@ public:
         SDL_FillRect(pMySurface, nullptr, SDL_MapRGB(pMySurface->format, 0, 0, 255));
     }
     bool IsAttendantMenuOpen() override { return IsMenuOpen; }
+    bool IsAttendantPayingOut() override { return IsPayingOut; }
     void ShowMessage(std::string, std::string, std::string, int, int, int, int) override {}
     void HideMessage() override {}
     void AuthenticateWithPin(std::string pin, std::string rights) override { AskedFor = pin + "/" + rights; }
 
     bool IsMenuOpen = false;
+    bool IsPayingOut = false;
     std::string AskedFor;
 };

@@ -68,6 +68,7 @@ struct TMenu : TAttendantMenu {
     }
     void action(const std::string&, gcn::Widget*) override { Exit(); }
     bool IsAttendantMenuOpened() override { return isVisible(); }
+    bool IsPayingOut() override { return false; }
     gcn::Widget* getLastGamesWindow() override { return nullptr; }
     TStyleButton2* button;
 };

@@ -158,6 +158,35 @@ TEST(AttendantsMoney, ADoublePressDoesNotConfirmAHandPayBeforeItHasBegun) {
     EXPECT_EQ(station.Raised("OnAttendantHandpayDone"), 1);
 }
 
+// Somebody else has handed it over, or has released the station, while he had it before him.
+TEST(AttendantsMoney, APayOutThatEndsElsewhereNeverLooksLikeHisOwn) {
+    TAttendedStation station({Keys()});
+    const std::function<void()> elsewhere[] = {[&] { station.Keys->PayoutCommit(); },
+                                               [&] { station.Client->UnlockClient(); }};
+    for (const auto& ends : elsewhere) {
+        GiveMoney(station, 10);
+        AskForHandPay(station);
+        station.Insert(MASTER_KEY);
+        ends();
+        station.Pass(60);
+        EXPECT_THAT(station.Message(), HasSubstr("|HAND NOTHING OVER|"));
+        station.Photograph("pay-out-elsewhere");
+        station.Press("btnRepeat");
+        EXPECT_TRUE(station.IsMenuOpen()) << "it closes on what was paid";
+        EXPECT_FALSE(station.Offers("OK"));
+        station.Touch("Cancel");
+        EXPECT_FALSE(station.IsMenuOpen());
+    }
+    EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1000|OUT|1002|1000|IN|1002|1000|");
+
+    AskForHandPay(station);
+    station.Sql("update DIGITAL_COUNTERS set COUNTER_VALUE = 0 where COUNTER_INDEX = 11");
+    station.Insert(MASTER_KEY);
+    station.Touch("OK");
+    EXPECT_THAT(station.Message(), HasSubstr("|HAND NOTHING OVER|"));
+    EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
+}
+
 TEST(AttendantsMoney, APayInLiftsNoLockOfAPayOut) {
     TAttendedStation station({Keys()});
     const struct {

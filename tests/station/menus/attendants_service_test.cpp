@@ -67,6 +67,36 @@ TEST(OtherStations, OnlyTheStationThatWasAskedTwiceGetsTheCommand) {
     EXPECT_THAT(station.Texts(), HasSubstr("Total Credit: |N/A|"));
 }
 
+// A broken station that he believes locked would be open to play.
+TEST(OtherStations, OnlyACommandThatTheStationHasTakenIsOk) {
+    TAttendedStation station({Keys()});
+    const auto take = [&] { return TakeCommandFile(station.Folder(3) / "CMD/command_file").value_or(""); };
+    station.Insert(MASTER_KEY);
+    station.Touch("Terminals");
+    station.Press("btn9");
+    station.Touch({"Lock", "Lock"});
+    station.Pass(4000);
+    EXPECT_THAT(station.Message(), HasSubstr("|Please wait...|Command LOCK sent to STATION_3|"));
+    EXPECT_EQ(take(), "LOCK");
+    station.Pass(600);
+    EXPECT_THAT(station.Message(), HasSubstr("|OK|Command LOCK taken by STATION_3|"));
+
+    station.Touch({"Out of Order Lock", "Out of Order Lock", "Restart", "Restart"});
+    EXPECT_EQ(take(), "RESTART");
+    station.Pass(600);
+    EXPECT_THAT(station.Message(), HasSubstr("|STATION_3|Command OUT_OF_ORDER_LOCK NOT executed.|"));
+    station.Photograph("terminals-not-executed");
+    station.Press("btn6");
+    station.Pass(600);
+    EXPECT_THAT(station.Message(), HasSubstr("|OK|Command RESTART taken by STATION_3|"));
+
+    station.Press("btn9");
+    station.Touch({"Lock", "Lock"});
+    station.Pass(13000);
+    EXPECT_THAT(station.Message(), HasSubstr("|Command LOCK NOT executed.|It did not answer."));
+    EXPECT_EQ(take(), "") << "it would lock when he has long gone";
+}
+
 // He hands over what the station has booked for his order, whatever its balance was when he pressed the
 // button.
 TEST(OtherStations, AnAttendantIsToldWhatTheStationHasBookedForHim) {
