@@ -45,17 +45,21 @@ void PaintLockPicture(Canvas& canvas, const Box& panel) {
     canvas.Text("LOCKED", Face::Engraved, 36, BRASS_LETTERS, x, y + 124, Align::Centre, 7);
 }
 
-void AddKeyPictures(Pictures& pictures, const std::string& name, int width, int height) {
+void PaintBareKey(Canvas& canvas, KeyLook look) {
+    PaintKey(canvas, {0, 0, double(canvas.Width()), double(canvas.Height())}, {KeyKind::Switch, 2, 6, 2.5},
+             look);
+}
+
+void AddKeyPictures(Pictures& pictures, const std::string& name, int width, int height,
+                    void (*paint)(Canvas&, KeyLook)) {
     constexpr struct {
         const char* suffix;
         KeyLook look;
     } looks[] = {
         {"N", KeyLook::Normal}, {"H", KeyLook::Focus}, {"P", KeyLook::Pressed}, {"D", KeyLook::Disabled}};
     for (const auto& look : looks)
-        pictures.push_back({name + look.suffix + ".png", width, height, Cut::Soft, [look](Canvas& canvas) {
-                                PaintKey(canvas, {0, 0, double(canvas.Width()), double(canvas.Height())},
-                                         {KeyKind::Switch, 2, 6, 2.5}, look.look);
-                            }});
+        pictures.push_back({name + look.suffix + ".png", width, height, Cut::Soft,
+                            [paint, look](Canvas& canvas) { paint(canvas, look.look); }});
 }
 
 Pictures CommonPictures() {

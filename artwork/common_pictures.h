@@ -1,5 +1,6 @@
 #pragma once
 
+#include "artwork/materials.h"
 #include "artwork/picture.h"
 
 // The pictures that are the same on every screen.
@@ -10,4 +11,6 @@ void PaintName(Canvas& canvas, Point centre, double size);  // of the game, over
 void PaintLockPicture(Canvas& canvas, const Box& panel);
 
 // A key without a caption, in its four looks.
-void AddKeyPictures(Pictures& pictures, const std::string& name, int width, int height);
+void PaintBareKey(Canvas& canvas, KeyLook look);
+void AddKeyPictures(Pictures& pictures, const std::string& name, int width, int height,
+                    void (*paint)(Canvas&, KeyLook) = PaintBareKey);

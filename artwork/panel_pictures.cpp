@@ -15,11 +15,15 @@ void PaintAttendantPanel(Canvas& canvas) {
     canvas.Rectangle({panel.x + 25, panel.y + 354, 255, 1}).Fill(BRASS.At(0.5));
 }
 
-// Nothing else can be done until a value is chosen, so the whole screen makes room for it.
+// Nothing else can be done until a value is chosen, so the whole screen makes room for it. Games go on
+// meanwhile, which is left in view.
 void PaintSelector(Canvas& canvas) {
-    const Box screen{0, 0, 1280, 1024};
+    const Box screen{0, 0, 1280, 1024}, inView = SELECTOR_1280.inView;
+    canvas.Rectangle({0, 0, screen.width, inView.y});
+    canvas.Rectangle({0, inView.Bottom(), screen.width, screen.height - inView.Bottom()});
+    const Canvas::Clip aroundIt(canvas);
     PaintCloth(canvas, screen);
-    PaintName(canvas, {640, 110}, 64);
+    PaintName(canvas, {640, 140}, 64);
     PaintWheel(canvas, {640, 1260}, 520);
     canvas.Rectangle(screen).FillDown(700, 324, {{0, BLACK.At(0)}, {1, BLACK.At(0.5)}});
 }
@@ -29,45 +33,40 @@ void PaintBlankChip(Canvas& canvas, Point centre, double radius) {
     PaintChip(canvas, centre, radius, radius * 0.17, ChipOfLevel(1));
 }
 
-// One chip equals what the key below says.
-void PaintValueOfAChip(Canvas& canvas) {
-    const Box panel{0, 0, double(canvas.Width()), double(canvas.Height())};
-    PaintPanel(canvas, panel, 12);
-    const double x = panel.CentreX();
-    PaintBlankChip(canvas, {x, 110}, 76);
-    canvas.Text("1", Face::Condensed, 96, INK, x, 110);
-    for (const double y : {216.0, 232.0}) canvas.Rounded({x - 24, y, 48, 7}, 3.5).Fill(DISPLAY);
-    const TScreenArea& frame = SELECTOR_1280.denominationFrame.area;
-    const TSelectKeyKind& key = SELECTOR_1280.key;
-    PaintWell(canvas,
-              Box{-double(frame.x), -double(frame.y), double(key.width), double(key.height)}.Inside(-10), 12);
+// A single chip over the program's words, which tell what it is worth. All of it is one key.
+void PaintValueOfAChip(Canvas& canvas, KeyLook look) {
+    const Box card{0, 0, double(canvas.Width()), double(canvas.Height())};
+    PaintKey(canvas, card, {KeyKind::Switch, 3, 12, 4}, look);
+    const Point chip{card.CentreX(), 33};
+    constexpr double RADIUS = 22;
+    PaintBlankChip(canvas, chip, RADIUS);
+    canvas.Text("1", Face::Condensed, 29, INK, chip.x, chip.y);
+    if (look == KeyLook::Disabled) canvas.Circle(chip.x, chip.y, RADIUS + 6).Fill(Color{0x0D1722}.At(0.7));
 }
 
 // From a single chip up to a pile.
 void PaintLimits(Canvas& canvas) {
     PaintPanel(canvas, {0, 0, double(canvas.Width()), double(canvas.Height())}, 12);
-    const double x = canvas.Width() / 2.0, y = 92;
-    PaintBlankChip(canvas, {x - 130, y}, 30);
-    for (int chip = 0; chip < 6; ++chip) PaintBlankChip(canvas, {x + 130, y - 6.0 * chip}, 30);
-    canvas.Line({{x - 70, y}, {x + 70, y}}).Stroke(DISPLAY, 3);
-    canvas.Line({{x + 58, y - 11}, {x + 70, y}, {x + 58, y + 11}}).Stroke(DISPLAY, 3);
-}
-
-Picture PictureOf(const TSelectFrame& frame, void (*paint)(Canvas&)) {
-    return {frame.picture, frame.area.width, frame.area.height, Cut::Magenta, paint};
+    constexpr double RADIUS = 22;
+    const double x = canvas.Width() / 2.0, y = canvas.Height() - 40;  // below two lines of keys
+    PaintBlankChip(canvas, {x - 110, y}, RADIUS);
+    for (int chip = 0; chip < 5; ++chip) PaintBlankChip(canvas, {x + 110, y - 5.0 * chip}, RADIUS);
+    canvas.Line({{x - 60, y}, {x + 60, y}}).Stroke(DISPLAY, 3);
+    canvas.Line({{x + 49, y - 10}, {x + 60, y}, {x + 49, y + 10}}).Stroke(DISPLAY, 3);
 }
 
 }  // namespace
 
 Pictures PanelPictures() {
+    const TSelectFrame& value = SELECTOR_1280.denominationFrame;
+    const TSelectFrame& limits = SELECTOR_1280.stakesFrame;
     Pictures pictures{
         {"ClientLock.png", 400, 300, Cut::Magenta,
          [](Canvas& canvas) {
              PaintLockPicture(canvas, {0, 0, 400, 300});
          }},
-        {SELECTOR_1280.background, 1280, 1024, Cut::None, PaintSelector},
-        PictureOf(SELECTOR_1280.denominationFrame, PaintValueOfAChip),
-        PictureOf(SELECTOR_1280.stakesFrame, PaintLimits),
+        {SELECTOR_1280.background, 1280, 1024, Cut::Magenta, PaintSelector},
+        {limits.picture, limits.area.width, limits.area.height, Cut::Magenta, PaintLimits},
         {"AdminPanel.png", 1280, 1024, Cut::Magenta, PaintAttendantPanel},
         {"MsgPanel.png", 724, 98, Cut::Magenta, PaintWholePanel},
         {"HopperPanel.png", 430, 185, Cut::Magenta, PaintWholePanel},
@@ -76,5 +75,6 @@ Pictures PanelPictures() {
         {"PowerPanel.png", 306, 504, Cut::Magenta, PaintWholePanel},
     };
     AddKeyPictures(pictures, "PlayerSelectButton", 148, 80);
+    AddKeyPictures(pictures, value.picture, value.area.width, value.area.height, PaintValueOfAChip);
     return pictures;
 }

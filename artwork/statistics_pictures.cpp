@@ -13,30 +13,25 @@ namespace {
 constexpr Color HOT{0x98231F};
 constexpr Color COLD{0x2F4967};
 
-// The wooden rim of the wheel, in one piece with the holder of the key where they touch.
-void PaintBowl(Canvas& canvas, Point centre, double inner, const Box& holder) {
-    constexpr double RIM = 24;
-    const double outer = inner + RIM;
-    const auto outline = [&](double further, double lower) -> Canvas& {
-        canvas.Circle(centre.x, centre.y + lower, outer + further);
-        const Box box = holder.Inside(-further);
-        return canvas.Rounded({box.x, box.y + lower, box.width, box.height}, 10 + further);
-    };
-    for (int i = 6; i > 0; --i) outline(i, 2).Fill(BLACK.At(0.07));
-    outline(0, 0).Stroke(BRASS, 2.4);  // half of it stays
-    outline(0, 0).FillAround(centre, inner, outer,
-                             {{0, WALNUT_BOTTOM}, {0.25, {0x5A3A24}}, {0.6, {0x7A5234}}, {1, {0x4A2E1C}}});
-    canvas.Circle(centre.x, centre.y, inner).Fill(LACQUER);
+void PaintRim(Canvas& canvas, Point centre, double inner, double outer) {
+    for (int i = 6; i > 0; --i) canvas.Circle(centre.x, centre.y + 2, outer + i).Fill(BLACK.At(0.07));
+    canvas.Circle(centre.x, centre.y, outer).Stroke(BRASS, 2.4);  // half of it stays
+    canvas.Circle(centre.x, centre.y, outer);
+    canvas.FillAround(centre, inner, outer,
+                      {{0, WALNUT_BOTTOM}, {0.25, {0x5A3A24}}, {0.6, {0x7A5234}}, {1, {0x4A2E1C}}});
 }
 
 // The numbers around the spikes that the program draws, in the order of the wheel from the top.
-void PaintNumberRing(Canvas& canvas, const Box& circle, const Box& keyHolder, bool doubleZero) {
+void PaintNumberRing(Canvas& canvas, const TStatisticsPlaces& places, bool doubleZero) {
     const TBetCells& wheel = BetCells(doubleZero);
     const int pockets = doubleZero ? NUMBERS : NUMBERS - 1;
+    const Box circle = places.circle;
     const double x = circle.CentreX(), y = circle.CentreY();
-    const double inner = circle.width / 2 - 1, outer = inner + 22;  // the longest spike just fits in
+    const double inner = circle.width / 2 - 1,
+                 outer = inner + places.numberRing;  // the longest spike fits in
     const double pocket = 2 * M_PI / pockets;
-    PaintBowl(canvas, {x, y}, outer, keyHolder);
+    if (places.rim) PaintRim(canvas, {x, y}, outer, outer + places.rim);
+    canvas.Circle(x, y, outer).Fill(LACQUER);
     for (int i = 0; i < pockets; ++i) {
         const int number = wheel.NumberAtWheelIndex(wheel.WheelIndex(0) + i);
         const double from = -M_PI / 2 + (i - 0.5) * pocket;
@@ -46,7 +41,7 @@ void PaintNumberRing(Canvas& canvas, const Box& circle, const Box& keyHolder, bo
         canvas.Text(NumberCaption(number), Face::Condensed, 16, NUMERAL, 0, -(inner + outer) / 2);
     }
     canvas.Circle(x, y, inner).Stroke(BRASS, 1);
-    canvas.Circle(x, y, outer).Stroke(BRASS, 1);
+    canvas.Circle(x, y, outer).Stroke(BRASS, places.rim ? 1 : 2);
 }
 
 // More often, or less often.
@@ -63,10 +58,11 @@ void PaintTrend(Canvas& canvas, const TNumbersPlace& numbers, bool up) {
 void PaintWindowOfNumbers(Canvas& canvas, const TStatisticsPlaces& places, bool doubleZero) {
     for (const TNumbersPlace* numbers : {&places.history, &places.hot, &places.cold})
         PaintWell(canvas, numbers->frame, 10);
-    PaintNumberRing(canvas, places.circle, places.closeKeyFrame, doubleZero);
+    PaintNumberRing(canvas, places, doubleZero);
     PaintTrend(canvas, places.hot, true);
     PaintTrend(canvas, places.cold, false);
-    const Box close = STATISTICS_CLOSE_KEY;
+    PaintWell(canvas, places.closeKeyFrame, 12);
+    const Box close = Box(places.closeKeyFrame).Inside(STATISTICS_KEY_INSIDE_FRAME);
     PaintKey(canvas, close, {}, KeyLook::Normal);
     PaintIcon(canvas, Icon::Close, close.CentreX(), close.CentreY(), LIGHT_CAPTION);
 }

@@ -31,16 +31,19 @@ struct TSelectKeyKind {
     int height;
 };
 
-// A picture below keys, which shows what they choose.
+// A picture below keys, which shows what they choose. Below a denomination it is the key itself, and has its
+// looks.
 struct TSelectFrame {
     const char* picture = nullptr;
     TScreenArea area{};
 };
 
-// The keys of a layout's selector, in the selector's pixels. They stand in one row, unless they would lie on
-// each other or be cut off there: then they are packed in the middle, in
+// A layout's selector covers the whole screen. Its keys are placed in the pixels of its window. They stand in
+// one row, unless they would lie on each other or be cut off there: then they are packed in the middle, in
 // two lines or as smaller keys.
 struct TSelectorPlaces {
+    TScreenArea window;
+    TScreenArea inView;  // of the screen: how long the bets are open
     const char* background;
     TSelectKeyKind key;
     TSelectKeyKind packedKey;
@@ -52,7 +55,9 @@ struct TSelectorPlaces {
     TSelectFrame denominationFrame{};  // of each key, from the key's corner
     TSelectFrame stakesFrame{};        // of all of them
 };
-constexpr TSelectorPlaces SELECTOR_1280{"PlayerSelectPanel.png",
+constexpr TSelectorPlaces SELECTOR_1280{{0, 0, 1280, 1024},
+                                        {0, 324, 1280, 110},
+                                        "PlayerSelectPanel.png",
                                         {"PlayerSelectButton", 148, 80},
                                         {"PlayerSelectButton", 148, 80},
                                         506,
@@ -60,8 +65,8 @@ constexpr TSelectorPlaces SELECTOR_1280{"PlayerSelectPanel.png",
                                         253,
                                         803,
                                         546,
-                                        {"PlayerSelectValue.png", {-70, -276, 288, 402}},
-                                        {"PlayerSelectLimits.png", {120, 316, 1040, 346}}};
+                                        {"PlayerSelectValue", {-70, -64, 288, 164}},
+                                        {"PlayerSelectLimits.png", {120, 450, 1040, 264}}};
 
 // Left edges of the keys in their row
 std::array<int, DENOMINATIONS> DenominationPlaces(const TDenominations& denominations, int selectorWidth);

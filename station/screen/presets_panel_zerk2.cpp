@@ -7,12 +7,11 @@
 #include "station/gui/drawing/language_caption.h"
 #include "station/gui/drawing/utf8_text.h"
 #include "station/screen/fitting_text.h"
+#include "station/screen/shade.h"
 
 namespace {
 
 constexpr int HOT_OR_COLD = 4;
-
-const gcn::Color SHADE{10, 18, 28, 170};
 
 // In the order of PRESET_PLACES.
 constexpr struct {
@@ -74,10 +73,8 @@ void TPresetsPanelZERK2::hide() {
     setVisible(false);
 }
 
-// The table below takes no bets meanwhile, and must not look as if it did.
 void TPresetsPanelZERK2::draw(gcn::Graphics* graphics) {
-    graphics->setColor(SHADE);
-    graphics->fillRectangle(gcn::Rectangle(0, 0, getWidth(), getHeight()));
+    ShadeBelow(*graphics, *this);
     TPanelBase::draw(graphics);
 }
 

@@ -12,6 +12,7 @@
 #include "station/gui/drawing/language_caption.h"
 #include "station/screen/amount_text.h"
 #include "station/screen/fitting_text.h"
+#include "station/screen/shade.h"
 
 using brix2::pApp;
 
@@ -52,12 +53,13 @@ void CaptionSelectKey(TStyleButton2& key, const TTwoLines& lines) {
 
 TVirtualCreditSelect::TVirtualCreditSelect(gcn::Container* parent, int x, int y, int width, int height,
                                            bool hotChangeAllowed, const TSelectorPlaces& places)
-    : TPanelBase(parent, x, y, width, height), HotChangeAllowed(hotChangeAllowed) {
-    SetBackGroundImage(LoadPicture(places.background, width, height));
+    : TPanelBase(parent, x, y, width, height), HotChangeAllowed(hotChangeAllowed), places(places) {
+    const TScreenArea& window = places.window;
+    SetBackGroundImage(LoadPicture(places.background, window.width, window.height), window.x, window.y);
     ReadParameters();
     Apply(Denominations.coefficients[0]);
-    AddDenominationButtons(places);
-    AddStakeButtons(places);
+    AddDenominationButtons();
+    AddStakeButtons();
     Caption();
     pApp->AddActionListener("VirtualCreditSelectShow", this, &TVirtualCreditSelect::Show);
     pApp->AddActionListener("SAOpenBetsEnter", this, &TVirtualCreditSelect::OnBetsOpen);
@@ -94,47 +96,53 @@ void TVirtualCreditSelect::ReadParameters() {
     });
 }
 
-TStyleButton2* TVirtualCreditSelect::AddKey(const char* id, const char* pictures, const TScreenArea& area) {
-    const TPanelButtonImages images = LoadButtonImages(pictures, area.width, area.height);
-    return AddButton(id, "", area.x, area.y, area.width, area.height, &images, "", 0xFFFFFF);
+TStyleButton2* TVirtualCreditSelect::AddKey(const char* id, const char* pictures,
+                                            const TScreenArea& areaInWindow) {
+    const auto& [x, y, width, height] = areaInWindow;
+    const TPanelButtonImages images =
+        pictures ? LoadButtonImages(pictures, width, height) : TPanelButtonImages{};
+    return AddButton(id, "", places.window.x + x, places.window.y + y, width, height, &images, "", 0xFFFFFF);
 }
 
-void TVirtualCreditSelect::AddFrame(const char* picture, const TScreenArea& area) {
-    if (!picture) return;
-    auto* frame = new TStyleContainer(this, area.x, area.y, area.width, area.height);
-    frame->SetBackGroundImage(LoadPicture(picture, area.width, area.height));
-    frame->setTabInEnabled(false);
-}
-
-void TVirtualCreditSelect::AddDenominationButtons(const TSelectorPlaces& places) {
-    const auto lefts = DenominationPlaces(Denominations, getWidth());
+void TVirtualCreditSelect::AddDenominationButtons() {
+    const auto lefts = DenominationPlaces(Denominations, places.window.width);
     std::vector<int> row;
     for (int i = 0; i < DENOMINATIONS; ++i)
         if (Denominations.IsOffered(i)) row.push_back(lefts[static_cast<size_t>(i)]);
-    const TSelectKeys keys = PlaceSelectKeys(row, places.denominationY, places, getWidth());
-    const TSelectFrame& frame = places.denominationFrame;
-    if (Mode == MODE_DENOMINATIONS)
-        for (const TScreenArea& key : keys.areas)
-            AddFrame(frame.picture,
-                     {key.x + frame.area.x, key.y + frame.area.y, frame.area.width, frame.area.height});
+    const TSelectKeys keys = PlaceSelectKeys(row, places.denominationY, places, places.window.width);
+    const TSelectFrame& card = places.denominationFrame;
     auto area = keys.areas.begin();
     for (int i = 0; i < DENOMINATIONS; ++i) {
+        const char* const id = DENOMINATION_KEYS[i].id;
         const bool isOffered = Denominations.IsOffered(i);
-        DenomiButtons[i] =
-            AddKey(DENOMINATION_KEYS[i].id, keys.pictures, isOffered ? *area++ : keys.areas.front());
-        DenomiButtons[i]->sound = "menu_validate.wav";
+        const TScreenArea key = isOffered ? *area++ : keys.areas.front();
+        if (card.picture)
+            Cards[i] = AddKey(id, card.picture,
+                              {key.x + card.area.x, key.y + card.area.y, card.area.width, card.area.height});
+        DenomiButtons[i] = AddKey(id, card.picture ? nullptr : keys.pictures, key);
         DenomiButtons[i]->showCaption2 = true;
-        DenomiButtons[i]->setVisible(Mode == MODE_DENOMINATIONS && isOffered);
+        if (Cards[i])  // without a picture a disabled key has no caption either
+            DenomiButtons[i]->setDisabledImage(SubImage(SurfaceOf(Cards[i]->disabledImage.get()),
+                                                        -card.area.x, -card.area.y, key.width, key.height));
+        for (TStyleButton2* button : {Cards[i], DenomiButtons[i]}) {
+            if (!button) continue;
+            button->sound = "menu_validate.wav";
+            button->setVisible(Mode == MODE_DENOMINATIONS && isOffered);
+        }
     }
 }
 
-void TVirtualCreditSelect::AddStakeButtons(const TSelectorPlaces& places) {
+void TVirtualCreditSelect::AddStakeButtons() {
     const auto stake = [](int slot) { return pBets ? pBets->GetStake(slot) : nullptr; };
     for (int slot = 0; slot < STAKES; ++slot)
         if (stake(slot)) ++StakeButtonCount;
-    if (Mode == MODE_STAKES) AddFrame(places.stakesFrame.picture, places.stakesFrame.area);
+    if (const auto& [picture, place] = places.stakesFrame; Mode == MODE_STAKES && picture) {
+        auto* frame = new TStyleContainer(this, place.x, place.y, place.width, place.height);
+        frame->SetBackGroundImage(LoadPicture(picture, place.width, place.height));
+        frame->setTabInEnabled(false);
+    }
     const TSelectKeys keys =
-        PlaceSelectKeys(StakePlaces(StakeButtonCount, places), places.stakeY, places, getWidth());
+        PlaceSelectKeys(StakePlaces(StakeButtonCount, places), places.stakeY, places, places.window.width);
     auto area = keys.areas.begin();
     for (int slot = 0; slot < STAKES; ++slot) {
         if (!stake(slot)) continue;
@@ -202,8 +210,21 @@ bool TVirtualCreditSelect::StaysOpen() {
 void TVirtualCreditSelect::logic() {
     if (!isVisible()) return;
     const int credits = pClient->GetClientPlayCredit();
-    for (int i = 0; i < DENOMINATIONS; ++i) DenomiButtons[i]->setEnabled(Denominations.Fits(i, credits));
+    for (int i = 0; i < DENOMINATIONS; ++i)
+        for (TStyleButton2* button : {Cards[i], DenomiButtons[i]})
+            SetEnabled(button, Denominations.Fits(i, credits));
     logicChildren();
+}
+
+void TVirtualCreditSelect::draw(gcn::Graphics* graphics) {
+    if (places.window.width < getWidth()) ShadeBelow(*graphics, *this, places.inView);
+    TPanelBase::draw(graphics);
+}
+
+bool TVirtualCreditSelect::IsTouchable(const gcn::Widget& child) const {
+    for (int i = 0; i < DENOMINATIONS; ++i)
+        if (Cards[i] && &child == DenomiButtons[i]) return false;
+    return true;
 }
 
 void TVirtualCreditSelect::action(const std::string& eventId, gcn::Widget*) {

@@ -18,26 +18,31 @@ public:
 
     void action(const std::string& eventId, gcn::Widget* widget) override;
     void logic() override;
+    void draw(gcn::Graphics* graphics) override;
     int OnShow() override;
     int AfterShow() override;
+
+protected:
+    bool IsTouchable(const gcn::Widget& child) const override;
 
 private:
     enum EMode { MODE_SINGLE = 0, MODE_DENOMINATIONS = 1, MODE_STAKES = 2 };
 
     void ReadParameters();
-    TStyleButton2* AddKey(const char* id, const char* pictures, const TScreenArea& area);
-    void AddFrame(const char* picture, const TScreenArea& area);
-    void AddDenominationButtons(const TSelectorPlaces& places);
-    void AddStakeButtons(const TSelectorPlaces& places);
+    TStyleButton2* AddKey(const char* id, const char* pictures, const TScreenArea& areaInWindow);
+    void AddDenominationButtons();
+    void AddStakeButtons();
     void Caption();
     bool StaysOpen();
     void OnBetsOpen();
     void Apply(int coefficient);
 
     const bool HotChangeAllowed;
+    const TSelectorPlaces places;
     int Mode = MODE_SINGLE;
     TDenominations Denominations;
     TStyleButton2* DenomiButtons[DENOMINATIONS] = {};
+    TStyleButton2* Cards[DENOMINATIONS] = {};  // around them, and touched in their place; null without one
     TStyleButton2* StakeButtons[STAKES] = {};  // null for an empty slot
     int StakeButtonCount = 0;
 };

@@ -39,8 +39,7 @@ std::vector<TExpected> ExpectedPictures() {
         {"JackpotBackDisabled.png", 497, 75},
         {"JackpotWin.png", 1280, 1024},
         {"PlayerSelectPanel.png", 1280, 1024},
-        {"PlayerSelectValue.png", 288, 402},
-        {"PlayerSelectLimits.png", 1040, 346},
+        {"PlayerSelectLimits.png", 1040, 264},
         {"00_StatisticsWindow.png", 1280, 590},
         {"chips.png", 84, 42},
         {"CurrentChips.bmp", 0, 50},
@@ -58,6 +57,7 @@ std::vector<TExpected> ExpectedPictures() {
             pictures.push_back({std::string(view) + look + ".png", 1280, 1024});
     for (const char* look : {"N", "H", "P", "D"}) {
         pictures.push_back({std::string("PlayerSelectButton") + look + ".png", 148, 80});
+        pictures.push_back({std::string("PlayerSelectValue") + look + ".png", 288, 164});
         pictures.push_back({std::string("smallButton") + look + ".png", 80, 54});
         pictures.push_back({std::string("bigButton") + look + ".png", 140, 54});
     }

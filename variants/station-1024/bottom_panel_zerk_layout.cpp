@@ -224,7 +224,7 @@ void TBottomPanelZERK::AddLastWin() {
 void TBottomPanelZERK::AddPopUps(gcn::Container* parent, const TPayoutPanelMaker& makePayoutPanel) {
     pStatistics = new TStatisticsFrame(this, "", STATISTICS.x, STATISTICS.y, STATISTICS.width,
                                        STATISTICS.height, GAMES_IN_STATISTICS);
-    pSelector = new TVirtualCreditSelect(this, SELECTOR.x, SELECTOR.y, SELECTOR.width, SELECTOR.height,
+    pSelector = new TVirtualCreditSelect(this, 0, 0, getWidth(), getHeight(),
                                          settings.SelectWhilePlaying != 0, SELECTOR_KEYS);
     pSelector->setFocusable(false);
     pJackpotBanner = new TPanelBase(this, 0, 0, getWidth(), getHeight());

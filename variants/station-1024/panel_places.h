@@ -74,7 +74,9 @@ constexpr TScreenArea JackpotBetLine(bool doubleZero) {
 constexpr TScreenArea JACKPOT_WIN_LINE{12, 637, 1000, 100};
 
 constexpr TScreenArea SELECTOR{261, 435, 499, 100};
-constexpr TSelectorPlaces SELECTOR_KEYS{"MsgPanel.png",
+constexpr TSelectorPlaces SELECTOR_KEYS{SELECTOR,
+                                        {82, 226, 620, 52},
+                                        "MsgPanel.png",
                                         {"PlayerSelectButton", 140, 54},
                                         {"PlayerSelectSmallButton", 121, 44},
                                         26,

@@ -1,12 +1,15 @@
 #include "station/gui/messages/message_box.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "station/gui/drawing/fonts.h"
 
 TMessageBox::TMessageBox(gcn::Container* parent, int x, int y, int width, int height, int columns, int rows,
                          TPicture image, gcn::Font* font, int topOffset, int margin)
-    : TStyleListBox(parent, x, y, width, height, columns, rows, topOffset, margin) {
+    : TStyleListBox(parent, x, y, width, height, columns, rows, topOffset, margin),
+      roomForLines(height - 2 * margin),
+      rowHeight(GetCellY(0, 1) - GetCellY(0, 0)) {
     SetBackGroundImage(std::move(image));
     if (!font) return;
     for (TLBCell* cell : Cells) cell->setFont(font);
@@ -23,7 +26,7 @@ int TMessageBox::ShowMessage(const std::string& title, const std::string& text, 
 
 int TMessageBox::ShowLongText(const std::string& title, const std::string& text, int showMs) {
     ForgetLongText();
-    const int width = GetCellWidth(0, 0), rowHeight = GetCellY(0, 1) - GetCellY(0, 0);
+    const int width = GetCellWidth(0, 0);
     const size_t rows = Cells.size() - 1;  // below the title
     constexpr int OVERLAP = 2;             // the free part of a line above its letters
     gcn::Font* font = LowerFont(Cells.front()->getFont(), rowHeight + OVERLAP);
@@ -59,7 +62,27 @@ void TMessageBox::ForgetLongText() {
     }
 }
 
+// Most messages leave rows empty, and the rows are lower than a line of text.
+void TMessageBox::SpreadLines() {
+    std::vector<TLBCell*> lines;
+    for (TLBCell* cell : Cells)
+        if (!cell->getCaption().empty()) lines.push_back(cell);
+    if (lines.empty()) return;
+    const int count = static_cast<int>(lines.size());
+    const int apart = lines.front()->getFont()->getHeight() * 3 / 2;
+    if (apart <= rowHeight) return;
+    const int pitch = std::min(roomForLines / count, apart);
+    const int between = count > 3 ? 0 : 6;  // a long text is small enough already
+    int y = (getHeight() - count * pitch + between) / 2;
+    for (TLBCell* line : lines) {
+        line->setY(y);
+        line->setHeight(pitch - between);
+        y += pitch;
+    }
+}
+
 int TMessageBox::ShowMessage(int showMs) {
+    SpreadLines();
     ShowForTime(static_cast<uint32_t>(showMs));
     requestMoveToTop();
     return 0;

@@ -19,6 +19,9 @@ public:
 
 private:
     void ForgetLongText();
+    void SpreadLines();
 
+    const int roomForLines;
+    const int rowHeight;
     gcn::Font* usualFont = nullptr;  // while a long text has one of its own
 };

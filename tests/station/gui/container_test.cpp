@@ -133,6 +133,18 @@ TEST_F(Container, ALongMessageTakesTheLinesThatItNeeds) {
         for (int row = 0; row < 5; ++row)
             EXPECT_EQ(box->GetCell(0, row)->getCaption(), row == 2 ? "SAVED" : "");
         EXPECT_EQ(box->GetCell(0, 2)->getFont(), LoadFont("AppFont.ttf", fontSize));
+
+        box->ShowMessage("Player", "HAND OVER", "Paid by hand", 1000);
+        window.Frame();
+        constexpr int APART = 3;
+        int lines = 0, free = APART;
+        for (int y = 726; y < 815; ++y) {
+            bool hasText = false;
+            for (int x = 440; x < 840; ++x) hasText |= !window.Shows(0x0A121C, x, y);
+            if (hasText && free >= APART) ++lines;
+            free = hasText ? 0 : free + 1;
+        }
+        EXPECT_EQ(lines, 3) << "they touch in " << fontSize;
     }
 }
 

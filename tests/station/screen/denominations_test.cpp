@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "tests/station/screen/trial_screen.h"
+
 namespace {
 
 using testing::ElementsAre;
@@ -54,6 +56,23 @@ TEST(Denominations, EveryKeyHasAPictureOfItsOwn) {
             free = left + frame.width;
         }
         EXPECT_LE(free, WIDTH);
+    }
+}
+
+TEST(Denominations, TheWholeCardChooses) {
+    constexpr TScreenArea CHIP{700, 460, 20, 20};  // in the middle
+    for (const int credits : {0, 5}) {
+        TTrialScreen screen({{"DENOMINATION_MODE", 1},
+                             {"ALLOW_DENOMINATION_SELECT_WHILE_PLAYING", 0},
+                             {"ALLOW_INDIVISIBLE_DENOMINATIONS", 0},
+                             {"VIRTUAL_CREDIT_COEFF_2", 10},
+                             {"VIRTUAL_CREDIT_COEFF_3", 100}});
+        if (credits) screen.Game.GiveCredits(0, credits);
+        screen.Raise("VirtualCreditSelectShow");
+        screen.Touch(CHIP);
+        const bool isDivisible = credits == 0;
+        EXPECT_EQ(screen.Game.Client.GetVirtualCreditCoefficient(), isDivisible ? 10 : 1);
+        EXPECT_EQ(screen.Panel->isPopUpVisible(), !isDivisible);
     }
 }
 

@@ -75,6 +75,27 @@ TEST(SmallPanel, EveryStakeHasAKeyOfItsOwnOnTheSelector) {
     }
 }
 
+TEST(SmallPanel, TheSelectorDimsWhatItBlocksAndLeavesTheTimeInView) {
+    TSmallScreen screen(false, {{"DENOMINATION_MODE", 1},
+                                {"ALLOW_DENOMINATION_SELECT_WHILE_PLAYING", 0},
+                                {"VIRTUAL_CREDIT_COEFF_2", 5}});
+    constexpr TScreenArea BLOCKED[] = {{20, 300, 40, 40}, CHIP_KEYS[5].area, START_KEY, {440, 690, 50, 50}};
+    constexpr TScreenArea BESIDE_TIME{STATUS_LINE.x, STATUS_LINE.y + 4, 60, 20};
+    ASSERT_TRUE(screen.Panel->isPopUpVisible()) << "it opens with the first credit";
+    screen.Press("btnOrphans");
+    EXPECT_EQ(screen.Game.Bets.Count(), 0);
+    EXPECT_TRUE(screen.Panel->isPopUpVisible());
+
+    std::vector<std::string> dimmed;
+    for (const TScreenArea& area : BLOCKED) dimmed.push_back(screen.Pixels(area));
+    const std::string besideTime = screen.Pixels(BESIDE_TIME);
+    screen.CabinetKey("btnClear");
+    screen.Frame();
+    ASSERT_FALSE(screen.Panel->isPopUpVisible());
+    for (size_t i = 0; i < dimmed.size(); ++i) EXPECT_TRUE(screen.Pixels(BLOCKED[i]) != dimmed[i]) << i;
+    EXPECT_TRUE(screen.Pixels(BESIDE_TIME) == besideTime);
+}
+
 TEST(SelectorKeys, KeepTheirRowWhereItFitsAndArePackedElse) {
     const auto lefts = [](const std::vector<int>& row, const TSelectorPlaces& places, int width) {
         std::vector<int> found;
