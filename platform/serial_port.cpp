@@ -72,6 +72,13 @@ bool IsPseudoTerminal(int descriptor) {
     return fstat(descriptor, &device) == 0 && major(device.st_rdev) >= 136 && major(device.st_rdev) <= 143;
 }
 
+// Another container's port may have the same name.
+bool IsSameFile(const std::string& one, const std::string& other) {
+    struct stat first, second;
+    return stat(one.c_str(), &first) == 0 && stat(other.c_str(), &second) == 0 &&
+           first.st_dev == second.st_dev && first.st_ino == second.st_ino;
+}
+
 }  // namespace
 
 bool IsPortInUse(const std::string& device) {
@@ -86,7 +93,7 @@ bool IsPortInUse(const std::string& device) {
         fs::directory_iterator file(process.path() / "fd", ended), none;
         while (!ended && file != none) {
             std::error_code closed;
-            if (fs::read_symlink(file->path(), closed) == port) return true;
+            if (fs::read_symlink(file->path(), closed) == port && IsSameFile(file->path(), port)) return true;
             file.increment(ended);
         }
     }

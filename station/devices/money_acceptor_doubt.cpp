@@ -1,7 +1,7 @@
 // Payouts about which the credits and a device may disagree: an answer was lost, the power failed, a rest is
-// to be paid by hand. A note in the database is written before the order and ends with its booking. Until
-// then the station stays locked, and the facts decide: the note tells whether it was booked, the board's
-// counts what it has paid.
+// to be paid by hand. A note in the database is written before the order and ends when the player has all of
+// it. Until then the station stays locked, and the facts decide: the note tells whether it was booked, the
+// board's counts what it has paid.
 
 #include <algorithm>
 #include <cstdio>
@@ -24,6 +24,7 @@ namespace {
 constexpr int COUNTER_RECYCLER_CREDITS_OUT = 324;
 constexpr int COUNTER_HOPPER_CREDITS_OUT = 401;
 constexpr uint32_t SHORTEST_LOCK_MS = 3000;
+constexpr uint32_t SHORTEST_IDLE_MS = 900;
 constexpr int CANCEL_WAIT_MS = 1000;  // the screen stands meanwhile; a later cancel is finished by the poll
 
 constexpr unsigned SETTLED = LS_BILL | LT_CRITICAL_INFO;
@@ -41,12 +42,11 @@ std::string Station() {
     return pApp->GetParam("ClientIP")->AsString();
 }
 
-}  // namespace
-
-TPayerCounts TMoneyAcceptorObject::CountsOf(int device) const {
-    const coinsdrv::TCoinsBoardState board = Board();
+TPayerCounts CountsOf(const coinsdrv::TCoinsBoardState& board, int device) {
     return {board.PaidByBoard(device), board.StillToPay(device), board.Stock(device)};
 }
+
+}  // namespace
 
 std::string TMoneyAcceptorObject::AmountText(int count, int valueCents) {
     char amount[40];
@@ -66,9 +66,11 @@ std::string TMoneyAcceptorObject::Describe(int device, int count) {
 
 bool TMoneyAcceptorObject::OpenPayout(int device, TOpenPayout::EKind kind, int count) {
     const TMoneySettings::TPayerKind& unit = settings.Payers[device - 1];
-    const TOpenPayout payout{kind, count, unit.MCID, unit.ValueCents, CountsOf(device)};
+    const TOpenPayout payout{kind, count, unit.MCID, unit.ValueCents, CountsOf(Board(), device)};
     if (!WriteNote(device, count, payout.NoteText())) return false;
     Payer(device).Open = payout;
+    Payer(device).TimesConfigured = Board().TimesConfigured;
+    Payer(device).IdleSince.reset();
     return true;
 }
 
@@ -87,6 +89,7 @@ void TMoneyAcceptorObject::ReadNotes() {
         TPayer& payer = Payer(device);
         payer.Noted = true;
         payer.Open = TOpenPayout::FromNote(note.Number, note.Text);
+        payer.RestNoted = payer.Open->Kind == TOpenPayout::Rest;
         if (!payer.Open->Before) {
             payer.Open->MCID = settings.Payers[device - 1].MCID;
             payer.Open->ValueCents = settings.Payers[device - 1].ValueCents;
@@ -106,11 +109,14 @@ void TMoneyAcceptorObject::SettlePayer(int device) {
             case TOpenPayout::Order:
                 SettleOrder(device);
                 break;
+            case TOpenPayout::Falling:
+                SettleFalling(device);
+                break;
             case TOpenPayout::Rest:
                 if (!payer.Open->Before)
                     AskAttendant(device);
                 else if (CancelRest(device, 0))
-                    GiveRestBack(device, payer.Open->PaidBy(CountsOf(device)).value_or(0));
+                    GiveRestBack(device, payer.Open->PaidBy(CountsOf(Board(), device)).value_or(0));
                 break;
             case TOpenPayout::Test:
                 SettleTest(device);
@@ -133,9 +139,10 @@ void TMoneyAcceptorObject::SettleOrder(int device) {
     const std::string what = Describe(device, order.Count);
     const TParamAnswer note = pGameDBSrv->ReadParam(Station(), NoteName(device));
     if (!note.Answered) return;
-    if (note.Found && note.Number == 0) {
-        payer.Open.reset();
-        payer.Noted = false;
+    const TOpenPayout noted = TOpenPayout::FromNote(note.Number, note.Text);
+    if (note.Found && (note.Number == 0 || noted.Kind == TOpenPayout::Falling)) {
+        payer.Noted = note.Number != 0;
+        payer.Open = payer.Noted ? std::optional(noted) : std::nullopt;
         pGameClient->_getClientCredit();
         Log(SETTLED, "BA: %s are booked as paid. Only the database's answer was lost.", what.c_str());
         return Raise("OnPayOUT", CreditsOf(order.Count, order.ValueCents));
@@ -143,7 +150,7 @@ void TMoneyAcceptorObject::SettleOrder(int device) {
 
     if (!HasBoardType()) return AskAttendant(device);
     const coinsdrv::TCoinsBoardState board = Board();
-    const TPayerCounts now = CountsOf(device);
+    const TPayerCounts now = CountsOf(board, device);
     if (!board.IsCurrent || (now.ToPay == 0 && board.IsBusy(device))) return;
     const bool isBeingPaid = order.IsBeingPaid(now);
     if (now.ToPay > 0 && !isBeingPaid) {
@@ -159,6 +166,52 @@ void TMoneyAcceptorObject::SettleOrder(int device) {
     if (EndOrder(device, *paid))
         Log(SETTLED, "BA: %s were ordered. By the board's count the player has %d, which are booked.",
             what.c_str(), *paid);
+}
+
+// For a board that dies and is exchanged. A refill changes the stock, too.
+void TMoneyAcceptorObject::NoteProgress(int device, const TPayerCounts& now) {
+    TPayer& payer = Payer(device);
+    const TPayerCounts before = *payer.Open->Before;
+    const bool isWhole = now.Paid - before.Paid + now.ToPay == payer.Open->Count;
+    if (!isWhole || (now.Paid == before.Paid && now.Stock == before.Stock)) return;
+    const TOpenPayout left = payer.Open->Left(TOpenPayout::Falling, now);
+    if (WriteNote(device, left.Count, left.NoteText())) payer.Open = left;
+}
+
+// What the board has lost of it is paid by hand, as with an empty hopper.
+void TMoneyAcceptorObject::SettleFalling(int device) {
+    TPayer& payer = Payer(device);
+    const TOpenPayout falling = *payer.Open;
+    if (!HasBoardType() || !falling.Before) return AskAttendant(device);
+    const coinsdrv::TCoinsBoardState board = Board();
+    const TPayerCounts now = CountsOf(board, device);
+    if (!board.IsCurrent || (now.ToPay == 0 && board.IsBusy(device))) return;
+    const std::string what = Describe(device, falling.Count);
+    if (now.ToPay > falling.Count) {
+        Log(ERROR, "BA: %s were still to fall, and the board pays %d. Canceling them.", what.c_str(),
+            now.ToPay);
+        ClearHoperCTG(device, 0);
+        return;
+    }
+    if (now.ToPay > 0) {
+        payer.CannotTell = false;
+        payer.IdleSince.reset();
+        return NoteProgress(device, now);
+    }
+    // The first answers after an order may still tell of the payout before it.
+    if (!payer.IdleSince) payer.IdleSince = platform::Ticks();
+    if (platform::Ticks() - *payer.IdleSince < SHORTEST_IDLE_MS) return;
+
+    std::optional<int> fallen = board.NVMemoryFailure ? std::nullopt : falling.PaidBy(now);
+    if (!fallen && board.TimesConfigured == payer.TimesConfigured) fallen = falling.Count;
+    if (!fallen) return AskAttendant(device);
+    if (*fallen == falling.Count) {
+        payer.Open.reset();
+        payer.CannotTell = false;
+    } else if (GiveRestBack(device, *fallen)) {
+        Log(SETTLED, "BA: %s were still to fall. By the board's count %d did, and the rest is paid by hand.",
+            what.c_str(), *fallen);
+    }
 }
 
 // The credits that coins were paid for may be gone: then the rest is cancelled, and no more is booked than
@@ -184,20 +237,29 @@ bool TMoneyAcceptorObject::EndOrder(int device, int paid) {
         credits = cashable;
         if (credits == 0) return EndOrder(device, 0);
     }
-    return BookPayout(device, credits);
+    return BookPayout(device, credits, GetHoperCTG(device) > 0);
 }
 
-bool TMoneyAcceptorObject::BookPayout(int device, long long credits) {
+bool TMoneyAcceptorObject::BookPayout(int device, long long credits, bool isFalling) {
     TPayer& payer = Payer(device);
+    std::optional<TOpenPayout> falling;
+    if (isFalling) {
+        falling = payer.Open;
+        falling->Kind = TOpenPayout::Falling;
+        falling->Before = falling->Before.value_or(TPayerCounts{});
+        falling->Before->Paid = 0;  // the order has begun the count anew
+    }
     const auto settle = [&](long long booked) {
         const bool done =
-            pCounterSystem->IncrementCounter(CounterOf(device), booked) == 0 && WriteNote(device, 0, "");
+            pCounterSystem->IncrementCounter(CounterOf(device), booked) == 0 &&
+            WriteNote(device, isFalling ? falling->Count : 0, isFalling ? falling->NoteText() : "");
         return done ? RET_OK : RET_TRANSACTION_ERROR;
     };
     const auto pay = [&] { return pGameClient->PayOUT(payer.Open->MCID, static_cast<long>(credits), 0); };
     if (payer.Open->MCID == 0 || pGameClient->BookTogether(settle, pay) != 0) return false;
-    payer.Open.reset();
-    payer.Noted = payer.CannotTell = false;
+    payer.Open = falling;
+    payer.Noted = isFalling;
+    payer.CannotTell = false;
     return true;
 }
 
@@ -211,13 +273,14 @@ void TMoneyAcceptorObject::AskAttendant(int device) {
 
 TPayoutInDoubt TMoneyAcceptorObject::PayoutInDoubt() {
     TPayoutInDoubt doubt;
+    doubt.BoardAnswers = Board().IsCurrent;
     for (const int device : PAYERS) {
         const TPayer& payer = Payer(device);
-        if (!payer.IsInDoubt()) continue;
+        const bool isAwaited = payer.IsFalling() && !doubt.BoardAnswers;
+        if (!payer.IsInDoubt() && !isAwaited) continue;
         doubt.Cents += payer.Open->Count * payer.Open->ValueCents;
         if (payer.CannotTell && doubt.Question.empty()) doubt.Question = Describe(device, payer.Open->Count);
     }
-    doubt.BoardAnswers = Board().IsCurrent;
     return doubt;
 }
 
@@ -242,25 +305,28 @@ int TMoneyAcceptorObject::AnswerPayoutQuestion(bool playerHasIt) {
 int TMoneyAcceptorObject::DoHandpayForValueNotPaidByHopper(int device) {
     if (!coins || std::find(std::begin(PAYERS), std::end(PAYERS), device) == std::end(PAYERS)) return -1;
     TPayer& payer = Payer(device);
-    const auto isOtherwiseOpen = [&] { return payer.Open && payer.Open->Kind != TOpenPayout::Rest; };
-    if (isOtherwiseOpen()) SettlePayer(device);
-    if (isOtherwiseOpen()) {  // the player still has these credits
+    const auto isUnbooked = [&] {
+        return payer.Open && payer.Open->Kind != TOpenPayout::Rest && !payer.IsFalling();
+    };
+    if (isUnbooked()) SettlePayer(device);
+    if (isUnbooked()) {  // the player still has these credits
         ClearHoperCTG(device, 0);
         return -1;
     }
-    if (!payer.Open) {
-        const TPayerCounts now = CountsOf(device);
+    if (!payer.Open || payer.IsFalling()) {
+        const TPayerCounts now = CountsOf(Board(), device);
         if (now.ToPay == 0) return ClearHoperCTG(device, 0) == 0 ? 0 : -1;
         const TMoneySettings::TPayerKind& unit = settings.Payers[device - 1];
-        payer.Open = TOpenPayout{TOpenPayout::Rest, now.ToPay, unit.MCID, unit.ValueCents, now};
-        payer.Noted = false;  // not this
+        payer.Open = payer.Open.value_or(TOpenPayout{TOpenPayout::Rest, 0, unit.MCID, unit.ValueCents, {}})
+                         .Left(TOpenPayout::Rest, now);
+        payer.RestNoted = false;
     }
     const std::string amount = AmountText(payer.Open->Count, payer.Open->ValueCents);
     if (!CancelRest(device, CANCEL_WAIT_MS))
         Log(LT_ERROR,
             "Error starting handpay for %s. Can not payout from device coins&hoppers! Possible credit lost!",
             amount.c_str());
-    else if (!GiveRestBack(device, payer.Open->PaidBy(CountsOf(device)).value_or(0)))
+    else if (!GiveRestBack(device, payer.Open->PaidBy(CountsOf(Board(), device)).value_or(0)))
         Log(LT_ERROR, "Error starting handpay for %s. It is tried again.", amount.c_str());
     else
         return 0;
@@ -271,7 +337,8 @@ int TMoneyAcceptorObject::DoHandpayForValueNotPaidByHopper(int device) {
 // The board forgets the rest only after the database has heard of it.
 bool TMoneyAcceptorObject::CancelRest(int device, int waitMs) {
     TPayer& payer = Payer(device);
-    if (!payer.Noted && !WriteNote(device, payer.Open->Count, payer.Open->NoteText())) return false;
+    payer.RestNoted = payer.RestNoted || WriteNote(device, payer.Open->Count, payer.Open->NoteText());
+    if (!payer.RestNoted) return false;
     const auto isCancelled = [&] { return Board().IsCurrent && GetHoperCTG(device) == 0; };
     if (isCancelled()) return true;
     if (ClearHoperCTG(device, 0) != 0) return false;

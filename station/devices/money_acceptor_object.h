@@ -126,13 +126,17 @@ private:
 
     // What is open between the credits and one hopper, or the recycler.
     struct TPayer {
-        int OpenCommands = 0;             // of which the board hasn't told yet
-        std::optional<TOpenPayout> Open;  // in doubt as soon as no command is open
-        bool Noted = false;               // the database may know of one, should the power fail
-        bool CannotTell = false;          // the board, whether the player has it
+        int OpenCommands = 0;               // of which the board hasn't told yet
+        std::optional<TOpenPayout> Open;    // in doubt as soon as no command is open
+        bool Noted = false;                 // the database may know of one, should the power fail
+        bool RestNoted = false;             // it knows that it is to be paid by hand
+        bool CannotTell = false;            // the board, whether the player has it
+        unsigned TimesConfigured = 0;       // the board, when it was ordered
+        std::optional<uint32_t> IdleSince;  // with nothing more to pay
 
         bool IsUnsettled() const { return OpenCommands > 0 || (Open && Open->Kind != TOpenPayout::Test); }
-        bool IsInDoubt() const { return OpenCommands == 0 && IsUnsettled(); }
+        bool IsFalling() const { return Open && Open->Kind == TOpenPayout::Falling; }
+        bool IsInDoubt() const { return OpenCommands == 0 && IsUnsettled() && (CannotTell || !IsFalling()); }
     };
 
     // money_acceptor_object.cpp
@@ -212,7 +216,6 @@ private:
     bool MayChangeStock(int count, int hopper);
 
     // money_acceptor_doubt.cpp
-    TPayerCounts CountsOf(int device) const;
     std::string AmountText(int count, int valueCents);
     std::string Describe(int device, int count);
     bool OpenPayout(int device, TOpenPayout::EKind kind, int count);
@@ -221,8 +224,10 @@ private:
     void SettlePayer(int device);
     void SettleOrder(int device);
     void SettleTest(int device);
+    void SettleFalling(int device);
+    void NoteProgress(int device, const TPayerCounts& now);
     bool EndOrder(int device, int paid);
-    bool BookPayout(int device, long long credits);
+    bool BookPayout(int device, long long credits, bool isFalling);
     void AskAttendant(int device);
     bool CancelRest(int device, int waitMs);
     bool GiveRestBack(int device, int paid);

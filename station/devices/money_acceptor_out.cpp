@@ -188,7 +188,7 @@ void TMoneyAcceptorObject::OnPayoutStarted(const TDeviceEvent& event) {
 
     const int mcid = payer.Open->MCID;
     const std::string name = NameOf(device);
-    if (BookPayout(device, CreditsOf(count, payer.Open->ValueCents)))
+    if (BookPayout(device, CreditsOf(count, payer.Open->ValueCents), true))
         return Log(MESSAGE, "BA: %s pay comfirmation. Paying %d %s with MCID=%d.", name.c_str(), count,
                    UnitsOf(device), mcid);
     (IsHopper(device) ? HoppersStatus : BillAcceptorStatus) = "Error DBPayout!";

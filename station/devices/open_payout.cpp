@@ -6,8 +6,8 @@
 namespace {
 
 constexpr int MOST_COINS = 0xFFFF;
-constexpr const char* KIND_NAMES[] = {"ordered and not booked", "booked as paid and not handed over",
-                                      "ordered as a test"};
+constexpr const char* KIND_NAMES[] = {"ordered and not booked", "booked as paid and still to fall",
+                                      "booked as paid and not handed over", "ordered as a test"};
 constexpr char DETAILS[] = ": MCID %d of %d cents, after %d paid with %d in stock";
 
 }  // namespace
@@ -23,7 +23,7 @@ TOpenPayout TOpenPayout::FromNote(int64_t number, const std::string& text) {
     TOpenPayout payout;
     payout.Count = static_cast<int>(std::clamp<int64_t>(number, 0, MOST_COINS));
     const size_t end = std::min(text.find(':'), text.size());
-    for (const EKind kind : {Order, Rest, Test})
+    for (const EKind kind : {Order, Falling, Rest, Test})
         if (text.substr(0, end) == KIND_NAMES[kind]) payout.Kind = kind;
     TPayerCounts before;
     if (std::sscanf(text.c_str() + end, DETAILS, &payout.MCID, &payout.ValueCents, &before.Paid,
@@ -42,6 +42,7 @@ bool TOpenPayout::IsBeingPaid(const TPayerCounts& now) const {
 std::optional<int> TOpenPayout::PaidBy(const TPayerCounts& now) const {
     if (!Before || now.ToPay > 0) return std::nullopt;
     if (Kind == Rest) return std::clamp(now.Paid - Before->Paid, 0, Count);
+    if (Kind == Falling) return FallenBy(now);
     const int gone = Before->Stock - now.Stock;
     const bool isCountOld = now.Paid == Before->Paid;
     if (gone == 0 && (now.Stock != 0 ? isCountOld || now.Paid == 0 : isCountOld && now.Paid != Count))
@@ -51,4 +52,18 @@ std::optional<int> TOpenPayout::PaidBy(const TPayerCounts& now) const {
     if (gone > 0 && gone <= now.Paid) return std::min(now.Paid, Count);
     if (gone == Count) return Count;  // an older board tells no count of paid coins
     return std::nullopt;
+}
+
+// Here the count goes on from the noted one. The stock tells whether it is still the same board's.
+std::optional<int> TOpenPayout::FallenBy(const TPayerCounts& now) const {
+    const int fallen = now.Paid - Before->Paid;
+    const int gone = Before->Stock - now.Stock;
+    if (fallen == Count && (gone != 0 || now.Stock == 0)) return Count;
+    if (fallen == 0 && gone == 0 && (now.Stock != 0 || now.Paid != 0)) return 0;
+    if (fallen > 0 && fallen < Count && gone > 0 && gone <= fallen) return fallen;
+    return std::nullopt;
+}
+
+TOpenPayout TOpenPayout::Left(EKind kind, const TPayerCounts& now) const {
+    return {kind, now.ToPay, MCID, ValueCents, now};
 }

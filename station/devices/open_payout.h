@@ -14,9 +14,10 @@ struct TPayerCounts {
 // Coins or bills about which credits and device may disagree. The database keeps it until they don't.
 struct TOpenPayout {
     enum EKind {
-        Order,  // not on the credits yet
-        Rest,   // was taken from the credits, and is to be paid by hand instead
-        Test    // is none of the player's money
+        Order,    // not on the credits yet
+        Falling,  // was taken from the credits, and the board still has to pay it
+        Rest,     // the same, but is to be paid by hand instead
+        Test      // is none of the player's money
     };
 
     static TOpenPayout FromNote(int64_t number, const std::string& text);
@@ -25,11 +26,15 @@ struct TOpenPayout {
     // How many of them the player has, by the board's counts. Nothing while it pays on, or if they can't
     // tell.
     std::optional<int> PaidBy(const TPayerCounts& now) const;
+    TOpenPayout Left(EKind kind, const TPayerCounts& now) const;  // of it
     bool IsBeingPaid(const TPayerCounts& now) const;  // all of it, from the first coin to the last
 
     EKind Kind = Order;
     int Count = 0;
     int MCID = 0;
     int ValueCents = 0;
-    std::optional<TPayerCounts> Before;  // when it began; unknown in the notes of older programs
+    std::optional<TPayerCounts> Before;  // when this was noted; unknown in the notes of older programs
+
+private:
+    std::optional<int> FallenBy(const TPayerCounts& now) const;
 };

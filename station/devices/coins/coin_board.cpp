@@ -43,7 +43,7 @@ bool IsTicket(uint8_t billType) {
 }  // namespace
 
 TCoinBoard::TCoinBoard(const TCoinDrvConfig& config, TUnbookedMoneyFile* unbooked)
-    : TSerialDriver({"zelbo", {19200}, 20, 500}),
+    : TSerialDriver({"zelbo", {19200}, 20, 500, platform::USB_PORTS_FIRST, false, {}, true}),
       firmwareFile(config.FirmwareFile),
       oldGamesDir(config.OldGamesDir),
       unbooked(unbooked),
@@ -108,7 +108,10 @@ bool TCoinBoard::SendReceiveInitPacket() {
     }
     if (answer && answer->Command != CRC_ERR) unansweredStatus.reset();
     const bool taken = answer && answer->Command == CMD_OK && answer->Data.empty();
-    if (taken) silence.Restart();
+    if (taken) {
+        silence.Restart();
+        board.With([](TCoinsBoardState& known) { ++known.TimesConfigured; });
+    }
     if (!taken && wasChanged) configChanged = true;
     return taken;
 }

@@ -111,13 +111,13 @@ TStatusNews TakeStatus(TCoinsBoardState& state, const TData& data) {
         for (const int i : {0, 1}) TakePaidCount(state.Hoppers[i], i + 1, WordAt(data, 13 + 2 * i), news);
     }
     if (data.size() > 29) TakeRecycler(state.Recycler, data, news);
+    state.IsCurrent = !news.WantsConfiguration;
     if (news.WantsConfiguration) return news;  // it has just started and doesn't know its devices yet
 
     if (data.size() > 18) {
         state.WorkingMode = data[17];
         TakeDevices(state, data[18], news);
     }
-    state.IsCurrent = true;
     return news;
 }
 

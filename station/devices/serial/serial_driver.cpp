@@ -29,7 +29,8 @@ void PrintIfAny(const std::string& text) {
 
 bool TSerialDriver::Start(const std::string& port) {
     if (!line.SearchOrder.empty() && (port == "AUTO" || port == "auto")) {
-        if (!Search()) return false;
+        isSearchedFor = line.KeepsSearching;
+        if (!Search() && !isSearchedFor) return false;
     } else {
         portName = port;
         if (!Open()) {
@@ -69,6 +70,7 @@ bool TSerialDriver::Search() {
         if (found) return true;
         Close();
     }
+    portName.clear();
     Print("AUTOCONFIG FAILED!");
     return false;
 }
@@ -98,7 +100,7 @@ void TSerialDriver::Close() {
 
 bool TSerialDriver::Reopen(int pauseMs) {
     Close();
-    return Wait(pauseMs) && Open();
+    return Wait(pauseMs) && (Open() || (isSearchedFor && Search()));
 }
 
 bool TSerialDriver::KeepOpen() {

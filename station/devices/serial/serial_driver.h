@@ -32,6 +32,7 @@ struct TDeviceLine {
     std::vector<std::string> SearchOrder = platform::USB_PORTS_FIRST;
     bool NeedsPortAtStart = false;  // else a named port that doesn't open is tried again later
     TConsoleTexts Texts{};
+    bool KeepsSearching = false;  // "AUTO" finds the device also when it comes later, or on another port
 };
 
 // What all drivers of the cabinet share: the port, the search for it, and a thread that makes pass after
@@ -40,7 +41,7 @@ class TSerialDriver {
 public:
     virtual ~TSerialDriver() = default;
 
-    // False when "AUTO" found no device, or a needed port doesn't open.
+    // False when "AUTO" found no device and doesn't go on, or a needed port doesn't open.
     bool Start(const std::string& port);
     void Stop();  // every wait ends at once
 
@@ -49,7 +50,7 @@ public:
 protected:
     explicit TSerialDriver(TDeviceLine line) : line(std::move(line)) {}
 
-    // One exchange that only this device answers. A search calls it on the owner's thread.
+    // One exchange that only this device answers. The search at the start calls it on the owner's thread.
     virtual bool CheckDevicePresent() { return false; }
     virtual void Pass() = 0;
 
@@ -110,6 +111,7 @@ private:
 
     const TDeviceLine line;
     std::string portName;
+    bool isSearchedFor = false;
     TStopwatch sinceOpen;
     TDeadline lastEnd;  // of the last wait that ran out
     int furtherRestMs = 0;

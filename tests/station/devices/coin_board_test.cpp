@@ -138,6 +138,14 @@ TEST_F(CoinBoard, IsFoundAndKeepsItsMemoryOnABadLine) {
     EXPECT_EQ(log.find("Master inhibit"), log.rfind("Master inhibit"));
 }
 
+TEST_F(CoinBoard, IsFoundWhenItComesAfterTheStart) {
+    const auto driver = Start("AUTO");
+    ASSERT_TRUE(driver);
+    ASSERT_TRUE(Eventually([&] { return !driver->State().CommunicationOK; }));
+    TPlugged<TSimulatedCoinBoard> device(Port("ttyS1"));
+    EXPECT_TRUE(Heard(BACK));
+}
+
 TEST_F(CoinBoard, ComesBackFromALossOfPowerAlsoIfItAnswersNothingBeforeItIsConfigured) {
     TPlugged<TSimulatedCoinBoard> device(Port());
     device.AnswerOnlyWhenConfigured();

@@ -61,6 +61,28 @@ TEST(OpenPayout, TheBoardsCountsTellWhatWasPaid) {
     }
 }
 
+TEST(OpenPayout, TheBoardsCountsTellWhatHasFallenSinceTheyWereNoted) {
+    constexpr int CANNOT_TELL = -1;
+    const struct {
+        const char* Name;
+        TPayerCounts Now;
+        int Fallen;
+    } cases[] = {
+        {"all, after a refill", {25, 0, 130}, 22},
+        {"all, and the player put a coin in", {25, 0, 51}, 22},
+        {"the board has lost the rest", {10, 0, 65}, 7},
+        {"nothing has fallen since", {3, 0, 72}, 0},
+        {"a new board", {0, 0, 0}, CANNOT_TELL},
+        {"one that has paid elsewhere", {7, 0, 200}, CANNOT_TELL},
+        {"one that shows an older payout", {25, 0, 72}, CANNOT_TELL},
+    };
+    for (const auto& row : cases) {
+        const TOpenPayout falling{TOpenPayout::Falling, 22, 3010, 200, TPayerCounts{3, 22, 72}};
+        const TOpenPayout afterRestart = TOpenPayout::FromNote(22, falling.NoteText());
+        EXPECT_EQ(afterRestart.PaidBy(row.Now).value_or(CANNOT_TELL), row.Fallen) << row.Name;
+    }
+}
+
 constexpr uint8_t PAY_1 = 0x18, PAY_2 = 0x19, DISPENSE = 0x94, CANCEL_2 = 0xD1, BUSY = 0x4E;
 
 class CashOut : public MoneyTest {
@@ -193,6 +215,11 @@ TEST_F(CashOut, PaysWhatThePlayerMayTake) {
     Press();
     ExpectSettled(2600);
 
+    Open("a hopper's order is lost behind the board's OK");
+    board->OnCommand(PAY_2, [] { return uint8_t{0x50}; });
+    Press();
+    ExpectSettled(2100, {600});
+
     Open("a busy board drops its command");
     board->OnCommand(PAY_2, [] { return BUSY; });
     Press();
@@ -317,6 +344,17 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     Money().DoHandpayForValueNotPaidByHopper(3);
     ExpectSettled(1700, {1000});
 
+    Open("the database is away as the attendant chooses the hand pay");
+    board->SetStock(2, 1);
+    Press();
+    ASSERT_TRUE(Eventually([&] { return Money().IsHoperErrorAndCoinsPending(2) && Paid() == 2300; }));
+    ASSERT_TRUE(Eventually([&] { return Client().GetPlayerBalance() == 50; }));
+    server.Kill();
+    EXPECT_EQ(Money().DoHandpayForValueNotPaidByHopper(2), -1);
+    Linger(2500);
+    server.Start();
+    ExpectSettled(2300, {400});
+
     enum { CABLE, DATABASE, STATION };
     for (const int failing : {CABLE, DATABASE, STATION}) {
         Open("as the rest is cancelled something fails: " + std::to_string(failing), true);
@@ -430,13 +468,46 @@ TEST_F(CashOut, TheAttendantIsAskedAboutWhatTheBoardHasForgotten) {
     for (const bool hasIt : {true, false}) {
         Open(hasIt ? "the player has his coins" : "he doesn't");
         When(PAY_2, [&] { board->SetSilent(true); });
-        Press();
+        ASSERT_EQ(Money().HoperCashout(600, true, true), 0);
         ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
         ASSERT_TRUE(Eventually([&] { return IsAtRest(); }));
         board->LoseMemory();
         board->SetSilent(false);
         ExpectAttendantIsAsked("Hoper2: 3 coins (6.00EUR)", hasIt);
-        EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 100 - 600 * hasIt);
+        EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 600 * hasIt);
+    }
+}
+
+// Its credits are gone, so nobody would ever ask for the missing coins.
+TEST_F(CashOut, WhatABoardOwedWhenItDiedIsPaidAllTheSame) {
+    for (const bool stationDiesToo : {false, true}) {
+        const auto dieOwingTwoCoins = [&](const std::string& name, const std::function<void()>& loss) {
+            Open(name + (stationDiesToo ? ", and the station restarts" : ""));
+            board->SetStock(2, 1);
+            Press();
+            ASSERT_TRUE(Eventually([&] { return Money().IsHoperErrorAndCoinsPending(2) && Paid() == 2300; }));
+            Linger(1500);
+            if (stationDiesToo) station.reset();
+            board->SetPower(false);
+            ASSERT_TRUE(stationDiesToo || Logged("COMMUNICATION ERROR"));
+            loss();
+            board->SetPower(true);
+            if (stationDiesToo) Restart();
+        };
+        dieOwingTwoCoins("the board remembers", [] {});
+        ASSERT_TRUE(Eventually([&] { return Money().PayoutInDoubt().Cents == 0; }));
+        board->SetStock(2, 50);
+        EXPECT_EQ(Money().ResumeHoper(2), 0);
+        ExpectSettled(2700);
+
+        dieOwingTwoCoins("it has lost the rest", [&] { board->ForgetWhatIsToPay(); });
+        ExpectSettled(2300, {400});
+
+        for (const bool hasIt : {true, false}) {
+            dieOwingTwoCoins("it is exchanged", [&] { board->LoseMemory(); });
+            ExpectAttendantIsAsked("Hoper2: 2 coins (4.00EUR)", hasIt);
+            EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 2700 + 400 * !hasIt);
+        }
     }
 }
 

@@ -254,6 +254,42 @@ TEST_F(MoneyTable, ACashOutIsBookedWhateverIsPulledJustAfterIt) {
     ExpectCleanBooks();
 }
 
+TEST_F(MoneyTable, WhatABoardStillOwedInAPowerCutIsNotForgotten) {
+    enum { EXCHANGED, FORGETFUL, STATIONS };
+    for (int i = 0; i < STATIONS; ++i) AddStation(0);
+    for (int i = 0; i < STATIONS; ++i) {
+        TSimulatedCoinBoard& board = *cabinets[i].Board;
+        ASSERT_TRUE(Said(i, "Bets are allowed."));
+        board.SetStock(2, 1);
+        board.SetStock(3, 0);
+        ASSERT_TRUE(Insert(i, 3));
+        ASSERT_TRUE(BalanceBecomes(i, 2000));
+        Order(i, "PAYOUT");
+        ASSERT_TRUE(Said(i, "Hopper(2) empty"));
+        std::this_thread::sleep_for(std::chrono::seconds(2));
+        casino.stations[i].Kill();
+        board.SetPower(false);
+        i == EXCHANGED ? board.LoseMemory() : board.ForgetWhatIsToPay();
+    }
+    casino.StartStation(EXCHANGED);
+    cabinets[EXCHANGED].Board->SetPower(true);
+    // The other board is still away when its station looks for it.
+    const auto root = casino.folder / "searched";
+    std::filesystem::create_directories(root / "dev");
+    std::filesystem::create_symlink(cabinets[FORGETFUL].Board->Port(), root / "dev/ttyUSB0");
+    casino.Set(casino.Ip(FORGETFUL), "COIN_SYS_PORT", 0, "AUTO");
+    casino.stationSettings["INSTALL_ROOT"] = root.string();
+    casino.StartStation(FORGETFUL);
+    ASSERT_TRUE(Said(FORGETFUL, "zelbo: AUTOCONFIG FAILED!"));
+    cabinets[FORGETFUL].Board->SetPower(true);
+
+    EXPECT_TRUE(Said(EXCHANGED, "Nothing tells whether the player has Hoper2: 9 coins (18.00"));
+    EXPECT_TRUE(Said(FORGETFUL, "Entering HANDPAY MODE"));
+    EXPECT_EQ(casino.Counter(FORGETFUL, CASHABLE), 1800);
+    EXPECT_EQ(casino.Counter(FORGETFUL, 401), 200);
+    ExpectCleanBooks();
+}
+
 TEST_F(MoneyTable, BooksAndStackerAgreeWhenTheCabinetsPowerFailsWithinATenthOfASecondOfStacking) {
     constexpr int STATIONS = 4, TYPE = 2;
     constexpr EBillStep STEPS[] = {EBillStep::Escrow, EBillStep::Stacking, EBillStep::Stacked};

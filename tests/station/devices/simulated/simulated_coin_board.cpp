@@ -60,7 +60,16 @@ void TSimulatedCoinBoard::SetStock(int payer, int count) {
 
 void TSimulatedCoinBoard::LoseMemory() {
     const auto lock = Lock();
-    for (TPayer& payer : payers) payer.Stock = payer.ToPay = payer.Paid = 0;
+    for (TPayer& payer : payers) payer.Stock = payer.Paid = 0;
+    ForgetWhatIsToPay();
+}
+
+void TSimulatedCoinBoard::ForgetWhatIsToPay() {
+    const auto lock = Lock();
+    for (TPayer& payer : payers) {
+        payer.ToPay = 0;
+        payer.Stopped = false;
+    }
 }
 
 void TSimulatedCoinBoard::SetAnswering(int payer, bool answers) {

@@ -25,6 +25,7 @@ public:
     void SetAnswering(int payer, bool answers);
     void SetEEPROM(bool isThere);
     void LoseMemory();  // of its payouts and stocks, as an exchanged board has none
+    void ForgetWhatIsToPay();
     int Paid(int payer) const { return Lock(), payers.at(payer - 1).AllPaid; }
     int StillToPay(int payer) const { return Lock(), payers.at(payer - 1).ToPay; }
 
