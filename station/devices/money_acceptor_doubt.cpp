@@ -87,6 +87,7 @@ void TMoneyAcceptorObject::ReadNotes() {
         TPayer& payer = Payer(device);
         payer.Noted = true;
         payer.Open = TOpenPayout::FromNote(note.Number, note.Text);
+        payer.RestNoted = payer.Open->Kind == TOpenPayout::Rest;
         if (!payer.Open->Before) {
             payer.Open->MCID = settings.Payers[device - 1].MCID;
             payer.Open->ValueCents = settings.Payers[device - 1].ValueCents;
@@ -253,7 +254,7 @@ int TMoneyAcceptorObject::DoHandpayForValueNotPaidByHopper(int device) {
         if (now.ToPay == 0) return ClearHoperCTG(device, 0) == 0 ? 0 : -1;
         const TMoneySettings::TPayerKind& unit = settings.Payers[device - 1];
         payer.Open = TOpenPayout{TOpenPayout::Rest, now.ToPay, unit.MCID, unit.ValueCents, now};
-        payer.Noted = false;  // not this
+        payer.RestNoted = false;
     }
     const std::string amount = AmountText(payer.Open->Count, payer.Open->ValueCents);
     if (!CancelRest(device, CANCEL_WAIT_MS))
@@ -271,7 +272,8 @@ int TMoneyAcceptorObject::DoHandpayForValueNotPaidByHopper(int device) {
 // The board forgets the rest only after the database has heard of it.
 bool TMoneyAcceptorObject::CancelRest(int device, int waitMs) {
     TPayer& payer = Payer(device);
-    if (!payer.Noted && !WriteNote(device, payer.Open->Count, payer.Open->NoteText())) return false;
+    payer.RestNoted = payer.RestNoted || WriteNote(device, payer.Open->Count, payer.Open->NoteText());
+    if (!payer.RestNoted) return false;
     const auto isCancelled = [&] { return Board().IsCurrent && GetHoperCTG(device) == 0; };
     if (isCancelled()) return true;
     if (ClearHoperCTG(device, 0) != 0) return false;
@@ -296,7 +298,7 @@ bool TMoneyAcceptorObject::GiveRestBack(int device, int paid) {
     const auto giveBack = [&] {
         return pGameClient->AbortPaidCreditsAndStartHandpay(credits, payer.Open->MCID);
     };
-    if (note.Number == 0) {
+    if (note.Found && note.Number == 0) {
         pGameClient->_getClientCredit();
         Raise("DoHandpay", credits);
         Raise("OnCashableCreditsRestored", credits);

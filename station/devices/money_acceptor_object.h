@@ -129,6 +129,7 @@ private:
         int OpenCommands = 0;             // of which the board hasn't told yet
         std::optional<TOpenPayout> Open;  // in doubt as soon as no command is open
         bool Noted = false;               // the database may know of one, should the power fail
+        bool RestNoted = false;           // it knows that it is to be paid by hand
         bool CannotTell = false;          // the board, whether the player has it
 
         bool IsUnsettled() const { return OpenCommands > 0 || (Open && Open->Kind != TOpenPayout::Test); }

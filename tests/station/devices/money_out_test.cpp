@@ -317,6 +317,18 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     Money().DoHandpayForValueNotPaidByHopper(3);
     ExpectSettled(1700, {1000});
 
+    Open("the database can't be told of the rest");
+    board->SetStock(2, 1);
+    Press();
+    ASSERT_TRUE(Eventually([&] {
+        return Money().IsHoperErrorAndCoinsPending(2) && Paid() == 2300 && Client().GetPlayerBalance() == 50;
+    }));
+    server.Kill();
+    EXPECT_NE(Money().DoHandpayForValueNotPaidByHopper(2), 0);
+    Linger(5000);
+    server.Start();
+    ExpectSettled(2300, {400});
+
     enum { CABLE, DATABASE, STATION };
     for (const int failing : {CABLE, DATABASE, STATION}) {
         Open("as the rest is cancelled something fails: " + std::to_string(failing), true);
