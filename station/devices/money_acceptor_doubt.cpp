@@ -214,6 +214,7 @@ TPayoutInDoubt TMoneyAcceptorObject::PayoutInDoubt() {
     TPayoutInDoubt doubt;
     for (const int device : PAYERS) {
         const TPayer& payer = Payer(device);
+        doubt.IsOrdered |= payer.Open && payer.Open->Kind == TOpenPayout::Order;
         if (!payer.IsInDoubt()) continue;
         doubt.Cents += payer.Open->Count * payer.Open->ValueCents;
         if (payer.CannotTell && doubt.Question.empty()) doubt.Question = Describe(device, payer.Open->Count);
@@ -324,6 +325,9 @@ void TMoneyAcceptorObject::KeepHopperLock() {
         if (lock == LOCK_NONE) pGameClient->LockClient(LOCK_HOPPER);
     } else if (lock == LOCK_HOPPER &&
                platform::Ticks() - pGameClient->GetClientLockTimestamp() > SHORTEST_LOCK_MS) {
-        pGameClient->UnlockClient();
+        if (std::exchange(billLockWaits, false))
+            pGameClient->LockClient(LOCK_BILL_ACCEPTOR_ERROR);
+        else
+            pGameClient->UnlockForHost();
     }
 }

@@ -466,6 +466,30 @@ TEST_F(CashOut, NoUnlockComesBeforeTheBooking) {
     ExpectSettled(700);
 }
 
+TEST_F(CashOut, WhatMayHaveFallenIsNotPaidByHandUnderAnotherLock) {
+    for (const int lock : {LOCK_BILL_ACCEPTOR_ERROR, LOCK_HANDPAY_REQUESTED}) {
+        Open("lock " + std::to_string(lock) + " comes while the board is away");
+        When(PAY_2, [&] { board->SetSilent(true); });
+        Press();
+        ASSERT_TRUE(Happened());
+        const auto payByHand = [&] {
+            if (lock == LOCK_BILL_ACCEPTOR_ERROR)
+                station->PostSDLUserEvent(EVENT_ACCEPTOR_JAM, nullptr, nullptr);
+            Client().LockClient(lock);
+            Pump();
+            EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
+            EXPECT_NE(Client().PayOUT(MCID_KEY_CASHABLE, 600, 0), 0);
+        };
+        payByHand();
+        ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
+        payByHand();
+        board->SetSilent(false);
+        ASSERT_TRUE(Eventually([&] { return Client().GetClientLock() == lock; })) << "it only had to wait";
+        Client().UnlockClient();
+        ExpectSettled(700);
+    }
+}
+
 TEST_F(CashOut, ALockThatTheClocksWrapFallsIntoIsLifted) {
     Open("the ticks begin again at 0 while the station is locked");
     platform::AdvanceClock(-platform::Ticks() - 1000);
