@@ -52,6 +52,11 @@ TEST(OpenPayout, TheBoardsCountsTellWhatWasPaid) {
         {"nor does the count tell", 25, {25, 0, 0}, {25, 0, 0}, CANNOT_TELL},
         {"exchanged for a new one", 25, {25, 0, 75}, {0, 0, 0}, CANNOT_TELL},
         {"or for one that has paid elsewhere", 25, {25, 0, 75}, {7, 0, 200}, CANNOT_TELL},
+        {"and was as large an order there", 25, {3, 0, 75}, {25, 0, 200}, CANNOT_TELL},
+        {"or has less in stock", 25, {3, 0, 75}, {50, 0, 40}, CANNOT_TELL},
+        {"exchanged when the order was all there was", 3, {7, 0, 3}, {0, 0, 0}, CANNOT_TELL},
+        {"also before its first payout", 3, {0, 0, 3}, {0, 0, 0}, CANNOT_TELL},
+        {"an older board tells the stock alone", 3, {0, 0, 75}, {0, 0, 72}, 3},
     };
     for (const auto& row : cases) {
         const TOpenPayout order{TOpenPayout::Order, row.Ordered, 3010, 200, row.Before};
