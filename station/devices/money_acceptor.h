@@ -15,6 +15,7 @@ struct TPayoutInDoubt {
     int Cents = 0;              // 0: none
     bool BoardAnswers = false;  // it will tell in a moment
     std::string Question;       // these it can't tell any more, so the attendant has to
+    bool IsOrdered = false;     // not booked yet, also while the board's first answer is awaited
 };
 
 // "MoneyAcceptor1": coins, bills, tickets and what pays out. Devices 1 and 2 are the hoppers, 3 the bill

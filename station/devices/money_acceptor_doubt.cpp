@@ -276,6 +276,7 @@ TPayoutInDoubt TMoneyAcceptorObject::PayoutInDoubt() {
     doubt.BoardAnswers = Board().IsCurrent;
     for (const int device : PAYERS) {
         const TPayer& payer = Payer(device);
+        doubt.IsOrdered |= payer.Open && payer.Open->Kind == TOpenPayout::Order;
         const bool isAwaited = payer.IsFalling() && !doubt.BoardAnswers;
         if (!payer.IsInDoubt() && !isAwaited) continue;
         doubt.Cents += payer.Open->Count * payer.Open->ValueCents;
@@ -363,7 +364,7 @@ bool TMoneyAcceptorObject::GiveRestBack(int device, int paid) {
     const auto giveBack = [&] {
         return pGameClient->AbortPaidCreditsAndStartHandpay(credits, payer.Open->MCID);
     };
-    if (note.Number == 0) {
+    if (note.Found && note.Number == 0) {
         pGameClient->_getClientCredit();
         Raise("DoHandpay", credits);
         Raise("OnCashableCreditsRestored", credits);
@@ -389,6 +390,9 @@ void TMoneyAcceptorObject::KeepHopperLock() {
         if (lock == LOCK_NONE) pGameClient->LockClient(LOCK_HOPPER);
     } else if (lock == LOCK_HOPPER &&
                platform::Ticks() - pGameClient->GetClientLockTimestamp() > SHORTEST_LOCK_MS) {
-        pGameClient->UnlockClient();
+        if (std::exchange(billLockWaits, false))
+            pGameClient->LockClient(LOCK_BILL_ACCEPTOR_ERROR);
+        else
+            pGameClient->UnlockForHost();
     }
 }

@@ -35,10 +35,12 @@ EBillAcceptor AcceptorOf(int eventCode) {
 
 void TMoneyAcceptorObject::OnBillTrouble(const TDeviceEvent& event) {
     troubledAcceptor = AcceptorOf(event.Code);
-    pGameClient->LockClient(LOCK_BILL_ACCEPTOR_ERROR);
+    billLockWaits =
+        pGameClient->LockClient(LOCK_BILL_ACCEPTOR_ERROR) != 0 && pGameClient->GetClientLock() == LOCK_HOPPER;
 }
 
 void TMoneyAcceptorObject::OnStackerClosed(const TDeviceEvent&) {
+    billLockWaits = false;
     if (pGameClient->GetClientLock() != LOCK_BILL_ACCEPTOR_ERROR) return;
     pGameClient->UnlockClient();
     KeepHopperLock();

@@ -186,6 +186,7 @@ void TMoneyAcceptorObject::EndTroubles() {
 
 // An attendant has seen to it, and not every acceptor says so.
 void TMoneyAcceptorObject::OnClientUnlocked() {
+    billLockWaits = false;
     if (IsAmong(BillAcceptorStatus, BILL_TROUBLES)) BillAcceptorStatus = AcceptanceStatus();
 }
 
@@ -222,7 +223,7 @@ void TMoneyAcceptorObject::Log(unsigned type, const char* format, ...) const {
 bool TMoneyAcceptorObject::MayAccept() {
     const int lock = pGameClient->GetClientLock();
     return IsTicketPrinterReady() && !IsTicketReadyToBeTaken() && unbooked.empty() &&
-           (lock == LOCK_NONE || lock == LOCK_BILL_ACCEPTOR_ERROR) &&
+           (lock == LOCK_NONE || (lock == LOCK_BILL_ACCEPTOR_ERROR && !IsPayoutUnsettled())) &&
            !pGameSA->IsGameError(static_cast<short>(whclientdrv::GamePhase(MasterLink())));
 }
 

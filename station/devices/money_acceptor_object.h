@@ -252,6 +252,7 @@ private:
     std::string CoinStatus = "NONE";
     std::string HoppersStatus = "NONE";
     EBillAcceptor troubledAcceptor = ACCEPTOR_ON_OWN_PORT;
+    bool billLockWaits = false;  // for the end of a payout
     bool TestMode = false;
     bool EEPROMNewDataReady = false;
     int MaxPayinValue = -1;

@@ -44,13 +44,15 @@ std::optional<int> TOpenPayout::PaidBy(const TPayerCounts& now) const {
     if (Kind == Rest) return std::clamp(now.Paid - Before->Paid, 0, Count);
     if (Kind == Falling) return FallenBy(now);
     const int gone = Before->Stock - now.Stock;
+    if (gone < 0) return std::nullopt;  // nobody refills meanwhile
     const bool isCountOld = now.Paid == Before->Paid;
     if (gone == 0 && (now.Stock != 0 ? isCountOld || now.Paid == 0 : isCountOld && now.Paid != Count))
         return 0;
     if (!isCountOld && now.Paid == Count) return Count;
     // While a payout is open nobody else takes coins out, and one that was just put in may still arrive.
-    if (gone > 0 && gone <= now.Paid) return std::min(now.Paid, Count);
-    if (gone == Count) return Count;  // an older board tells no count of paid coins
+    if (gone > 0 && (gone == now.Paid || gone == now.Paid - 1)) return std::min(now.Paid, Count);
+    // An older board tells no count of paid coins, and a new one has neither that nor a stock.
+    if (gone == Count && isCountOld && now.Paid == 0 && now.Stock != 0) return Count;
     return std::nullopt;
 }
 

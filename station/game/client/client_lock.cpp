@@ -1,6 +1,6 @@
 #include "station/game/client/client_lock.h"
 
-bool MayReplaceLock(int present, int requested) {
+bool MayReplaceLock(int present, int requested, bool isPayoutUnsettled) {
     switch (present) {
         case LOCK_HANDPAY_REQUESTED:
         case LOCK_TRANSACTION:
@@ -12,6 +12,9 @@ bool MayReplaceLock(int present, int requested) {
         case LOCK_OUT_OF_ORDER:
         case LOCK_MECHANICAL_COUNTERS:
             return false;
+        case LOCK_HOPPER:  // a lesser one would let the credits go that may have fallen as coins
+            return !isPayoutUnsettled || requested == LOCK_NONE || requested == LOCK_HOPPER ||
+                   requested == LOCK_HANDPAY_PENDING || LockForbidsPayment(requested);
         default:
             return true;
     }

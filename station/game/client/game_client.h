@@ -57,7 +57,8 @@ public:
     virtual int GetClientLock() = 0;
     // The accounting host's own lock 1, on a free station only: -1 otherwise.
     virtual int LockForHost() = 0;
-    // Lifts a lock of the accounting link. Lock 1 stays, or comes now, if somebody here has asked for it too.
+    // Lifts a lock of the accounting link or of a payout. Lock 1 stays, or comes now, if somebody here has
+    // asked for it too.
     virtual int UnlockForHost() = 0;
     virtual uint32_t GetClientLockTimestamp() = 0;
     virtual void LockPlayboard() = 0;

@@ -275,15 +275,16 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
     };
     const auto handTo = [&](const char* payer, EClientLock lock) {
         LockClient(lock);
-        creditsAtPayer = amount;
         Raise(payer, amount);
         return 0;
     };
     if (amount <= payable) {
         if (pApplication->GetAction("HOPER_CashoutButtonPressed") && (pays(1) || pays(2) || pays(3)))
             return handTo("HOPER_CashoutButtonPressed", LOCK_HOPPER);
-        if (pApplication->GetAction("ONLINE_CashoutButtonPressed"))
+        if (pApplication->GetAction("ONLINE_CashoutButtonPressed")) {
+            creditsAtHost = amount;
             return handTo("ONLINE_CashoutButtonPressed", LOCK_TRANSACTION);
+        }
     }
     RequestHandpay(wholeBalance);
     return 0;
@@ -298,9 +299,10 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
     const std::string client = ClientIP();
     const std::string word = CreditWord();
     // A door may open while the coins fall: what a machine has paid must be booked.
-    const bool paidAlready = credits > 0 && (IsCoinOrBill(mcid) || credits <= creditsAtPayer);
+    const bool paidAlready = credits > 0 && (IsCoinOrBill(mcid) || credits <= creditsAtHost);
     // Nor may anybody else take what may have fallen as coins.
-    const bool isPossible = IsPayoutPossible() && pMoneyAcceptor->PayoutInDoubt().Cents == 0;
+    const TPayoutInDoubt doubt = pMoneyAcceptor->PayoutInDoubt();
+    const bool isPossible = IsPayoutPossible() && doubt.Cents == 0 && !doubt.IsOrdered;
     if (!isPossible && !paidAlready) {
         pApplication->WriteLog(LT_ERROR, RegGameId,
                                "PayOUT request DENIED(ip=%s, RegGameId=%d, MCID=%d, %s=%ld, c_type=%d).",
@@ -338,7 +340,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
 
     LastMonConvID = mcid;
     TBookingNews::Announce([=, wasAll = GetClientPlayCredit() == 0] {
-        if (paidAlready) creditsAtPayer = std::max(0, creditsAtPayer - static_cast<int>(credits));
+        if (paidAlready) creditsAtHost = std::max(0, creditsAtHost - static_cast<int>(credits));
         pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
                                "Payout OK. MCID: %d  Quantity: %ld. (CreBef=%d, CreAft=%d)", mcid, credits,
                                move.Before, move.After);

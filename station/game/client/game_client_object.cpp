@@ -303,7 +303,7 @@ void TGameClientObject::EnableCreditsPoll() {
 int TGameClientObject::LockClient(short code) {
     pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId, "LockClient request with code=%d.", code);
     isLockWantedHere |= code == LOCK_HANDPAY_REQUESTED;
-    if (!MayReplaceLock(ClientLock, code)) return -1;
+    if (!MayReplaceLock(ClientLock, code, pMoneyAcceptor->IsPayoutUnsettled())) return -1;
     Raise("OnClientLock", code);
     // Only a release takes back what the lock has switched off.
     if (code == LOCK_NONE && ClientLock != LOCK_NONE) return UnlockClient();
@@ -362,7 +362,7 @@ int TGameClientObject::UnlockClient() {
     Enable();
     ClientLock = LOCK_NONE;
     isLockWantedHere = false;
-    creditsAtPayer = 0;
+    creditsAtHost = 0;
     Raise("OnClientUnlock");
     if (isPaying) LockClient(LOCK_HOPPER);
     return 0;

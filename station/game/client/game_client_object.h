@@ -285,7 +285,7 @@ private:
     } unansweredConfirm;  // sent to a database that was lost: it may have been booked
     int LastMonConvID = 0;
     bool isLockedForTwin = false;
-    int creditsAtPayer = 0;  // handed to a machine that pays them out: their booking is never refused
+    int creditsAtHost = 0;  // the accounting system pays them out: their booking is never refused
 
     bool BetsAllowed = false;
     bool betsCloseUnknown = false;   // the database was lost while it saved the bets

@@ -1,6 +1,6 @@
 #include "station/gui/messages/status_screen.h"
 
-#include "station/game/client/game_client.h"
+#include "station/game/client/client_lock.h"
 #include "station/gui/drawing/language_caption.h"
 
 namespace {
@@ -48,6 +48,14 @@ std::optional<TScreenText> LockScreen(const TStationStatus& status) {
     const auto callAttendant = [](const char* title) {
         return TScreenText{title, "", "", 0, 0, CALL_ATTENDANT};
     };
+    // Whatever else has locked the station since: first the player wants to know where his money is.
+    if (!status.payoutInDoubt.empty() && !LockForbidsPayment(status.clientLock))
+        return TScreenText{"--- PAYOUT IS BEING CHECKED ---",
+                           status.payoutInDoubt,
+                           "",
+                           0,
+                           0,
+                           status.needsAttendant ? CALL_ATTENDANT : PLEASE_WAIT};
     switch (status.clientLock) {
         case LOCK_HANDPAY_REQUESTED:
             return TScreenText{"", "--- PLAYSTATION IS LOCKED ---", "", 0, 207, CALL_ATTENDANT};
@@ -63,14 +71,6 @@ std::optional<TScreenText> LockScreen(const TStationStatus& status) {
             return callAttendant("--- BILL ACCEPTOR ERROR ---");
         case LOCK_DOOR_OPEN:
             return DoorScreen(status);
-        case LOCK_HOPPER:
-            if (status.payoutInDoubt.empty()) return std::nullopt;
-            return TScreenText{"--- PAYOUT IS BEING CHECKED ---",
-                               status.payoutInDoubt,
-                               "",
-                               0,
-                               0,
-                               status.needsAttendant ? CALL_ATTENDANT : PLEASE_WAIT};
         case LOCK_EXTERNAL_MEMORY:
             return callAttendant("--- EXTERNAL MEMORY FAILURE ---");
         case LOCK_MECHANICAL_COUNTERS:

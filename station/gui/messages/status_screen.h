@@ -24,7 +24,7 @@ struct TStationStatus {
     int stationDoors = 0;  // those that lock the station
     bool isTestMode = false;
     bool hasTwin = false;         // another station has its number
-    std::string payoutInDoubt{};  // its amount; under LOCK_HOPPER
+    std::string payoutInDoubt{};  // its amount
     bool needsAttendant = false;  // for that
 };
 

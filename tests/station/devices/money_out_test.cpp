@@ -52,6 +52,11 @@ TEST(OpenPayout, TheBoardsCountsTellWhatWasPaid) {
         {"nor does the count tell", 25, {25, 0, 0}, {25, 0, 0}, CANNOT_TELL},
         {"exchanged for a new one", 25, {25, 0, 75}, {0, 0, 0}, CANNOT_TELL},
         {"or for one that has paid elsewhere", 25, {25, 0, 75}, {7, 0, 200}, CANNOT_TELL},
+        {"and was as large an order there", 25, {3, 0, 75}, {25, 0, 200}, CANNOT_TELL},
+        {"or has less in stock", 25, {3, 0, 75}, {50, 0, 40}, CANNOT_TELL},
+        {"exchanged when the order was all there was", 3, {7, 0, 3}, {0, 0, 0}, CANNOT_TELL},
+        {"also before its first payout", 3, {0, 0, 3}, {0, 0, 0}, CANNOT_TELL},
+        {"an older board tells the stock alone", 3, {0, 0, 75}, {0, 0, 72}, 3},
     };
     for (const auto& row : cases) {
         const TOpenPayout order{TOpenPayout::Order, row.Ordered, 3010, 200, row.Before};
@@ -523,6 +528,30 @@ TEST_F(CashOut, NoUnlockComesBeforeTheBooking) {
     EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
     board->SetSilent(false);
     ExpectSettled(700);
+}
+
+TEST_F(CashOut, WhatMayHaveFallenIsNotPaidByHandUnderAnotherLock) {
+    for (const int lock : {LOCK_BILL_ACCEPTOR_ERROR, LOCK_HANDPAY_REQUESTED}) {
+        Open("lock " + std::to_string(lock) + " comes while the board is away");
+        When(PAY_2, [&] { board->SetSilent(true); });
+        Press();
+        ASSERT_TRUE(Happened());
+        const auto payByHand = [&] {
+            if (lock == LOCK_BILL_ACCEPTOR_ERROR)
+                station->PostSDLUserEvent(EVENT_ACCEPTOR_JAM, nullptr, nullptr);
+            Client().LockClient(lock);
+            Pump();
+            EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
+            EXPECT_NE(Client().PayOUT(MCID_KEY_CASHABLE, 600, 0), 0);
+        };
+        payByHand();
+        ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
+        payByHand();
+        board->SetSilent(false);
+        ASSERT_TRUE(Eventually([&] { return Client().GetClientLock() == lock; })) << "it only had to wait";
+        Client().UnlockClient();
+        ExpectSettled(700);
+    }
 }
 
 TEST_F(CashOut, ALockThatTheClocksWrapFallsIntoIsLifted) {

@@ -44,13 +44,16 @@ TEST(Locks, KeepTheReasonThatIsStillThere) {
     const struct {
         int Present;
         const char* Accepted;  // codes 0 to 9
-    } cases[] = {{0, "0123456789"}, {1, "39"}, {2, "39"},         {3, "9"},          {4, ""},
-                 {5, "39"},         {6, "39"}, {7, "0123456789"}, {8, "0123456789"}, {9, ""}};
+        bool IsPayoutUnsettled = false;
+    } cases[] = {{0, "0123456789"}, {1, "39"}, {2, "39"},          {3, "9"},
+                 {4, ""},           {5, "39"}, {6, "39"},          {7, "0123456789"},
+                 {8, "0123456789"}, {9, ""},   {7, "034679", true}};
     for (const auto& test : cases) {
         std::string accepted;
         for (int code = 0; code <= 9; ++code) {
             TrialGame station;
             station.Client.LockClient(test.Present);
+            station.Money.Doubt.IsOrdered = test.IsPayoutUnsettled;
             if (station.Client.LockClient(code) == 0) accepted += std::to_string(code);
         }
         EXPECT_EQ(accepted, test.Accepted) << "lock " << test.Present;
@@ -205,6 +208,23 @@ TEST(Payout, NeverHandsOutWhatLiesOnTheTable) {
     EXPECT_EQ(station.Client.PayOUT(MCID_KEY_CASHABLE, 1, 0), -4);
     EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 0);
     EXPECT_EQ(station.Database.Credits(TRIAL_WHEEL), 20);
+}
+
+// Each of them may be lying in the coin tray already.
+TEST(Payout, CreditsThatWereOrderedAsCoinsGoNoOtherWay) {
+    for (const bool hasBoardFallenSilent : {false, true}) {
+        TrialGame station;
+        station.Watch("HOPER_CashoutButtonPressed");
+        station.Money.HopperPays = true;
+        station.GiveCredits(0, 300);
+        station.Client.StartUnattendedPayOUT(-1);
+        station.Money.Doubt.IsOrdered = true;
+        station.Money.Doubt.Cents = hasBoardFallenSilent ? 300 : 0;
+        for (const int mcid : {MCID_KEY_CASHABLE, MCID_AFT_CASHABLE, MCID_TICKET_CASHABLE})
+            EXPECT_EQ(station.Client.PayOUT(mcid, 100, 0), -4) << mcid;
+        EXPECT_EQ(station.Client.PayOUT(3000, 300, 0), 0);
+        EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 0);
+    }
 }
 
 TEST(Payout, AbortedOnesComeBackAndGoToTheAttendant) {

@@ -325,6 +325,9 @@ public:
     bool HopperPays = false;
     bool IsHopperCommunicationOK(int hopper) override { return HopperPays && hopper == 1; }
     int GetHoperCoinsValueInCents(int) override { return 100; }
+    TPayoutInDoubt Doubt;
+    TPayoutInDoubt PayoutInDoubt() override { return Doubt; }
+    bool IsPayoutUnsettled() override { return Doubt.Cents != 0 || Doubt.IsOrdered; }
 };
 
 class TTrialCabinet : public IdleSystemDevices {
