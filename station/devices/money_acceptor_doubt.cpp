@@ -69,6 +69,7 @@ bool TMoneyAcceptorObject::OpenPayout(int device, TOpenPayout::EKind kind, int c
     const TOpenPayout payout{kind, count, unit.MCID, unit.ValueCents, CountsOf(device)};
     if (!WriteNote(device, count, payout.NoteText())) return false;
     Payer(device).Open = payout;
+    Payer(device).TimesConfigured = Board().TimesConfigured;
     return true;
 }
 
@@ -156,9 +157,20 @@ void TMoneyAcceptorObject::SettleOrder(int device) {
                                     : board.NVMemoryFailure ? std::nullopt
                                                             : order.PaidBy(now);
     if (!paid) return AskAttendant(device);
+    const bool neverArrived = *paid == 0 && now.Stock != 0 && board.TimesConfigured == payer.TimesConfigured;
+    if (neverArrived && OrderAnew(device)) return;
     if (EndOrder(device, *paid))
         Log(SETTLED, "BA: %s were ordered. By the board's count the player has %d, which are booked.",
             what.c_str(), *paid);
+}
+
+// A noisy line isn't the player's fault. But nobody waits for coins of a board that was away.
+bool TMoneyAcceptorObject::OrderAnew(int device) {
+    TPayer& payer = Payer(device);
+    if (!std::exchange(payer.MayOrderAnew, false)) return false;
+    Log(ERROR, "BA: The board never got the order for %s. Ordering them anew.",
+        Describe(device, payer.Open->Count).c_str());
+    return SendOrder(device, payer.Open->Count, false) == 0;
 }
 
 // The credits that coins were paid for may be gone: then the rest is cancelled, and no more is booked than

@@ -130,6 +130,8 @@ private:
         std::optional<TOpenPayout> Open;  // in doubt as soon as no command is open
         bool Noted = false;               // the database may know of one, should the power fail
         bool CannotTell = false;          // the board, whether the player has it
+        unsigned TimesConfigured = 0;     // the board, when it was ordered
+        bool MayOrderAnew = false;        // once, if the board never got the order
 
         bool IsUnsettled() const { return OpenCommands > 0 || (Open && Open->Kind != TOpenPayout::Test); }
         bool IsInDoubt() const { return OpenCommands == 0 && IsUnsettled(); }
@@ -204,6 +206,7 @@ private:
     bool LacksConversion(int mcid);
     int WholeCreditsOnly(int device, int count);
     int OrderPayout(int device, int count, bool isTest);
+    int SendOrder(int device, int count, bool isTest);
     void OnPayoutStarted(const TDeviceEvent& event);
     void OnPayoutNotStarted(const TDeviceEvent& event);
     void OnCoinPaid(const TDeviceEvent& event);
@@ -220,6 +223,7 @@ private:
     void ReadNotes();
     void SettlePayer(int device);
     void SettleOrder(int device);
+    bool OrderAnew(int device);
     void SettleTest(int device);
     bool EndOrder(int device, int paid);
     bool BookPayout(int device, long long credits);
