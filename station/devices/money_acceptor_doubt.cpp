@@ -145,7 +145,7 @@ void TMoneyAcceptorObject::SettleOrder(int device) {
     if (!HasBoardType()) return AskAttendant(device);
     const coinsdrv::TCoinsBoardState board = Board();
     const TPayerCounts now = CountsOf(device);
-    if (!board.IsCurrent || (now.ToPay == 0 && board.IsBusy(device))) return;
+    if (!board.IsCurrent || (now.ToPay == 0 && (board.IsBusy(device) || board.IsOld))) return;
     const bool isBeingPaid = order.IsBeingPaid(now);
     if (now.ToPay > 0 && !isBeingPaid) {
         Log(ERROR, "BA: %s were ordered, and the board pays %d. Canceling the rest.", what.c_str(),

@@ -225,7 +225,11 @@ void TCoinBoard::EndPayCommand(const TCommand& command, const std::optional<TMes
     if (code != CMD_OK) {
         const bool refused = code == CMD_ERR || code == BUSY_RESPONSE || code == CMD_UNKNOWN;
         // The board may be paying, and the last status is older than that.
-        if (!refused) board.With([](TCoinsBoardState& known) { known.IsCurrent = false; });
+        if (!refused)
+            board.With([](TCoinsBoardState& known) {
+                known.IsCurrent = false;
+                known.OldAnswers = -THopperState::JUST_STARTED;
+            });
         return tell(refused ? EVENT_PAYOUT_NOTHING_TO_BOOK : EVENT_PAYOUT_UNANSWERED);
     }
     // Still to pay from now on, also if no status ever says so.
@@ -317,8 +321,11 @@ bool TCoinBoard::TakeStatusAnswer(const TMessage& answer) {
         return true;
     silence.Restart();
 
-    const TStatusNews news =
-        board.With([&](TCoinsBoardState& known) { return TakeStatus(known, answer.Data); });
+    const TStatusNews news = board.With([&](TCoinsBoardState& known) {
+        known.IsOld = known.OldAnswers > 0;
+        known.OldAnswers = std::max(0, known.OldAnswers - 1);
+        return TakeStatus(known, answer.Data);
+    });
     for (const auto& event : news.Events) {
         if (unbooked && event.Code == (DEVICE_COIN_BOARD | EVENT_COIN_ACCEPTED))
             unbooked->HearTakenUnasked(static_cast<int>(event.Data1));

@@ -204,6 +204,12 @@ TEST_F(CashOut, PaysWhatThePlayerMayTake) {
     Press();
     ExpectSettled(2700);
 
+    Open("lost answers of a board that is slow to tell what it pays");
+    board->TellLateOfPayouts();
+    When(PAY_2, [&] { board->LoseAnswers(1); });
+    Press();
+    ExpectSettled(2700);
+
     Open("a lost order");
     board->OnCommand(PAY_2, [&] { return board->LoseAnswers(1), BUSY; });
     Press();
@@ -364,7 +370,6 @@ TEST_F(CashOut, WhatTheBoardHasPaidIsBookedOnceWhateverWentWrong) {
         Open("the board restarts before it answers an order for coins: " + std::to_string(coins));
         board->OnCommand(PAY_2, [&] { return board->RestartBeforeAnswering(), 0; });
         ASSERT_EQ(Money().HoperCashout(coins * PAYER_CENTS[2], true, true), 0);
-        ASSERT_TRUE(Logged("Its count decides"));
         ExpectSettled(coins * PAYER_CENTS[2]);
     }
 
