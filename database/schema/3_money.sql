@@ -86,6 +86,12 @@ create table PAYOUT_ORDERS (
 
 create sequence PAYOUT_ORDERS_ID;
 
+/* Orders for which money was booked that no attendant was told to hand over yet. No other order takes their
+   place. */
+create table UNTOLD_PAYOUTS (
+  ORDER_ID bigint not null,
+  constraint PK_UNTOLD_PAYOUTS primary key (ORDER_ID));
+
 create or alter exception PAYOUT_ORDER_ENDED 'This payout order has ended';
 create or alter exception COUNTER_REFUSED 'This counter can not be changed so';
 
@@ -299,7 +305,8 @@ begin
   return state < 2 and abs(datediff(second from order_time to current_timestamp)) < 60;
 end^
 
-/* The number of the new order. 0: the station still has one of another attendant, or works on one. */
+/* The number of the new order. 0: the station still has one of another attendant, or works on one, or nobody
+   was told what it has paid for the last. */
 create or alter procedure ORDER_PAYOUT(station varchar(24), ordered_by varchar(24))
 returns (RESULT bigint)
 as
@@ -315,7 +322,8 @@ begin
     update PAYOUT_ORDERS
        set ORDER_ID = :RESULT, ORDERED_BY = :ordered_by, ORDER_TIME = current_timestamp, STATE = 0, PAID_CENTS = 0
      where CLIENT_IP = :station
-       and (not IS_ORDER_OPEN(STATE, ORDER_TIME) or (STATE = 0 and ORDERED_BY = :ordered_by));
+       and (not IS_ORDER_OPEN(STATE, ORDER_TIME) or (STATE = 0 and ORDERED_BY = :ordered_by))
+       and ORDER_ID not in (select u.ORDER_ID from UNTOLD_PAYOUTS u);
     if (row_count = 0) then RESULT = 0;
   end
   suspend;
@@ -339,6 +347,7 @@ begin
   update PAYOUT_ORDERS set PAID_CENTS = PAID_CENTS + :cents
    where CLIENT_IP = :station and ORDER_ID = :order_id and STATE = 1 and IS_ORDER_OPEN(STATE, ORDER_TIME);
   if (row_count = 0) then exception PAYOUT_ORDER_ENDED;
+  if (cents > 0) then update or insert into UNTOLD_PAYOUTS(ORDER_ID) values (:order_id);
 end^
 
 /* Counters from 1000 on are the yearly copies, five slots of 1000 that come round again every five years.

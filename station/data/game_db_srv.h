@@ -40,6 +40,7 @@ struct TPayoutOrder {
     int64_t PaidCents = 0;  // booked as paid by hand, for this order
     std::string OrderedBy;  // the station's address
     std::string OrderTime;
+    bool IsForgotten = false;  // who ordered it should long have been told to hand the money over
 
     bool HasEnded() const { return State >= DONE; }
 };
@@ -153,6 +154,7 @@ public:
     virtual int BookPayoutOrder(const std::string& clientIP, int64_t id, int64_t cents) = 0;
     virtual int EndPayoutOrder(const std::string& clientIP, int64_t id, TPayoutOrder::TState state) = 0;
     virtual std::optional<TPayoutOrder> GetPayoutOrder(const std::string& clientIP) = 0;  // the last one
+    virtual int NotePayoutTold(int64_t id) = 0;  // before that no other order takes the place of a paid one
     virtual int GetGlobalCreditStatus() = 0;
     virtual bool IsMachineRamCleared() = 0;
 

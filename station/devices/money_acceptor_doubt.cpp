@@ -151,7 +151,7 @@ void TMoneyAcceptorObject::SettleOrder(int device) {
     if (!HasBoardType()) return AskAttendant(device);
     const coinsdrv::TCoinsBoardState board = Board();
     const TPayerCounts now = CountsOf(board, device);
-    if (!board.IsCurrent || (now.ToPay == 0 && board.IsBusy(device))) return;
+    if (!board.IsCurrent || (now.ToPay == 0 && (board.IsBusy(device) || board.IsOld))) return;
     const bool isBeingPaid = order.IsBeingPaid(now);
     if (now.ToPay > 0 && !isBeingPaid) {
         Log(ERROR, "BA: %s were ordered, and the board pays %d. Canceling the rest.", what.c_str(),
@@ -163,6 +163,8 @@ void TMoneyAcceptorObject::SettleOrder(int device) {
                                     : board.NVMemoryFailure ? std::nullopt
                                                             : order.PaidBy(now);
     if (!paid) return AskAttendant(device);
+    const bool neverArrived = *paid == 0 && now.Stock != 0 && board.TimesConfigured == payer.TimesConfigured;
+    if (neverArrived && OrderAnew(device)) return;
     if (EndOrder(device, *paid))
         Log(SETTLED, "BA: %s were ordered. By the board's count the player has %d, which are booked.",
             what.c_str(), *paid);
@@ -212,6 +214,15 @@ void TMoneyAcceptorObject::SettleFalling(int device) {
         Log(SETTLED, "BA: %s were still to fall. By the board's count %d did, and the rest is paid by hand.",
             what.c_str(), *fallen);
     }
+}
+
+// A noisy line isn't the player's fault. But nobody waits for coins of a board that was away.
+bool TMoneyAcceptorObject::OrderAnew(int device) {
+    TPayer& payer = Payer(device);
+    if (!std::exchange(payer.MayOrderAnew, false)) return false;
+    Log(ERROR, "BA: The board never got the order for %s. Ordering them anew.",
+        Describe(device, payer.Open->Count).c_str());
+    return SendOrder(device, payer.Open->Count, false) == 0;
 }
 
 // The credits that coins were paid for may be gone: then the rest is cancelled, and no more is booked than

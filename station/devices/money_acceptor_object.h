@@ -133,6 +133,7 @@ private:
         bool CannotTell = false;            // the board, whether the player has it
         unsigned TimesConfigured = 0;       // the board, when it was ordered
         std::optional<uint32_t> IdleSince;  // with nothing more to pay
+        bool MayOrderAnew = false;          // once, if the board never got the order
 
         bool IsUnsettled() const { return OpenCommands > 0 || (Open && Open->Kind != TOpenPayout::Test); }
         bool IsFalling() const { return Open && Open->Kind == TOpenPayout::Falling; }
@@ -208,6 +209,7 @@ private:
     bool LacksConversion(int mcid);
     int WholeCreditsOnly(int device, int count);
     int OrderPayout(int device, int count, bool isTest);
+    int SendOrder(int device, int count, bool isTest);
     void OnPayoutStarted(const TDeviceEvent& event);
     void OnPayoutNotStarted(const TDeviceEvent& event);
     void OnCoinPaid(const TDeviceEvent& event);
@@ -223,6 +225,7 @@ private:
     void ReadNotes();
     void SettlePayer(int device);
     void SettleOrder(int device);
+    bool OrderAnew(int device);
     void SettleTest(int device);
     void SettleFalling(int device);
     void NoteProgress(int device, const TPayerCounts& now);

@@ -155,14 +155,18 @@ int TMoneyAcceptorObject::OrderPayout(int device, int count, bool isTest) {
     TPayer& payer = Payer(device);
     const auto kind = isTest || TestMode ? TOpenPayout::Test : TOpenPayout::Order;
     if (count > 0 && !OpenPayout(device, kind, count)) return RET_GENERAL_ERROR;
+    payer.MayOrderAnew = true;
+    const int result = SendOrder(device, count, isTest);
+    if (result != 0 && count > 0) payer.Open.reset();
+    return result;
+}
+
+int TMoneyAcceptorObject::SendOrder(int device, int count, bool isTest) {
     const auto units = static_cast<uint16_t>(count);
     const int result = !IsHopper(device) ? coins->BillRecyclerPayout(units)
                        : isTest          ? coins->HopperPayOutTestMode(device, units)
                                          : coins->HopperPayOut(device, units);
-    if (result == 0)
-        ++payer.OpenCommands;
-    else if (count > 0)
-        payer.Open.reset();
+    if (result == 0) ++Payer(device).OpenCommands;
     return result;
 }
 
@@ -240,6 +244,7 @@ void TMoneyAcceptorObject::OnPayerEmpty(const TDeviceEvent& event) {
 
 int TMoneyAcceptorObject::ClearHoperCTG(int device, int count) {
     if (!coins || !IsPayer(device) || !IsCount(count)) return RET_PARAM_ERROR;
+    Payer(device).MayOrderAnew = false;
     if (IsHopper(device)) return coins->ResetHoper(device, static_cast<uint16_t>(count));
     if (count != 0 && count != GetHoperCTG(device))
         Log(LS_BILL | LT_CRITICAL_INFO,

@@ -48,7 +48,7 @@ std::optional<int> TOpenPayout::PaidBy(const TPayerCounts& now) const {
     const bool isCountOld = now.Paid == Before->Paid;
     if (gone == 0 && (now.Stock != 0 ? isCountOld || now.Paid == 0 : isCountOld && now.Paid != Count))
         return 0;
-    if (!isCountOld && now.Paid == Count) return Count;
+    if (!isCountOld && now.Paid == Count && gone <= Count) return Count;
     // While a payout is open nobody else takes coins out, and one that was just put in may still arrive.
     if (gone > 0 && (gone == now.Paid || gone == now.Paid - 1)) return std::min(now.Paid, Count);
     // An older board tells no count of paid coins, and a new one has neither that nor a stock.

@@ -18,6 +18,10 @@ constexpr int ON_PLAYERS_SCREEN_MS = 60000;
 
 constexpr char NOTHING_TO_HAND_OVER[] = "HAND NOTHING OVER";
 
+std::string HandOverText(const TPayoutOrder& order) {
+    return "HAND OVER " + MoneyText(static_cast<double>(order.PaidCents) / 100);
+}
+
 }  // namespace
 
 std::string PayoutOrderText(const TPayoutOrder& order) {
@@ -37,7 +41,7 @@ void TRemotePayout::Order(int station, const std::string& stationAddress, const 
         TPanelBase::pDBSrv->OrderPayout(stationAddress, pApp->GetParam("ClientIP")->AsString());
     if (newId < 0) return panel.ShowDatabaseError();
     name = "STATION_" + number;
-    if (newId == 0) return Tell(name, NOTHING_TO_HAND_OVER, "Another attendant has ordered its payout.");
+    if (newId == 0) return TellOrderBefore(stationAddress);
     if (!SendCommandFile(commandFolder, PayoutCommand(newId))) {
         TPanelBase::pDBSrv->EndPayoutOrder(stationAddress, newId, TPayoutOrder::WITHDRAWN);
         return panel.ShowMessage("Warning:", "", "Failed while sending command to " + name, WARNING_MS);
@@ -59,6 +63,7 @@ void TRemotePayout::Look() {
         order = database.GetPayoutOrder(address);
     }
     if (!order || (order->Id == id && !order->HasEnded())) return;
+    if (order->Id == id && order->PaidCents > 0 && database.NotePayoutTold(id) < 0) return;
     pApp->RemoveTimedTasks(this);
     looking = nullptr;
     onAnswer();
@@ -68,13 +73,23 @@ void TRemotePayout::Look() {
 void TRemotePayout::TellResult(const TPayoutOrder& order) {
     if (order.Id != id) return Tell(name, NOTHING_TO_HAND_OVER, "Another order has taken the place of this.");
     pApp->WriteLog(OPERATOR_COMMAND, "Payout of " + name + ": " + PayoutOrderText(order));
-    if (order.PaidCents > 0)
-        return Tell(name, "HAND OVER " + MoneyText(static_cast<double>(order.PaidCents) / 100),
-                    "It has booked this as paid by hand.");
+    if (order.PaidCents > 0) return Tell(name, HandOverText(order), "It has booked this as paid by hand.");
     Tell(name, NOTHING_TO_HAND_OVER,
          order.State == TPayoutOrder::DONE   ? "It has paid nothing out."
          : order.State == TPayoutOrder::LEFT ? "It pays out itself, or calls its attendant."
                                              : "It did not answer. The order is withdrawn.");
+}
+
+// Its attendant's station may have lost its power before it could tell him.
+void TRemotePayout::TellOrderBefore(const std::string& stationAddress) {
+    TGameDBSrv& database = *TPanelBase::pDBSrv;
+    const auto order = database.GetPayoutOrder(stationAddress);
+    if (!order || !order->IsForgotten)
+        return Tell(name, NOTHING_TO_HAND_OVER, "Another attendant has ordered its payout.");
+    if (database.NotePayoutTold(order->Id) < 0) return panel.ShowDatabaseError();
+    pApp->WriteLog(OPERATOR_COMMAND,
+                   "Payout of " + name + " on " + order->OrderTime + ": " + PayoutOrderText(*order));
+    Tell(name, HandOverText(*order), "Booked " + order->OrderTime + ". Nobody was told of it yet.");
 }
 
 void TRemotePayout::Tell(const std::string& title, const std::string& text, const std::string& text2) {

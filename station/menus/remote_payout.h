@@ -22,6 +22,7 @@ private:
     void Look();
     void Tell(const std::string& title, const std::string& text, const std::string& text2);
     void TellResult(const TPayoutOrder& order);
+    void TellOrderBefore(const std::string& stationAddress);
 
     TMenuPanelBase& panel;
     const std::function<void()> onAnswer;

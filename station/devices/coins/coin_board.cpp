@@ -18,7 +18,6 @@ namespace coinsdrv {
 
 namespace {
 
-constexpr int TRIES = 20;
 constexpr int ANSWER_MS = 250;          // the board may begin after 200, and is done 30 later
 constexpr int STATUS_EXCHANGE_MS = 25;  // the time that a whole answer is given on the line
 constexpr int EEPROM_ANSWER_MS = 400;   // a whole block is on the line for 130
@@ -75,7 +74,7 @@ uint8_t TCoinBoard::NextSequence() {
 }
 
 // Every try has the same number: the board then repeats its answer and doesn't act again.
-std::optional<TMessage> TCoinBoard::SendReceive(const TMessage& request, uint8_t number) {
+std::optional<TMessage> TCoinBoard::SendReceive(const TMessage& request, uint8_t number, int tries) {
     bool heardNoise = false;
     const auto decode = [&](TReceived& received) {
         const size_t before = received.size();
@@ -84,15 +83,14 @@ std::optional<TMessage> TCoinBoard::SendReceive(const TMessage& request, uint8_t
         return answer;
     };
     const bool isLong = request.Command == CMD_EXT_EEPROM_READ || request.Command == CMD_EXT_EEPROM_WRITE;
-    for (int attempt = 1; attempt <= TRIES; ++attempt) {
-        wasRepeated = attempt > 1;
+    for (int attempt = 1; attempt <= tries; ++attempt) {
         heardNoise = false;
         auto answer = Exchange(Encode(request, number), decode, 1, isLong ? EEPROM_ANSWER_MS : ANSWER_MS);
         // That a repetition arrived damaged says nothing about the try before it.
         if (answer && (answer->Command != CRC_ERR || attempt == 1)) return answer;
         if (!Wait(RETRY_PAUSE_MS)) break;
         std::puts(answer || heardNoise ? "coins:Receive CRC Error" : "NO RESPONSE!!");
-        std::printf("SendRecive error. Retrying.. %d of %d\n", attempt, TRIES);
+        std::printf("SendRecive error. Retrying.. %d of %d\n", attempt, tries);
     }
     return std::nullopt;
 }
@@ -120,7 +118,6 @@ bool TCoinBoard::SendReceiveInitPacket() {
 
 // Nobody expects a pay-out, or a bill to be stacked, when the board is back some day.
 void TCoinBoard::LoseBoard() {
-    TellRepeatedPay(true);  // it may have started anew, unseen
     board.With([](TCoinsBoardState& known) { known.CommunicationOK = known.IsCurrent = false; });
     for (const TCommand& dropped :
          commands.RemoveIf([](const TCommand& command) { return command.Payer != 0; }))
@@ -160,7 +157,7 @@ void TCoinBoard::stateStatusRequest() {
     if (state.Entering()) cycle = 0;
     ++cycle;
     const TStopwatch exchange;
-    const bool needsStatus = unansweredStatus || repeatedPay;
+    const bool needsStatus = unansweredStatus || !State().IsCurrent;
     const bool mayOrder = !needsStatus && (cycle & COMMAND_CYCLES) != 0;
     if (configChanged && !needsStatus) {
         SendReceiveInitPacket();
@@ -196,7 +193,8 @@ std::optional<TCoinBoard::TCommand> TCoinBoard::NextCommand() {
 }
 
 void TCoinBoard::Forward(const TCommand& command) {
-    const auto answer = SendReceive(command.Message, NextSequence());
+    // A board that lost its power before the answer has forgotten the number, and would pay a second time.
+    const auto answer = SendReceive(command.Message, NextSequence(), command.Payer != 0 ? 1 : MOST_TRIES);
     if (command.Payer != 0) EndPayCommand(command, answer);
 
     const char* name = GetCmdByID(command.Message.Command).Name;
@@ -222,16 +220,16 @@ void TCoinBoard::Forward(const TCommand& command) {
 }
 
 void TCoinBoard::EndPayCommand(const TCommand& command, const std::optional<TMessage>& answer) {
-    const auto tell = [&](int event) {
-        repeatedPay = {event, command.Payer, command.Count};
-        if (!wasRepeated) TellRepeatedPay(false);
-    };
+    const auto tell = [&](int event) { Tell(event, command.Payer, command.Count); };
     const uint8_t code = answer ? answer->Command : 0;
     if (code != CMD_OK) {
-        const bool refused =
-            code == CMD_ERR || code == CRC_ERR || code == BUSY_RESPONSE || code == CMD_UNKNOWN;
+        const bool refused = code == CMD_ERR || code == BUSY_RESPONSE || code == CMD_UNKNOWN;
         // The board may be paying, and the last status is older than that.
-        if (!refused) board.With([](TCoinsBoardState& known) { known.IsCurrent = false; });
+        if (!refused)
+            board.With([](TCoinsBoardState& known) {
+                known.IsCurrent = false;
+                known.OldAnswers = -THopperState::JUST_STARTED;
+            });
         return tell(refused ? EVENT_PAYOUT_NOTHING_TO_BOOK : EVENT_PAYOUT_UNANSWERED);
     }
     // Still to pay from now on, also if no status ever says so.
@@ -244,12 +242,6 @@ void TCoinBoard::EndPayCommand(const TCommand& command, const std::optional<TMes
     const bool isTest =
         command.Message.Command == CMD_H1_TEST_PAY || command.Message.Command == CMD_H2_TEST_PAY;
     tell(isTest ? EVENT_PAYOUT_NOTHING_TO_BOOK : EVENT_PAYOUT_STARTED);
-}
-
-// A board that has started anew between two tries may have taken both.
-void TCoinBoard::TellRepeatedPay(bool mayBeNewBoard) {
-    if (const auto pay = std::exchange(repeatedPay, std::nullopt))
-        Tell(mayBeNewBoard ? EVENT_PAYOUT_UNANSWERED : pay->Event, pay->Payer, pay->Count);
 }
 
 void TCoinBoard::TakeAnswer(const TMessage& request, const TMessage& answer) {
@@ -329,12 +321,11 @@ bool TCoinBoard::TakeStatusAnswer(const TMessage& answer) {
         return true;
     silence.Restart();
 
-    const TStatusNews news =
-        board.With([&](TCoinsBoardState& known) { return TakeStatus(known, answer.Data); });
-    if (news.WantsConfiguration && repeatedPay)  // at once: it may pay both
-        repeatedPay->Payer == PAYER_RECYCLER ? BillRecyclerDispenseEmergencyStop()
-                                             : ResetHoper(repeatedPay->Payer, 0);
-    TellRepeatedPay(news.WantsConfiguration);
+    const TStatusNews news = board.With([&](TCoinsBoardState& known) {
+        known.IsOld = known.OldAnswers > 0;
+        known.OldAnswers = std::max(0, known.OldAnswers - 1);
+        return TakeStatus(known, answer.Data);
+    });
     for (const auto& event : news.Events) {
         if (unbooked && event.Code == (DEVICE_COIN_BOARD | EVENT_COIN_ACCEPTED))
             unbooked->HearTakenUnasked(static_cast<int>(event.Data1));

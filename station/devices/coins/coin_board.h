@@ -88,11 +88,6 @@ private:
         int Payer;  // of a pay command; 0 for every other
         int Count;
     };
-    struct TPayNews {
-        int Event;
-        int Payer;
-        int Count;
-    };
     struct TTicket {
         bool InEscrow = false;
         bool Announced = false;
@@ -104,8 +99,9 @@ private:
     int QueueForHopper(int hopper, ECode forFirst, uint16_t count, bool pays);
 
     // coin_board.cpp
+    static constexpr int MOST_TRIES = 20;
     uint8_t NextSequence();
-    std::optional<TMessage> SendReceive(const TMessage& request, uint8_t number);
+    std::optional<TMessage> SendReceive(const TMessage& request, uint8_t number, int tries = MOST_TRIES);
     bool SendReceiveInitPacket();
     void stateCommunicationError();
     void stateStatusRequest();
@@ -113,7 +109,6 @@ private:
     std::optional<TCommand> NextCommand();
     void Forward(const TCommand& command);
     void EndPayCommand(const TCommand& command, const std::optional<TMessage>& answer);
-    void TellRepeatedPay(bool mayBeNewBoard);
     void TakeAnswer(const TMessage& request, const TMessage& answer);
     void TakeVersion(const TBytes& data);
     void TakeEEPROMData(const TBytes& data);
@@ -149,8 +144,6 @@ private:
     TDriverState<EState> state{EState::UpdateFirmware};
     uint8_t sequence = 0;
     std::optional<uint8_t> unansweredStatus;  // its number
-    bool wasRepeated = false;                 // the last request
-    std::optional<TPayNews> repeatedPay;      // waits for the next status
     unsigned cycle = 0;
     TStopwatch silence;
     bool flushed = false;

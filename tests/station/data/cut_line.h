@@ -100,7 +100,8 @@ private:
                 if (pair.station >= 0) open.push_back(pair);
             pairs = open;
             if (sockets[0].revents == 0) continue;
-            Pair pair{accept(listener, nullptr, nullptr), socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)};
+            Pair pair{accept4(listener, nullptr, nullptr, SOCK_CLOEXEC),
+                      socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)};
             const sockaddr_in server = LocalHost(serverPort);
             if (left <= 0 ||
                 connect(pair.server, reinterpret_cast<const sockaddr*>(&server), sizeof server) != 0)

@@ -319,6 +319,8 @@ TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
         ASSERT_TRUE(order);
         EXPECT_EQ(order->State, test.state);
         EXPECT_EQ(order->PaidCents, test.cents);
+        EXPECT_EQ(database.OrderPayout(address, "192.168.0.1") == 0, test.cents > 0) << "nobody was told";
+        EXPECT_EQ(database.NotePayoutTold(id), 0);
         EXPECT_EQ(station.Client->lock, test.lock);
     }
 }

@@ -47,6 +47,7 @@ TEST(OpenPayout, TheBoardsCountsTellWhatWasPaid) {
         {"and the player put a coin in", 25, {25, 0, 75}, {25, 0, 51}, 25},
         {"the board has lost the rest of it", 25, {3, 0, 75}, {10, 0, 65}, 10},
         {"taken twice", 3, {1, 0, 75}, {6, 0, 69}, 3},
+        {"taken twice, and counted anew in between", 3, {1, 0, 75}, {3, 0, 69}, CANNOT_TELL},
         {"a new machine", 5, {0, 0, 0}, {0, 0, 0}, 0},
         {"nobody has told it the stock", 25, {3, 0, 0}, {25, 0, 0}, 25},
         {"nor does the count tell", 25, {25, 0, 0}, {25, 0, 0}, CANNOT_TELL},
@@ -235,6 +236,17 @@ TEST_F(CashOut, PaysWhatThePlayerMayTake) {
     Press();
     ExpectSettled(2700);
 
+    Open("lost answers of a board that is slow to tell what it pays");
+    board->TellLateOfPayouts();
+    When(PAY_2, [&] { board->LoseAnswers(1); });
+    Press();
+    ExpectSettled(2700);
+
+    Open("a lost order");
+    board->OnCommand(PAY_2, [&] { return board->LoseAnswers(1), BUSY; });
+    Press();
+    ExpectSettled(2700);
+
     Open("a door opens");
     Press();
     station->Cabinet->OpenDoors = DOOR_BIG;
@@ -397,13 +409,12 @@ TEST_F(CashOut, WhatTheBoardHasPaidIsBookedOnceWhateverWentWrong) {
     ExpectSettled(300, {400});
     EXPECT_EQ(board->Paid(3), 0) << "its command had not gone out";
 
-    Open("the board restarts before it answers, and takes the repeated command too");
-    board->OnCommand(PAY_2, [&] { return board->RestartBeforeAnswering(), 0; });
-    Press();
-    ASSERT_TRUE(Logged("Its count decides"));
-    ASSERT_TRUE(Eventually([&] { return Client().GetClientLock() == LOCK_NONE && IsAtRest(); })) << Log();
-    ExpectSettled(Paid());
-    EXPECT_LE(board->Paid(2), 3);
+    for (const int coins : {1, 3}) {
+        Open("the board restarts before it answers an order for coins: " + std::to_string(coins));
+        board->OnCommand(PAY_2, [&] { return board->RestartBeforeAnswering(), 0; });
+        ASSERT_EQ(Money().HoperCashout(coins * PAYER_CENTS[2], true, true), 0);
+        ExpectSettled(coins * PAYER_CENTS[2]);
+    }
 
     for (const bool isTaken : {false, true}) {
         Open(isTaken ? "as many coins as the last time" : "the board loses its power before the same order");

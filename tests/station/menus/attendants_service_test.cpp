@@ -130,7 +130,19 @@ TEST(OtherStations, AnAttendantIsToldWhatTheStationHasBookedForHim) {
     EXPECT_THAT(station.Message(), HasSubstr("HAND NOTHING OVER|It did not answer."));
     EXPECT_NE(database.TakePayoutOrder(address, id), 0) << "it can't be paid behind his back";
 
-    ASSERT_GT(database.OrderPayout(address, "192.168.0.2"), 0);
+    // Another attendant's station lost its power before it could tell him.
+    id = database.OrderPayout(address, "192.168.0.2");
+    database.TakePayoutOrder(address, id);
+    ASSERT_EQ(database.BookPayoutOrder(address, id, 800), 0);
+    database.EndPayoutOrder(address, id, TPayoutOrder::DONE);
+    order();
+    EXPECT_THAT(station.Message(), HasSubstr("HAND NOTHING OVER|Another attendant")) << "it may still tell";
+    database.SQLExecute("update PAYOUT_ORDERS set ORDER_TIME = dateadd(-1 minute to ORDER_TIME)", {});
+    EXPECT_EQ(order(), id);
+    EXPECT_THAT(station.Message(), HasSubstr("|STATION_3|HAND OVER 8,00 EUR|"));
+    station.Photograph("terminals-forgotten");
+
+    ASSERT_GT(database.OrderPayout(address, "192.168.0.2"), id);
     order();
     EXPECT_THAT(station.Message(), HasSubstr("HAND NOTHING OVER|Another attendant"));
 }

@@ -218,6 +218,8 @@ TSimulatedDevice::TFrame TSimulatedCoinBoard::Answer(uint8_t command, const TFra
 
 TSimulatedDevice::TFrame TSimulatedCoinBoard::Pay(TPayer& payer, int count) {
     if (!payer.Answers) return FAILED;
+    formerPayers = payers;
+    formerAnswers = tellsLate ? 2 : 0;
     if (payer.ToPay == 0) payer.Paid = 0;
     payer.ToPay += count;
     sinceCoin.Restart();
@@ -225,6 +227,8 @@ TSimulatedDevice::TFrame TSimulatedCoinBoard::Pay(TPayer& payer, int count) {
 }
 
 TSimulatedDevice::TFrame TSimulatedCoinBoard::Status() {
+    const std::array<TPayer, 3> payers = formerAnswers > 0 ? formerPayers : this->payers;
+    formerAnswers = std::max(0, formerAnswers - 1);
     TFrame data(30);
     const auto setWord = [&](int at, int value) {
         data[at] = value & 0xFF;

@@ -33,6 +33,7 @@ public:
     // of acting.
     void OnCommand(uint8_t command, std::function<uint8_t()> mishap);
     void AnswerOnlyWhenConfigured() { Lock(), isMuteAtFirst = true; }
+    void TellLateOfPayouts() { Lock(), tellsLate = true; }     // two answers still know nothing of a new one
     void RestartBeforeAnswering();                             // it has acted on its next command by then
     TFrame LastData(uint8_t command) const;                    // that came with it
     std::string Firmware() const { return Lock(), firmware; }  // what the boot loader was given
@@ -64,7 +65,9 @@ private:
 
     TFrame configuration;
     bool enabled = false;
-    std::array<TPayer, 3> payers;
+    std::array<TPayer, 3> payers, formerPayers;
+    bool tellsLate = false;
+    int formerAnswers = 0;
     TStopwatch sinceCoin;
     std::vector<int> coins, cutOffCoins;
     uint8_t coinInLastAnswer = 0;
