@@ -27,8 +27,8 @@ void PaintNumberRing(Canvas& canvas, const TStatisticsPlaces& places, bool doubl
     const int pockets = doubleZero ? NUMBERS : NUMBERS - 1;
     const Box circle = places.circle;
     const double x = circle.CentreX(), y = circle.CentreY();
-    const double inner = circle.width / 2 - 1,
-                 outer = inner + places.numberRing;  // the longest spike fits in
+    const double inner = circle.width / 2 - 1;  // the longest spike just fits in
+    const double outer = inner + places.numberRing;
     const double pocket = 2 * M_PI / pockets;
     if (places.rim) PaintRim(canvas, {x, y}, outer, outer + places.rim);
     canvas.Circle(x, y, outer).Fill(LACQUER);
