@@ -12,7 +12,7 @@
 #include "tests/master/drivers/simulated_board.h"
 
 int main(int count, char** arguments) {
-    if (count < 2) {
+    if (count < 2 || arguments[1][0] == '-') {
         std::fprintf(stderr, "usage: simulated-board PORT [--double-zero]\n");
         return 2;
     }
