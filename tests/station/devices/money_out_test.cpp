@@ -502,7 +502,10 @@ TEST_F(CashOut, WhatABoardOwedWhenItDiedIsPaidAllTheSame) {
             board->SetStock(2, 1);
             Press();
             ASSERT_TRUE(Eventually([&] { return Money().IsHoperErrorAndCoinsPending(2) && Paid() == 2300; }));
-            Linger(1500);
+            ASSERT_TRUE(Eventually([&] {
+                return Sql("select sum(NUM_VALUE) from CONFIGURATION where ATTR_NAME starting with "
+                           "'PAYOUT_UNSETTLED'") == 2;
+            })) << "all the rest has fallen";
             if (stationDiesToo) station.reset();
             board->SetPower(false);
             ASSERT_TRUE(stationDiesToo || Logged("COMMUNICATION ERROR"));
