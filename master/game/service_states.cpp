@@ -113,8 +113,10 @@ int TSPowerSave1::OnEnter() {
 }
 
 int TSPowerSave1::OnExecute() {
-    // Every command counts as a start press, so this also sees what was ordered meanwhile.
-    return Game().Exported.Get().BettingFinishedCount != presses ? Game().GoToAfterGame() : 0;
+    // Every command counts as a start press. One that came during a mains failure still waits.
+    const auto now = Game().Exported.Get();
+    const bool isWanted = now.BettingFinishedCount != presses || now.AfterGameFinishState != TRGSA::NEXT_GAME;
+    return isWanted ? Game().GoToAfterGame() : 0;
 }
 
 int TSPowerSave2::OnEnter() {

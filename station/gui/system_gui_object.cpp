@@ -257,7 +257,10 @@ int TSystemGUIObject::Poll() {
 
 TStationStatus TSystemGUIObject::Status() const {
     TStationStatus status;
-    if (pGameClient) status.clientLock = pGameClient->GetClientLock();
+    if (pGameClient) {
+        status.clientLock = pGameClient->GetClientLock();
+        status.isHostsLock = pGameClient->IsLockedByHostAlone();
+    }
     const int16_t phase = whclientdrv::GamePhase(MasterLink());
     status.gamePhase = phase;
     status.isGameError = pGameSA->IsGameError(phase);

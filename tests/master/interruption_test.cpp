@@ -100,6 +100,21 @@ TEST_F(Interruptions, MainsFailure) {
     ASSERT_TRUE(Reaches(22, 20));
     EXPECT_EQ(game->GameID, gameId + 1);
 
+    // From power save, and what is ordered meanwhile isn't forgotten.
+    game->SetAfterGameFinishState(102);
+    ASSERT_TRUE(Reaches(102));
+    for (const int order : {0, 110}) {
+        mains(false);
+        ASSERT_TRUE(Reaches(103, 5));
+        if (order != 0) game->SetAfterGameFinishState(static_cast<uint16_t>(order));
+        mains(true);
+        EXPECT_TRUE(Reaches(order == 0 ? 102 : order, 5));
+        if (order != 0) break;
+        Pass(2000);
+        EXPECT_EQ(Phase(), 102) << "nobody has asked for a game";
+    }
+
+    ASSERT_TRUE(Reaches(22));
     mains(false);
     ASSERT_TRUE(Reaches(103));
     ASSERT_TRUE(Reaches(106, 35));

@@ -60,6 +60,7 @@ public:
     // Lifts a lock of the accounting link or of a payout. Lock 1 stays, or comes now, if somebody here has
     // asked for it too.
     virtual int UnlockForHost() = 0;
+    virtual bool IsLockedByHostAlone() = 0;
     virtual uint32_t GetClientLockTimestamp() = 0;
     virtual void LockPlayboard() = 0;
     virtual void UnlockPlayboard() = 0;

@@ -40,6 +40,7 @@ public:
     int UnlockClient() override;
     int LockForHost() override;
     int UnlockForHost() override;
+    bool IsLockedByHostAlone() override { return ClientLock == LOCK_HANDPAY_REQUESTED && !isLockWantedHere; }
     int GetClientLock() override { return ClientLock; }
     uint32_t GetClientLockTimestamp() override { return ClientLockTimestamp; }
     void LockPlayboard() override { PlayboardLock = true; }

@@ -58,6 +58,10 @@ std::optional<TScreenText> LockScreen(const TStationStatus& status) {
                            status.needsAttendant ? CALL_ATTENDANT : PLEASE_WAIT};
     switch (status.clientLock) {
         case LOCK_HANDPAY_REQUESTED:
+            // Whoever takes it for his own lock would leave his credits to the next one.
+            if (status.isHostsLock)
+                return TScreenText{"", "--- PLAYSTATION IS LOCKED ---",
+                                   "The accounting system will open it again.", 0, 207};
             return TScreenText{"", "--- PLAYSTATION IS LOCKED ---", "", 0, 207, CALL_ATTENDANT};
         case LOCK_TRANSACTION:
             return TScreenText{"--- TRANSACTION IN PROGRESS ---", "", "", 0, 0, PLEASE_WAIT};

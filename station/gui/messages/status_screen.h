@@ -26,6 +26,7 @@ struct TStationStatus {
     bool hasTwin = false;         // another station has its number
     std::string payoutInDoubt{};  // its amount
     bool needsAttendant = false;  // for that
+    bool isHostsLock = false;     // LOCK_HANDPAY_REQUESTED that only the accounting host has asked for
 };
 
 constexpr int PHASE_DOOR_OPEN = 81;

@@ -55,6 +55,7 @@ public:
     int GetClientLock() override { return {}; }
     int LockForHost() override { return {}; }
     int UnlockForHost() override { return {}; }
+    bool IsLockedByHostAlone() override { return {}; }
     uint32_t GetClientLockTimestamp() override { return {}; }
     void LockPlayboard() override {}
     void UnlockPlayboard() override {}

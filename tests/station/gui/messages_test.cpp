@@ -27,6 +27,8 @@ TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
     } cases[] = {
         {{}, "nothing"},
         {{LOCK_HANDPAY_REQUESTED}, "|#207|#788"},
+        {{LOCK_HANDPAY_REQUESTED, false, 0, 0, 0, false, false, "", false, true},
+         "|#207|The accounting system will open it again."},
         {{LOCK_HOPPER}, "nothing"},
         {{LOCK_HOPPER, false, 0, 0, 0, false, false, "6,00 EUR"},
          "--- PAYOUT IS BEING CHECKED ---|6,00 EUR|#787"},
