@@ -122,14 +122,19 @@ public:
             EXPECT_EQ(casino.Games(0).back().Returned, 0) << "he knew the number";
         }
     }
-    // He has bet on the ball after this one, and has it thrown when he sees this one lose.
-    template <const char* const& Order>
-    void LosingBallIsThrownAgain() {
+    // Answers where the last game's ball lay: this one comes to the slot beside it, and loses.
+    int BetOnTheBallAfterThisOne() {
         Next(casino.master, "Phase 22: ");
         const int last = slot;
         guess = (last + 2) % SLOTS;
         Next(Station(), "@ClientAfterBet");
         guess = -1;
+        return last;
+    }
+    // He has it thrown when he sees this one lose.
+    template <const char* const& Order>
+    void LosingBallIsThrownAgain() {
+        const int last = BetOnTheBallAfterThisOne();
         EXPECT_TRUE(casino.WaitFor([&] { return slot != last; }, PATIENCE));
         Ask(Order);
         sleep_for(500ms);
@@ -137,11 +142,7 @@ public:
     }
     // A blink of the board's power stops the wheel before it is read.
     void BoardBlinksOnceTheBallHasFallen() {
-        Next(casino.master, "Phase 22: ");
-        const int last = slot;
-        guess = (last + 2) % SLOTS;
-        Next(Station(), "@ClientAfterBet");
-        guess = -1;
+        const int last = BetOnTheBallAfterThisOne();
         EXPECT_TRUE(casino.WaitFor([&] { return slot != last; }, PATIENCE));
         board.Order("board restarts");
         Next(casino.master, "Phase 40: ");
@@ -149,11 +150,7 @@ public:
     }
     // In the same way, but he only keeps the board too busy to tell of this one.
     void OrdersHideTheLosingBall() {
-        Next(casino.master, "Phase 22: ");
-        const int last = slot;
-        guess = (last + 2) % SLOTS;
-        Next(Station(), "@ClientAfterBet");
-        guess = -1;
+        const int last = BetOnTheBallAfterThisOne();
         const int numbers = casino.master.Count("Phase 40: ");
         const auto isRead = [&] {
             Ask("CloseCylinder", 5);
