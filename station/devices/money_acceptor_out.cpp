@@ -7,7 +7,7 @@
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "station/data/db_pilot.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/devices/payout_plan.h"
 #include "station/game/client/game_client.h"

@@ -2,9 +2,9 @@
 
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/device_codes.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"

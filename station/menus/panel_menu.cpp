@@ -4,10 +4,10 @@
 
 #include "framework/application.h"
 #include "link/client/whclientdrv.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/human_input_devices.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"

@@ -4,9 +4,9 @@
 
 #include "framework/application.h"
 #include "platform/clock.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/device_codes.h"
 #include "station/game/bets/bet_stake.h"
 #include "station/game/client/game_client.h"
 #include "station/screen/board_graphics.h"

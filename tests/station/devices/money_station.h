@@ -4,7 +4,7 @@
 
 #include "platform/database_statement.h"
 #include "station/data/db_pilot.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/game/counters/counter_system_object.h"
 #include "tests/framework/test_application.h"

@@ -4,7 +4,7 @@
 #include <fstream>
 
 #include "station/data/commands/command_file.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "tests/station/devices/simulated/money_setup.h"
 #include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/gui/trial_display.h"
