@@ -52,32 +52,38 @@ TStationWindows WindowsOf(const TStationBuild& build) {
 }
 
 // Everything that the station consists of, in the order in which it is made: modules find those above them by
-// name, and in the second pass all of them. "GUIConsole1" gets the lines of the log by its Write.
+// name, and in the second pass all of them. "GameDBSrv1" is there before them and ends after them.
 std::vector<TStationModule> ModulesOf(const TStationBuild& build) {
     using M = TStationModule;
-    const TStationModule::TMaker makeAccounting = Maker<Tkv7SAS>();  // of "SAS1"
+    const TStationWindows windows = WindowsOf(build);
+    const M::TMaker makeSAS1 = Maker<Tkv7SAS>();
+    const M::TMaker madeByGUI1 = nullptr;
+    // clang-format off
     return {
-        {"GUIConsole1", Maker<TConsole>(), M::IF_IT_CAN},
-        {"SystemDevices1", Maker<TSystemDevicesObject>(makeAccounting), M::LATER},
-        {"LangMessages1", Maker<TLangMessages>(), M::NOW},
-        {"CounterSystem1", Maker<TCounterSystemObject>(), M::NOW},
-        {"GameClient1", Maker<TGameClientObject>(), M::LATER},
-        {"Bets1", Maker<TBetsObject>(), M::NOW},
-        {"DBPilot1", Maker<TDBPilot>(), M::NOW},
-        {"GUI1", Maker<TSystemGUIObject>(WindowsOf(build)), M::LATER},
-        {"Playboard1", build.Playboard, M::LATER},
-        {"LastGames1", build.LastGames, M::LATER},
-        {"Help1", build.Help, M::NOW},
-        {"ScreenSaver1", Maker<TScreenSaver>(), M::NOW},
-        {"MoneyAcceptor1", Maker<TMoneyAcceptorObject>(), M::LATER},
-        {"HID1", build.HID, M::LATER},
-        {"AdminKeySystem1", Maker<TAdminKeySystemObject>(), M::NOW},
-        {"GameSA1", Maker<TGameSAObject>(), M::NOW},
-        {"JackpotClient1", Maker<TJackpotClientObject>(), M::NOW},
-        {"FileCommandService1", Maker<TFileCmdSrv>(), M::NOW},
-        {"ExternalMemorySpain1", Maker<TExternalMemorySpain>(), M::NOW},
-        {"TrialMoney1", Maker<TTrialMoney>(), M::NOW},
+        //                                                              loaded        events ended
+        {"GUIConsole1",          Maker<TConsole>(),                     M::IF_IT_CAN, 10,    M::AFTER_LOG},
+        {"SystemDevices1",       Maker<TSystemDevicesObject>(makeSAS1), 4,            9,     M::ALWAYS, 1},
+        {"LangMessages1",        Maker<TLangMessages>(),                M::NOW,       0,     M::ALWAYS, 2},
+        {"CounterSystem1",       Maker<TCounterSystemObject>(),         M::NOW,       0,     M::ALWAYS, 3},
+        {"GameClient1",          Maker<TGameClientObject>(),            1,            0,     M::NEVER},
+        {"Bets1",                Maker<TBetsObject>(),                  M::NOW,       0,     M::ELSEWHERE, 10},
+        {"DBPilot1",             Maker<TDBPilot>(),                     M::NOW,       0,     M::ELSEWHERE, 8},
+        {"GUI1",                 Maker<TSystemGUIObject>(windows),      5,            5,     M::ELSEWHERE, 4},
+        {"BoardGraphics1",       madeByGUI1,                            M::NOW,       0,     M::ELSEWHERE, 9},
+        {"Playboard1",           build.Playboard,                       6,            6,     M::ELSEWHERE, 5},
+        {"LastGames1",           build.LastGames,                       7,            3,     M::ELSEWHERE, 3},
+        {"Help1",                build.Help,                            M::NOW,       2,     M::ELSEWHERE, 2},
+        {"ScreenSaver1",         Maker<TScreenSaver>(),                 M::NOW,       1,     M::ELSEWHERE, 1},
+        {"MoneyAcceptor1",       Maker<TMoneyAcceptorObject>(),         2,            8,     M::ALWAYS, 7},
+        {"HID1",                 build.HID,                             3,            4,     M::ALWAYS, 6},
+        {"AdminKeySystem1",      Maker<TAdminKeySystemObject>(),        M::NOW,       7,     M::ELSEWHERE, 7},
+        {"GameSA1",              Maker<TGameSAObject>(),                M::NOW,       0,     M::ELSEWHERE, 6},
+        {"JackpotClient1",       Maker<TJackpotClientObject>(),         M::NOW,       0,     M::ALWAYS, 5},
+        {"FileCommandService1",  Maker<TFileCmdSrv>(),                  M::NOW,       0,     M::ALWAYS, 4},
+        {"ExternalMemorySpain1", Maker<TExternalMemorySpain>(),         M::NOW,       0,     M::NEVER},
+        {"TrialMoney1",          Maker<TTrialMoney>()},
     };
+    // clang-format on
 }
 
 // Threads of the link and the devices may be running, and a module that never loaded must not store what it

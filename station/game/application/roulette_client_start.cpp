@@ -57,10 +57,6 @@ const char* const SOUNDS[][2] = {
     {"OnErrorPayOUT", "wrong.wav"},
 };
 
-// Those that are loaded when all modules can be found, in the order in which they need each other.
-const char* const SECOND_PASS[] = {"GameClient1", "MoneyAcceptor1", "HID1",      "SystemDevices1",
-                                   "GUI1",        "Playboard1",     "LastGames1"};
-
 // Stations of one wheel get their power at the same moment and shouldn't all ask the master at once.
 void SpreadStations(int fixedSeconds, int randomSeconds) {
     if (platform::IsCabinet())
@@ -313,8 +309,7 @@ bool TRouletteClientObject::OpenMasterLink() {
 }
 
 bool TRouletteClientObject::StartModule(const TStationModule& module) {
-    const int result =
-        module.Create()->Init(this, module.Name, module.Load == TStationModule::LATER ? nullptr : LOAD_NOW);
+    const int result = module.Create()->Init(this, module.Name, module.Load > 0 ? nullptr : LOAD_NOW);
     if (result != 0)
         WriteLog(LS_SYSTEM | LT_CRITICAL_ERROR, 0, "Module %s did not load (%d).", module.Name, result);
     FlushLog();
@@ -334,7 +329,7 @@ bool TRouletteClientObject::HasAllAnswers() {
 
 bool TRouletteClientObject::CreateModules() {
     for (const TStationModule& module : moduleList) {
-        if (!StartModule(module)) return false;
+        if (module.Create && !StartModule(module)) return false;
     }
     if (auto* console = FindModule<TAppGuiModule>("GUIConsole1")) console->Hide();
     return true;
@@ -343,12 +338,11 @@ bool TRouletteClientObject::CreateModules() {
 // Without its screen a station would take money and show nothing for it.
 bool TRouletteClientObject::LoadRemainingModules() {
     bool hasScreen = true;
-    for (const char* name : SECOND_PASS) {
-        TAppModule* module = GetModuleByName(name);
-        if (!module) continue;
-        if (const int result = module->Load(nullptr)) {
-            WriteLog(LS_SYSTEM | LT_ERROR, 0, "Module %s did not load (%d).", name, result);
-            hasScreen = hasScreen && std::string("GUI1") != name;
+    for (const TStationModule& module : InOrderOf(&TStationModule::Load, moduleList)) {
+        if (module.Load <= 0) continue;
+        if (const int result = GetModuleByName(module.Name)->Load(nullptr)) {
+            WriteLog(LS_SYSTEM | LT_ERROR, 0, "Module %s did not load (%d).", module.Name, result);
+            hasScreen = hasScreen && std::string("GUI1") != module.Name;
         }
         FlushLog();
         if (!HasAllAnswers()) return false;
