@@ -2,12 +2,9 @@
 
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
 #include <guichan/exception.hpp>
 #include <memory>
 
-#include "platform/clock.h"
-#include "platform/machine.h"
 #include "station/data/commands/file_cmd_srv.h"
 #include "station/data/db_pilot.h"
 #include "station/data/jackpot_client_object.h"
@@ -18,6 +15,7 @@
 #include "station/devices/money_acceptor_object.h"
 #include "station/devices/system_devices_object.h"
 #include "station/game/application/master_clock.h"
+#include "station/game/application/spread_stations.h"
 #include "station/game/bets/bets_object.h"
 #include "station/game/client/game_client_object.h"
 #include "station/game/counters/counter_system_object.h"
@@ -109,9 +107,8 @@ int Report(const char* text, int exitCode) {
 int RunStation(const TStationBuild& build, const std::vector<TStationModule>& moreModules) {
     std::setvbuf(stdout, nullptr, _IOLBF, 0);  // whoever reads along gets each line when it is written
     std::puts("");
-    srandom(static_cast<unsigned>(std::time(nullptr)));
-    // Stations of one wheel get their power at the same moment and shouldn't all ask the master at once.
-    if (platform::IsCabinet()) platform::SleepMs(1000 * static_cast<uint32_t>(1 + random() % 7));
+    SeedRandom();
+    SpreadStations(1, 7);
     if (!SetClockFromMaster()) return EXIT_NO_SCREEN;
 
     auto modules = ModulesOf(build);

@@ -17,6 +17,7 @@
 #include "station/data/game_db_srv_object.h"
 #include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client_object.h"
+#include "station/game/application/spread_stations.h"
 #include "station/game/application/station_address.h"
 #include "station/game/application/station_version.h"
 #include "station/game/application/turned_pointer.h"
@@ -56,12 +57,6 @@ const char* const SOUNDS[][2] = {
     {"OnErrorPayIN", "wrong.wav"},
     {"OnErrorPayOUT", "wrong.wav"},
 };
-
-// Stations of one wheel get their power at the same moment and shouldn't all ask the master at once.
-void SpreadStations(int fixedSeconds, int randomSeconds) {
-    if (platform::IsCabinet())
-        platform::SleepMs(1000 * static_cast<uint32_t>(fixedSeconds + random() % randomSeconds));
-}
 
 void ReportNoScreen() {
     std::printf("SetVideoMode FAILURE: %s\n", SDL_GetError());
