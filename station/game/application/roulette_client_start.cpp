@@ -18,6 +18,7 @@
 #include "station/data/game_db_srv_object.h"
 #include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client_object.h"
+#include "station/game/application/spread_stations.h"
 #include "station/game/application/station_address.h"
 #include "station/game/application/station_version.h"
 #include "station/game/application/turned_pointer.h"
@@ -57,16 +58,6 @@ const char* const SOUNDS[][2] = {
     {Action::OnErrorPayIN, "wrong.wav"},
     {Action::OnErrorPayOUT, "wrong.wav"},
 };
-
-// Those that are loaded when all modules can be found, in the order in which they need each other.
-const char* const SECOND_PASS[] = {"GameClient1", "MoneyAcceptor1", "HID1",      "SystemDevices1",
-                                   "GUI1",        "Playboard1",     "LastGames1"};
-
-// Stations of one wheel get their power at the same moment and shouldn't all ask the master at once.
-void SpreadStations(int fixedSeconds, int randomSeconds) {
-    if (platform::IsCabinet())
-        platform::SleepMs(1000 * static_cast<uint32_t>(fixedSeconds + random() % randomSeconds));
-}
 
 void ReportNoScreen() {
     std::printf("SetVideoMode FAILURE: %s\n", SDL_GetError());
@@ -314,8 +305,7 @@ bool TRouletteClientObject::OpenMasterLink() {
 }
 
 bool TRouletteClientObject::StartModule(const TStationModule& module) {
-    const int result =
-        module.Create()->Init(this, module.Name, module.Load == TStationModule::LATER ? nullptr : LOAD_NOW);
+    const int result = module.Create()->Init(this, module.Name, module.Load > 0 ? nullptr : LOAD_NOW);
     if (result != 0)
         WriteLog(LS_SYSTEM | LT_CRITICAL_ERROR, 0, "Module %s did not load (%d).", module.Name, result);
     FlushLog();
@@ -335,7 +325,7 @@ bool TRouletteClientObject::HasAllAnswers() {
 
 bool TRouletteClientObject::CreateModules() {
     for (const TStationModule& module : moduleList) {
-        if (!StartModule(module)) return false;
+        if (module.Create && !StartModule(module)) return false;
     }
     if (auto* console = FindModule<TAppGuiModule>("GUIConsole1")) console->Hide();
     return true;
@@ -344,12 +334,11 @@ bool TRouletteClientObject::CreateModules() {
 // Without its screen a station would take money and show nothing for it.
 bool TRouletteClientObject::LoadRemainingModules() {
     bool hasScreen = true;
-    for (const char* name : SECOND_PASS) {
-        TAppModule* module = GetModuleByName(name);
-        if (!module) continue;
-        if (const int result = module->Load(nullptr)) {
-            WriteLog(LS_SYSTEM | LT_ERROR, 0, "Module %s did not load (%d).", name, result);
-            hasScreen = hasScreen && std::string("GUI1") != name;
+    for (const TStationModule& module : InOrderOf(&TStationModule::Load, moduleList)) {
+        if (module.Load <= 0) continue;
+        if (const int result = GetModuleByName(module.Name)->Load(nullptr)) {
+            WriteLog(LS_SYSTEM | LT_ERROR, 0, "Module %s did not load (%d).", module.Name, result);
+            hasScreen = hasScreen && std::string("GUI1") != module.Name;
         }
         FlushLog();
         if (!HasAllAnswers()) return false;
