@@ -3,11 +3,13 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "framework/app_module.h"
 #include "platform/database_value.h"
+#include "station/data/transaction_listener.h"
 
 class TLangMessages;
 
@@ -66,6 +68,7 @@ public:
     unsigned Unanswered = 0;       // questions; a station that misses an answer in its start begins anew
     unsigned ConnectionsMade = 0;  // grows when one was lost, also if nobody saw it missing
     bool HasTwin = false;          // another station runs under this one's number, and it plays
+    std::set<TTransactionListener*> TransactionListeners;  // from their Load to their Unload
 
     // Used by Load and by every later reconnect; what is empty comes from the application's parameters.
     std::string DBSRVIP;

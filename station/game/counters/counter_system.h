@@ -4,6 +4,7 @@
 #include <string>
 
 #include "framework/app_module.h"
+#include "station/data/transaction_listener.h"
 
 enum ECounter : int {
     MECHANICAL_COUNTER_IN = 1,
@@ -50,7 +51,7 @@ constexpr uint32_t BILL_VALUES[] = {1,     2,     5,     10,     20,     25,    
                                     20000, 25000, 50000, 100000, 200000, 250000, 500000, 1000000};
 
 // "CounterSystem1": the station's meters. They live in the database and change together with its transaction.
-class TCounterSystem : public brix2::TAppModule {
+class TCounterSystem : public brix2::TAppModule, public TTransactionListener {
 public:
     // -1 when it can't be read. `force` reads the database also when the value is known.
     virtual long long GetCounter(int id, std::string* countingFrom, bool force) = 0;
@@ -70,8 +71,4 @@ public:
     virtual int DecrementWinsCounters(unsigned long credits) = 0;
 
     virtual int MechanicalCountersPoll(int id, long long amount, bool force) = 0;
-
-    // Called by the database service when its outermost transaction ends.
-    virtual void OnDbTransactionCommit() = 0;
-    virtual void OnDbTransactionRollback() = 0;
 };

@@ -97,6 +97,7 @@ int TCounterSystemObject::Load(void*) {
         std::puts("\n\nCRITICAL: ERROR LOADING COUNTER SYSTEM");
         return -1;
     }
+    pGameDBSrv->TransactionListeners.insert(this);
     CounterCache.fill(NOT_READ);
     ChangedCounters.clear();
     pGameClient = nullptr;
@@ -142,6 +143,11 @@ int TCounterSystemObject::Load(void*) {
     pApplication->RunEvery(15000 + static_cast<uint32_t>(random() % 2000), this,
                            &Self::OnMechanicalCounterTimer,
                            "TCounterSystem::OnMechanicalCounterTimer, 15000+(random()%2000)");
+    return 0;
+}
+
+int TCounterSystemObject::Unload() {
+    if (pGameDBSrv) pGameDBSrv->TransactionListeners.erase(this);
     return 0;
 }
 
