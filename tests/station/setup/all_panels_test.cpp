@@ -16,11 +16,8 @@ class AllPanels : public SetupTest {
 protected:
     // With those that open from another one.
     AllPanels() {
-        const TSetupPanels makers = AllSetupPanels();
-        for (const auto& make : {makers.PlayBoardConfig, makers.GameConfig, makers.MachineConfig,
-                                 makers.CylinderControl, makers.SASConfig, makers.JackpotConfig,
-                                 makers.BonusSpinConfig, makers.MiniGameConfig, makers.GPRSConfig}) {
-            TSetupBase* panel = make(window.panel, 231, 157, 820, 710);
+        for (const TSetupRow& row : AllSetupPanels()) {
+            auto* panel = dynamic_cast<TSetupBase*>(row.MakePanel(window.panel, 231, 157, 820, 710));
             panels.push_back(panel);
             const auto inner = ChildrenOf<TSettingsPanel>(*panel);
             if (!inner.empty()) panels.push_back(inner.back());
