@@ -378,12 +378,11 @@ void TBottomPanelZERK2::CaptionCredit() {
 }
 
 void TBottomPanelZERK2::CaptionRepeat() {
-    const char* text = repeatText == TEXT_AUTO_REPEAT ? "Auto Repeat"
-                       : repeatText == TEXT_DOUBLE    ? "Double"
-                                                      : "Repeat";
+    const std::string text = repeatText == ERepeatText::AutoRepeat ? LanguageText(1721, "Auto Repeat")
+                             : repeatText == ERepeatText::Double   ? LanguageText(1717, "Double")
+                                                                   : LanguageText(696, "Repeat");
     const TButtonPlace& place = ButtonPlace("btnRepeat");
-    CaptionKey(*btnRepeat, place.font, place.secondLineSize,
-               SplitAtBlank(InCapitals(LanguageText(repeatText, text))));
+    CaptionKey(*btnRepeat, place.font, place.secondLineSize, SplitAtBlank(InCapitals(text)));
 }
 
 void TBottomPanelZERK2::CaptionFooter() {
