@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <thread>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
@@ -145,7 +146,7 @@ void TMoneyAcceptorObject::SettleOrder(int device) {
         payer.Open = payer.Noted ? std::optional(noted) : std::nullopt;
         pGameClient->_getClientCredit();
         Log(SETTLED, "BA: %s are booked as paid. Only the database's answer was lost.", what.c_str());
-        return Raise("OnPayOUT", CreditsOf(order.Count, order.ValueCents));
+        return Raise(Action::OnPayOUT, CreditsOf(order.Count, order.ValueCents));
     }
 
     if (!HasBoardType()) return AskAttendant(device);
@@ -377,8 +378,8 @@ bool TMoneyAcceptorObject::GiveRestBack(int device, int paid) {
     };
     if (note.Found && note.Number == 0) {
         pGameClient->_getClientCredit();
-        Raise("DoHandpay", credits);
-        Raise("OnCashableCreditsRestored", credits);
+        Raise(Action::DoHandpay, credits);
+        Raise(Action::OnCashableCreditsRestored, credits);
     } else if (pGameClient->BookTogether(settle, giveBack) != 0) {
         return false;
     }

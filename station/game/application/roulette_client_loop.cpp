@@ -6,6 +6,7 @@
 #include <thread>
 #include <vector>
 
+#include "framework/action_names.h"
 #include "link/client/file_param_script.h"
 #include "link/client/whclientdrv.h"
 #include "platform/clock.h"
@@ -79,9 +80,9 @@ void TRouletteClientObject::StartPlaying() {
     Muted = false;
 
     const bool wasCutOff = GetParam("POWER_STATE")->AsString() == "POWER_ON";
-    if (wasCutOff) GenerateAction("PowerFailureImproperShutdown");
+    if (wasCutOff) GenerateAction(Action::PowerFailureImproperShutdown);
     SetParam("POWER_STATE", "POWER_ON", true, "", "", true);
-    GenerateAction("PowerUP");
+    GenerateAction(Action::PowerUP);
 }
 
 void TRouletteClientObject::ShowText(const std::string& title, const std::string& text,

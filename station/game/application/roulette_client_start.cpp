@@ -7,6 +7,7 @@
 #include <ctime>
 #include <locale>
 
+#include "framework/action_names.h"
 #include "framework/my_utils.h"
 #include "framework/state_automat.h"
 #include "link/client/whclientdrv.h"
@@ -44,17 +45,17 @@ const char* const OPTIONAL_VARIABLES[][2] = {
 };
 
 const char* const SOUNDS[][2] = {
-    {"PowerUP", "intro.wav"},
-    {"JackpotWon", "jackpot_win.wav"},
-    {"BonuSpinWon", "bonus_spin_win.wav"},
-    {"BetsPlainWin", "plain_win.wav"},
-    {"ClientNotEnoughCreditNoneGiven", "bet_place_error.wav"},
-    {"ClientLockOnNoneGiven", "bet_place_error.wav"},
-    {"ClientBetsDeniedNoneGiven", "bet_place_error.wav"},
-    {"ClientBetsLimited", "bet_place_error.wav"},
-    {"OnTableTrackToggle", "menu_validate.wav"},
-    {"OnErrorPayIN", "wrong.wav"},
-    {"OnErrorPayOUT", "wrong.wav"},
+    {Action::PowerUP, "intro.wav"},
+    {Action::JackpotWon, "jackpot_win.wav"},
+    {Action::BonuSpinWon, "bonus_spin_win.wav"},
+    {Action::BetsPlainWin, "plain_win.wav"},
+    {Action::ClientNotEnoughCreditNoneGiven, "bet_place_error.wav"},
+    {Action::ClientLockOnNoneGiven, "bet_place_error.wav"},
+    {Action::ClientBetsDeniedNoneGiven, "bet_place_error.wav"},
+    {Action::ClientBetsLimited, "bet_place_error.wav"},
+    {Action::OnTableTrackToggle, "menu_validate.wav"},
+    {Action::OnErrorPayIN, "wrong.wav"},
+    {Action::OnErrorPayOUT, "wrong.wav"},
 };
 
 // Those that are loaded when all modules can be found, in the order in which they need each other.
@@ -227,7 +228,7 @@ void TRouletteClientObject::OpenSounds() {
     SetAudioPath(GetParam("WorkingDir")->AsString() + "/AUDIO/");
     LoadSoundEffect("bet_place_error.wav", 0, false);
     for (const auto& [action, file] : SOUNDS) BindSound(action, file);
-    AddActionListener("PlaySound", this, &TSoundMachine::ActionPlay);
+    AddActionListener(Action::PlaySound, this, &TSoundMachine::ActionPlay);
     platform::SetMixerVolume(
         "Master", static_cast<int>(ReadNumber(
                       MasterIP, "PLAYBACK_VOLUME", 75, "Playback Volume",

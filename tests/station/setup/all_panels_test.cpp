@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/action_names.h"
 #include "station/gui/input/board_keys.h"
 #include "station/setup/all_setup_panels.h"
 #include "tests/station/setup/trial_operator.h"
@@ -60,7 +61,7 @@ TEST_F(AllPanels, StoredValuesOfAnyKindSurviveASave) {
     for (const auto& [number, text] : oddValues) {
         StoreEverywhere(number, text);
         station.Store(ALL_STATIONS, {{"BILL_CURRENCY_TO_CREDIT", 1}, {"BILL_CREDIT_TO_CURRENCY", 100}});
-        station.GenerateAction(METER_8_MODE_SAVED);  // the counters' own row follows
+        station.GenerateAction(Action::Meter8ModeSaved);  // the counters' own row follows
         window.Frame();
         const TLines before = station.Settings();
         for (TSetupBase* panel : panels) {
