@@ -17,11 +17,11 @@
 #include "station/gui/messages/gui_message_data.h"
 
 class TCounterSystem;
-class TDBPilot;
 class TGameClient;
 class TGameDBSrv;
 class TGameSA;
 class TLangMessages;
+enum class EMoneyRecord;
 
 // Owns the coin board, the bill validator and the ticket printer, and turns what they report into credits.
 // money_acceptor_object.cpp has its life and the devices' state, _in.cpp and _out.cpp the money, _doubt.cpp
@@ -122,8 +122,6 @@ private:
         int Data2;
     };
 
-    enum class ERecord { Missing, Open, Confirmed };  // of money in
-
     // What is open between the credits and one hopper, or the recycler.
     struct TPayer {
         int OpenCommands = 0;               // of which the board hasn't told yet
@@ -190,9 +188,9 @@ private:
     bool FollowConversion();
     std::string ObjectionTo(int mcid);
     bool ReadUnbooked();
-    void ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, ERecord record);
-    std::optional<ERecord> TakeOverRecord(TMoneyIn money, const std::string& formerStation);
-    std::optional<ERecord> FindState(const TMoneyIn& money, const std::string& station);
+    bool ResumeUnbooked();
+    void ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, EMoneyRecord record);
+    std::optional<EMoneyRecord> TakeOverRecord(TMoneyIn money, const std::string& formerStation);
     void TakeIn(const TMoneyIn& money);
     void BookMoneyIn();
     bool Book(TMoneyIn& money);
@@ -238,7 +236,6 @@ private:
     TPayer& Payer(int device) { return payers.at(device - 1); }
 
     TGameDBSrv* pGameDBSrv = nullptr;
-    TDBPilot* pDBPilot = nullptr;
     TGameClient* pGameClient = nullptr;
     TGameSA* pGameSA = nullptr;
     TCounterSystem* pCounterSystem = nullptr;

@@ -3,7 +3,7 @@
 #include <map>
 #include <string>
 
-class TDBPilot;
+class TGameDBSrv;
 
 // Raised when a panel of this station has rewritten that table.
 constexpr char CONVERSION_REWRITTEN[] = "MonetaryConversionRewritten";
@@ -12,7 +12,7 @@ constexpr char CONVERSION_REWRITTEN[] = "MonetaryConversionRewritten";
 // that gives no whole credits must stay the player's: the rest of it would be lost to him.
 class TMoneyWorth {
 public:
-    bool Read(TDBPilot& pilot);             // false: not answered, and what was known still holds
+    bool Read(TGameDBSrv& database);        // false: not answered, and what was known still holds
     std::string Objection(int mcid) const;  // against keeping such money; empty for none
 
 private:
