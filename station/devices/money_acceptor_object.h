@@ -128,14 +128,15 @@ private:
         std::optional<TOpenPayout> Open;    // in doubt as soon as no command is open
         bool Noted = false;                 // the database may know of one, should the power fail
         bool RestNoted = false;             // it knows that it is to be paid by hand
-        bool CannotTell = false;            // the board, whether the player has it
         unsigned TimesConfigured = 0;       // the board, when it was ordered
         std::optional<uint32_t> IdleSince;  // with nothing more to pay
         bool MayOrderAnew = false;          // once, if the board never got the order
 
         bool IsUnsettled() const { return OpenCommands > 0 || (Open && Open->Kind != TOpenPayout::Test); }
         bool IsFalling() const { return Open && Open->Kind == TOpenPayout::Falling; }
-        bool IsInDoubt() const { return OpenCommands == 0 && IsUnsettled() && (CannotTell || !IsFalling()); }
+        bool IsInDoubt() const {
+            return OpenCommands == 0 && IsUnsettled() && (!IsFalling() || Open->CannotTell);
+        }
     };
 
     // money_acceptor_object.cpp
@@ -224,6 +225,7 @@ private:
     void SettlePayer(int device);
     void SettleOrder(int device);
     bool OrderAnew(int device);
+    void SettleRest(int device);
     void SettleTest(int device);
     void SettleFalling(int device);
     void NoteProgress(int device, const TPayerCounts& now);
