@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "master/game/rgsa_object.h"
@@ -175,7 +176,7 @@ int TSPhase20::OnExecute() {
 }
 
 int TSPhase21a::OnCreate() {
-    return Raise("RGSAPhase21aCreate");
+    return Raise(Action::RGSAPhase21aCreate);
 }
 
 int TSPhase21a::OnEnter() {

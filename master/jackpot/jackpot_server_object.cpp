@@ -7,6 +7,7 @@
 #include <system_error>
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "master/dbcon.h"
 #include "master/random_draw.h"
@@ -57,7 +58,7 @@ int TJackpotServerObject::Load(void*) {
         platform::DatabaseServerWithPort(databaseServer) != platform::DatabaseServerWithPort(gameServer);
     std::printf("###Jackpot DisconnectAfterQuery=%s\n", DisconnectFromDBAfterQuery ? "true" : "false");
 
-    pApp->AddActionListener("RGSAPhase21aCreate", this, &TJackpotServerObject::OnNewGame);
+    pApp->AddActionListener(Action::RGSAPhase21aCreate, this, &TJackpotServerObject::OnNewGame);
     ReadBonusSpin();
     try {
         thread = std::thread([this] { MainInThreadJackpot(); });

@@ -7,12 +7,13 @@
 #include <cstdio>
 #include <thread>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
@@ -152,7 +153,7 @@ void TMoneyAcceptorObject::SettleOrder(int device) {
         payer.Open = payer.Noted ? std::optional(noted) : std::nullopt;
         pGameClient->_getClientCredit();
         Log(SETTLED, "BA: %s are booked as paid. Only the database's answer was lost.", what.c_str());
-        return Raise("OnPayOUT", CreditsOf(order.Count, order.ValueCents));
+        return Raise(Action::OnPayOUT, CreditsOf(order.Count, order.ValueCents));
     }
 
     if (!HasBoardType()) return AskAttendant(device);
@@ -385,8 +386,8 @@ bool TMoneyAcceptorObject::GiveRestBack(int device, int paid) {
     };
     if (note.Found && note.Number == 0) {
         pGameClient->_getClientCredit();
-        Raise("DoHandpay", credits);
-        Raise("OnCashableCreditsRestored", credits);
+        Raise(Action::DoHandpay, credits);
+        Raise(Action::OnCashableCreditsRestored, credits);
     } else if (pGameClient->BookTogether(settle, giveBack) != 0) {
         return false;
     }

@@ -1,11 +1,12 @@
 // Money in. A bill gets an unconfirmed money record before it is stacked, and its credits afterwards.
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
@@ -111,13 +112,13 @@ void TMoneyAcceptorObject::OnTicket(const TDeviceEvent& event) {
         BeginEscrow(event);
         ticketEscrow = holder;
         Log(INFO, "BA:GOT TICKET %s.", masked.c_str());
-        Raise("TicketAcceptedNotConfirmed", reinterpret_cast<intptr_t>(number.c_str()));
+        Raise(Action::TicketAcceptedNotConfirmed, reinterpret_cast<intptr_t>(number.c_str()));
     } else if (HasAllBits(event.Code, EVENT_TICKET_STACKED)) {
         Log(INFO, "BA:TICKET %s STACKED(VEND VALID).", masked.c_str());
-        Raise("TicketStacked", reinterpret_cast<intptr_t>(number.c_str()));
+        Raise(Action::TicketStacked, reinterpret_cast<intptr_t>(number.c_str()));
     } else {
         Log(LS_BILL | LT_WARNING, "BA: TICKET %s RETURNED or TIMEOUT.", masked.c_str());
-        Raise("TicketReturned");
+        Raise(Action::TicketReturned);
     }
 }
 
@@ -145,7 +146,7 @@ void TMoneyAcceptorObject::OnBillInEscrow(const TDeviceEvent& event) {
         EscrowPendingMCID = mcid;
         pEscrowTimeoutTask->Enable();
         Log(INFO, "Waiting player to acknowledge bill in escrow(MCID=%d)...", mcid);
-        Raise("BillWaitingUserEscrowComfirm", settings.EscrowConfirmSec);
+        Raise(Action::BillWaitingUserEscrowComfirm, settings.EscrowConfirmSec);
     } else {
         BillPayin(mcid, alreadyStacked);
     }
@@ -154,7 +155,7 @@ void TMoneyAcceptorObject::OnBillInEscrow(const TDeviceEvent& event) {
 void TMoneyAcceptorObject::RefuseBill() {
     BillAcceptorStatus = "BILL RETURNED";
     ReturnBill();
-    Raise("BillReturned");
+    Raise(Action::BillReturned);
 }
 
 void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
@@ -460,7 +461,7 @@ int TMoneyAcceptorObject::CountBill(int mcid) {
 
 void TMoneyAcceptorObject::AnnounceStacked(const TMoneyIn& money) {
     for (int i = 0; i < BILL_CHANNELS; ++i) {
-        if (money.MCID == BillMCID(i + 1)) Raise("BillStacked", settings.BillValue[i]);
+        if (money.MCID == BillMCID(i + 1)) Raise(Action::BillStacked, settings.BillValue[i]);
     }
     for (int i = 0; i < COIN_CHANNELS; ++i) {
         if (money.MCID == CoinMCID(i + 1)) Raise("CoinStacked", settings.CoinValueCents[i]);

@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "framework/timed_task.h"
+#include "station/data/gui_message_data.h"
 #include "station/devices/bills/bill_validator.h"
 #include "station/devices/coins/coin_board.h"
 #include "station/devices/money_acceptor.h"
@@ -14,7 +15,6 @@
 #include "station/devices/money_worth.h"
 #include "station/devices/open_payout.h"
 #include "station/devices/unbooked_money_file.h"
-#include "station/gui/messages/gui_message_data.h"
 
 class TCounterSystem;
 class TGameClient;

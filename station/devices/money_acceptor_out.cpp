@@ -4,10 +4,11 @@
 #include <climits>
 #include <cmath>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/return_codes.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/devices/payout_plan.h"
 #include "station/game/client/game_client.h"
@@ -73,9 +74,9 @@ int TMoneyAcceptorObject::HandOver(int result, const char* reason) {
     if (reason) Log(LS_BILL | LT_WARNING, "%s", reason);
     const int payable = pGameClient->GetClientPlayCredit();
     if (payable == pGameClient->GetPlayerPayoutBalance(false))
-        Raise("DoHandpay");
+        Raise(Action::DoHandpay);
     else if (payable > 0)
-        Raise("DoHandpay", payable);
+        Raise(Action::DoHandpay, payable);
     return result;
 }
 

@@ -5,9 +5,6 @@
 
 class TGameDBSrv;
 
-// Raised when a panel of this station has rewritten that table.
-constexpr char CONVERSION_REWRITTEN[] = "MonetaryConversionRewritten";
-
 // What the money of each channel is worth, by the table with which the database books it. A coin or a bill
 // that gives no whole credits must stay the player's: the rest of it would be lost to him.
 class TMoneyWorth {

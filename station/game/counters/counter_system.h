@@ -50,9 +50,6 @@ constexpr uint32_t BILL_VALUES[] = {1,     2,     5,     10,     20,     25,    
                                     200,   250,   500,   1000,   2000,   2500,   5000,   10000,
                                     20000, 25000, 50000, 100000, 200000, 250000, 500000, 1000000};
 
-// The action by which the counter system learns that MCNT_8_MODE may have another value in the database.
-constexpr char METER_8_MODE_SAVED[] = "Meter8ModeSaved";
-
 // "CounterSystem1": the station's meters. They live in the database and change together with its transaction.
 class TCounterSystem : public brix2::TAppModule, public TTransactionListener {
 public:

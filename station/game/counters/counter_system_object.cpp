@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
@@ -112,7 +113,7 @@ int TCounterSystemObject::Load(void*) {
     modeAtLoad = Mcnt8Mode;
     isMeter8Seeded = false;
     SeedMeter8();
-    pApplication->AddActionListener(METER_8_MODE_SAVED, this, &TCounterSystemObject::OnMeter8ModeSaved);
+    pApplication->AddActionListener(Action::Meter8ModeSaved, this, &TCounterSystemObject::OnMeter8ModeSaved);
     CentralCountersEnabled =
         pApplication
             ->GetOrSetParam(
@@ -128,13 +129,13 @@ int TCounterSystemObject::Load(void*) {
         void (Self::*Handler)(const std::string&, intptr_t, intptr_t);
         int Counter;
     } handlers[] = {
-        {"PowerUP", &Self::aaCounterZero, COUNTER_GAMES_SINCE_POWER_UP},
-        {"doorClose", &Self::aaCounterZero, COUNTER_GAMES_SINCE_DOOR_CLOSED},
-        {"doorOpen", &Self::aaCounterToggle, COUNTER_DOOR_OPENINGS},
-        {"PowerUP", &Self::aaCounterToggle, COUNTER_POWER_UPS},
-        {"BillStackerClosed", &Self::aaCounterZero, BILLS_IN_STACKER},
-        {"BillStackerClosed", &Self::aaCounterZero, BILL_CREDITS_IN_STACKER},
-        {"BonuSpinWon", &Self::aaOnBonusSpinWin, BONUS_SPIN_CREDITS},
+        {Action::PowerUP, &Self::aaCounterZero, COUNTER_GAMES_SINCE_POWER_UP},
+        {Action::doorClose, &Self::aaCounterZero, COUNTER_GAMES_SINCE_DOOR_CLOSED},
+        {Action::doorOpen, &Self::aaCounterToggle, COUNTER_DOOR_OPENINGS},
+        {Action::PowerUP, &Self::aaCounterToggle, COUNTER_POWER_UPS},
+        {Action::BillStackerClosed, &Self::aaCounterZero, BILLS_IN_STACKER},
+        {Action::BillStackerClosed, &Self::aaCounterZero, BILL_CREDITS_IN_STACKER},
+        {Action::BonuSpinWon, &Self::aaOnBonusSpinWin, BONUS_SPIN_CREDITS},
     };
     for (const auto& handler : handlers)
         pApplication->AddActionListener(handler.Action, this, handler.Handler, handler.Counter);
@@ -186,13 +187,13 @@ long long TCounterSystemObject::GetCounter(int id, std::string* countingFrom, bo
     if (result == NO_ACCOUNT) {
         value = 0;
         if (id == ACCOUNT_CASHABLE) {
-            pApplication->GenerateAction("RAM_CLEAR_DETECTED");
+            pApplication->GenerateAction(Action::RAM_CLEAR_DETECTED);
             pGameDBSrv->IncCounter(StationIP(), id, 0);
         }
     }
     if (value != known) {
         SetCache(id, value);
-        pApplication->GenerateAction("CounterUpdated", id);
+        pApplication->GenerateAction(Action::CounterUpdated, id);
     }
     return value;
 }
@@ -232,7 +233,7 @@ int TCounterSystemObject::Change(int id, long long amount, int sign) {
                                verb, id, amount, result);
         return result;
     }
-    pApplication->GenerateAction("CounterUpdated", id);
+    pApplication->GenerateAction(Action::CounterUpdated, id);
     return 0;
 }
 
@@ -240,7 +241,7 @@ int TCounterSystemObject::ResetCounter(int id) {
     if (id < 1) return 0;
     if (pGameDBSrv->ResetCounter(StationIP(), id) != 0) return -2;
     SetCache(id, 0);
-    pApplication->GenerateAction("CounterUpdated", id);
+    pApplication->GenerateAction(Action::CounterUpdated, id);
     return 0;
 }
 

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/database_statement.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/game/counters/counter_system_object.h"
 #include "tests/framework/test_application.h"
