@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -26,6 +27,8 @@ struct TOwedPrize {
     int64_t Cents = 0;  // -1 while other winners have still to draw
     int WinLoose = 0;   // what the draw was asked
 };
+
+enum class EMoneyRecord { Missing, Unconfirmed, Confirmed };
 
 // What an attendant at one station has ordered another to pay out. Once it has ended nothing changes any
 // more.
@@ -135,6 +138,19 @@ public:
     virtual int ClientMoneyIN(const std::string& clientIP, int64_t gameId, int conversionId,
                               double moneyValue, int confirm, int64_t* creditValue) = 0;
     virtual int ConfirmMoneyIN(int64_t moneyId, int64_t* creditValue) = 0;
+    // For money that went back: an unconfirmed record that has a value may be a bill in the stacker.
+    virtual int VoidMoneyIN(int64_t moneyId) = 0;
+    virtual int GetNewestMoneyId() = 0;  // of any station
+    // The first record after that one which is neither confirmed nor void; 0: none.
+    virtual int FindUnconfirmedMoneyIN(const std::string& clientIP, int conversionId, int64_t afterId) = 0;
+    // Missing also when somebody else has that id by now. The former address: of a station that got a new
+    // one.
+    virtual std::optional<EMoneyRecord> GetMoneyRecord(int64_t moneyId, int conversionId,
+                                                       const std::string& clientIP,
+                                                       const std::string& formerIP) = 0;
+    virtual int TakeOverMoneyIN(int64_t moneyId, const std::string& clientIP) = 0;  // from the former one
+    // The credits for one of each money, by conversion id.
+    virtual std::optional<std::map<int, double>> GetMoneyWorth(int firstId, int lastId) = 0;
     // The money to pay for the credits; 0 or less is a failure.
     virtual double ClientMoneyOut(const std::string& clientIP, int64_t gameId, int conversionId,
                                   int64_t creditValue, int creditType) = 0;

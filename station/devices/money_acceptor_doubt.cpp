@@ -114,16 +114,20 @@ void TMoneyAcceptorObject::SettlePayer(int device) {
                 SettleFalling(device);
                 break;
             case TOpenPayout::Rest:
-                if (!payer.Open->Before)
-                    AskAttendant(device);
-                else if (CancelRest(device, 0))
-                    GiveRestBack(device, payer.Open->PaidBy(CountsOf(Board(), device)).value_or(0));
+                SettleRest(device);
                 break;
             case TOpenPayout::Test:
                 SettleTest(device);
         }
     }
     if (!payer.Open && payer.Noted && WriteNote(device, 0, "")) payer.Noted = false;
+}
+
+void TMoneyAcceptorObject::SettleRest(int device) {
+    if (!Payer(device).Open->Before)
+        AskAttendant(device);
+    else if (CancelRest(device, 0))
+        GiveRestBack(device, Payer(device).Open->PaidBy(CountsOf(Board(), device)).value_or(0));
 }
 
 // What is left of a test is nobody's money.
@@ -138,6 +142,9 @@ void TMoneyAcceptorObject::SettleOrder(int device) {
     TPayer& payer = Payer(device);
     const TOpenPayout order = *payer.Open;
     const std::string what = Describe(device, order.Count);
+
+    // The note changed with the credits, so it tells whether a booking whose commit went unanswered has
+    // worked.
     const TParamAnswer note = pGameDBSrv->ReadParam(Station(), NoteName(device));
     if (!note.Answered) return;
     const TOpenPayout noted = TOpenPayout::FromNote(note.Number, note.Text);
@@ -152,6 +159,7 @@ void TMoneyAcceptorObject::SettleOrder(int device) {
     if (!HasBoardType()) return AskAttendant(device);
     const coinsdrv::TCoinsBoardState board = Board();
     const TPayerCounts now = CountsOf(board, device);
+    // After an order that went unanswered, the first news that nothing is being paid may be older than it.
     if (!board.IsCurrent || (now.ToPay == 0 && (board.IsBusy(device) || board.IsOld))) return;
     const bool isBeingPaid = order.IsBeingPaid(now);
     if (now.ToPay > 0 && !isBeingPaid) {
@@ -197,11 +205,12 @@ void TMoneyAcceptorObject::SettleFalling(int device) {
         return;
     }
     if (now.ToPay > 0) {
-        payer.CannotTell = false;
+        payer.Open->CannotTell = false;
         payer.IdleSince.reset();
         return NoteProgress(device, now);
     }
-    // The first answers after an order may still tell of the payout before it.
+    // The first answers after an order may still tell of the payout before it, and the board counts them as
+    // old only if the order went unanswered.
     if (!payer.IdleSince) payer.IdleSince = platform::Ticks();
     if (platform::Ticks() - *payer.IdleSince < SHORTEST_IDLE_MS) return;
 
@@ -210,7 +219,6 @@ void TMoneyAcceptorObject::SettleFalling(int device) {
     if (!fallen) return AskAttendant(device);
     if (*fallen == falling.Count) {
         payer.Open.reset();
-        payer.CannotTell = false;
     } else if (GiveRestBack(device, *fallen)) {
         Log(SETTLED, "BA: %s were still to fall. By the board's count %d did, and the rest is paid by hand.",
             what.c_str(), *fallen);
@@ -232,7 +240,6 @@ bool TMoneyAcceptorObject::EndOrder(int device, int paid) {
     TPayer& payer = Payer(device);
     if (paid == 0) {
         payer.Open.reset();
-        payer.CannotTell = false;
         return true;
     }
     const long long cashable = pCounterSystem->GetCounter(ACCOUNT_CASHABLE, nullptr, true);
@@ -258,6 +265,7 @@ bool TMoneyAcceptorObject::BookPayout(int device, long long credits, bool isFall
     if (isFalling) {
         falling = payer.Open;
         falling->Kind = TOpenPayout::Falling;
+        falling->CannotTell = false;
         falling->Before = falling->Before.value_or(TPayerCounts{});
         falling->Before->Paid = 0;  // the order has begun the count anew
     }
@@ -271,14 +279,13 @@ bool TMoneyAcceptorObject::BookPayout(int device, long long credits, bool isFall
     if (payer.Open->MCID == 0 || pGameClient->BookTogether(settle, pay) != 0) return false;
     payer.Open = falling;
     payer.Noted = isFalling;
-    payer.CannotTell = false;
     return true;
 }
 
 // --- What only the attendant can tell
 
 void TMoneyAcceptorObject::AskAttendant(int device) {
-    if (!std::exchange(Payer(device).CannotTell, true))
+    if (!std::exchange(Payer(device).Open->CannotTell, true))
         Log(ERROR, "BA: Nothing tells whether the player has %s. Station stays locked for the attendant.",
             Describe(device, Payer(device).Open->Count).c_str());
 }
@@ -292,7 +299,8 @@ TPayoutInDoubt TMoneyAcceptorObject::PayoutInDoubt() {
         const bool isAwaited = payer.IsFalling() && !doubt.BoardAnswers;
         if (!payer.IsInDoubt() && !isAwaited) continue;
         doubt.Cents += payer.Open->Count * payer.Open->ValueCents;
-        if (payer.CannotTell && doubt.Question.empty()) doubt.Question = Describe(device, payer.Open->Count);
+        if (payer.Open->CannotTell && doubt.Question.empty())
+            doubt.Question = Describe(device, payer.Open->Count);
     }
     return doubt;
 }
@@ -300,7 +308,7 @@ TPayoutInDoubt TMoneyAcceptorObject::PayoutInDoubt() {
 int TMoneyAcceptorObject::AnswerPayoutQuestion(bool playerHasIt) {
     for (const int device : PAYERS) {
         const TPayer& payer = Payer(device);
-        if (!payer.IsInDoubt() || !payer.CannotTell) continue;
+        if (!payer.IsInDoubt() || !payer.Open->CannotTell) continue;
         const int paid = playerHasIt ? payer.Open->Count : 0;
         const std::string what = Describe(device, payer.Open->Count);
         const bool isOrder = payer.Open->Kind == TOpenPayout::Order;
@@ -384,7 +392,6 @@ bool TMoneyAcceptorObject::GiveRestBack(int device, int paid) {
         return false;
     }
     payer.Open.reset();
-    payer.CannotTell = false;
     return true;
 }
 

@@ -9,7 +9,6 @@
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "link/client/whclientdrv.h"
-#include "station/data/db_pilot.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
@@ -58,12 +57,11 @@ bool Matches(int code, int mask) {
 
 int TMoneyAcceptorObject::Load(void*) {
     pGameDBSrv = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
-    pDBPilot = pApplication->FindModule<TDBPilot>("DBPilot1");
     pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
     pGameSA = pApplication->FindModule<TGameSA>("GameSA1");
     pCounterSystem = pApplication->FindModule<TCounterSystem>("CounterSystem1");
     pLangMessages = pApplication->FindModule<TLangMessages>("LangMessages1");
-    if (!pGameDBSrv || !pDBPilot || !pGameClient || !pGameSA || !pCounterSystem) return -1;
+    if (!pGameDBSrv || !pGameClient || !pGameSA || !pCounterSystem) return -1;
 
     const unsigned unanswered = pGameDBSrv->Unanswered;
     pGameDBSrv->InTransaction([&] {
