@@ -78,7 +78,7 @@ XmlRpcValue GetGameState(TRpcMethods& master, const TParameters& parameters) {
     }
     TGameStatus status;
     uint32_t gameId = 0;
-    int16_t timeLeft = 0, timeLeftPercent = 0, phase = 10, winNumber = -1;
+    int16_t timeLeft = 0, timeLeftPercent = 0, phase = GAME_INIT_STATE, winNumber = -1;
     master.Game().GetGameData(&gameId, &timeLeft, &status.FullGameTimeWas, &status.FullBetTimeWas,
                               &timeLeftPercent, &phase, &winNumber, nullptr, &status.GamePhaseSubId);
     status.GameID = static_cast<int>(gameId);
