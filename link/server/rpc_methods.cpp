@@ -10,6 +10,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/access_code.h"
+#include "link/counter_ids.h"
 #include "link/cylinder_status.h"
 #include "link/game_status.h"
 #include "link/server/script.h"
@@ -24,7 +25,6 @@ using XmlRpc::XmlRpcException;
 using XmlRpc::XmlRpcValue;
 
 constexpr int SCRIPT_MS = 60000;
-constexpr int COUNTER_WIN = 4;
 constexpr int LAST_SLOT = 37;
 constexpr int AT_ONCE = 255;
 constexpr uint32_t WHEEL_SPEED_MS = 300;  // the board is asked once for all stations
@@ -149,7 +149,7 @@ XmlRpcValue IncCounters(TRpcMethods& master, const TParameters& parameters) {
     if (!parameters.Has(0) || !parameters.Has(1)) return REFUSED;
     const int counter = parameters.Int(0), count = parameters.Int(1);
     if (counter < 0 || count < 0) return REFUSED;
-    if (counter == COUNTER_WIN) master.CountWin(count);
+    if (counter == MECHANICAL_COUNTER_WIN) master.CountWin(count);
     return Answer(master.Settings().IncrementCounter(counter, count), 0);
 }
 
