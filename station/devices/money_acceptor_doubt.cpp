@@ -22,8 +22,6 @@ using namespace brix2;
 
 namespace {
 
-constexpr int COUNTER_RECYCLER_CREDITS_OUT = 324;
-constexpr int COUNTER_HOPPER_CREDITS_OUT = 401;
 constexpr uint32_t SHORTEST_LOCK_MS = 3000;
 constexpr uint32_t SHORTEST_IDLE_MS = 900;
 constexpr int CANCEL_WAIT_MS = 1000;  // the screen stands meanwhile; a later cancel is finished by the poll
