@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/data/jackpot_client.h"
@@ -127,7 +128,7 @@ TBottomPanelZERK2::TBottomPanelZERK2(gcn::Container* parent, int x, int y, int w
     OnLanguageChange();
     ShowView(TScreenView::Table);
     pClient->SetBettingChipValue(ChipValue(selectedChip));
-    pApp->GenerateAction(dragsChips ? "SetBetModeDragDrop" : "SetBetModePaint");
+    pApp->GenerateAction(dragsChips ? Action::SetBetModeDragDrop : Action::SetBetModePaint);
     KeepWinsOutOfCreditUntilShown();
 }
 

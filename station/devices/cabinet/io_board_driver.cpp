@@ -1,7 +1,7 @@
 #include "station/devices/cabinet/io_board_driver.h"
 
 #include "framework/application.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "station/devices/serial/firmware_version.h"
 #include "station/devices/system_devices.h"
 
