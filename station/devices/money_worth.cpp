@@ -1,8 +1,8 @@
 #include "station/devices/money_worth.h"
 
 #include <cmath>
-#include <cstdio>
 
+#include "framework/formatted.h"
 #include "platform/database_error.h"
 #include "station/data/db_pilot.h"
 #include "station/devices/money_channels.h"
@@ -30,7 +30,5 @@ std::string TMoneyWorth::Objection(int mcid) const {
     if (row == credits.end()) return "MONETARY_CONVERSION has no row for it";
     const double worth = row->second;
     if (worth >= 1 - AS_GOOD_AS_WHOLE && std::abs(worth - std::round(worth)) < AS_GOOD_AS_WHOLE) return "";
-    char text[64];
-    std::snprintf(text, sizeof text, "it is worth %g credits", worth);
-    return text;
+    return Formatted("it is worth %g credits", worth);
 }

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cstdarg>
 #include <cstdio>
 #include <cstring>
 #include <utility>
 
+#include "framework/formatted.h"
 #include "framework/log_manager.h"
 #include "platform/driver_report.h"
 
@@ -166,10 +166,6 @@ void TSerialDriver::Post(int code, intptr_t data1, intptr_t data2) {
 }
 
 void TSerialDriver::Print(const char* format, ...) const {
-    char text[512];
-    va_list arguments;
-    va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
-    va_end(arguments);
-    std::printf("%s: %s\n", line.Prefix.c_str(), text);
+    FORMAT_ARGUMENTS(text, format);
+    std::printf("%s: %s\n", line.Prefix.c_str(), text.c_str());
 }
