@@ -95,24 +95,22 @@ TCB3Driver::~TCB3Driver() {
 
 int TCB3Driver::Load(void* data) {
     const char* device = static_cast<const char*>(data);
-    if (!device || !*device || thread.joinable()) return -1;
+    if (!device || !*device || thread.IsRunning()) return -1;
     port = device;
     link = std::make_unique<TBoardLink>(port);
-    quitThread = false;
     SetNextState(&TCB3Driver::stateUpdateFirmware);
-    thread = std::thread(&TCB3Driver::MainInThread, this);
+    thread.Start([this] { MainInThread(); });
     return 0;
 }
 
 int TCB3Driver::Unload() {
-    quitThread = true;
-    if (thread.joinable()) thread.join();
+    thread.Stop();
     link.reset();
     return 0;
 }
 
 void TCB3Driver::MainInThread() {
-    while (!quitThread) {
+    while (!thread.IsQuitting()) {
         try {
             (this->*nextState)();
         } catch (const std::exception& failure) {
@@ -148,7 +146,7 @@ void TCB3Driver::stateUpdateFirmware() {
             // Under another name it isn't loaded again.
             std::filesystem::rename(file, file + WithTime(".upgraded_%F_%H-%M", std::time(nullptr)), error);
             WriteLog(brix2::LT_INFO, 0, "CB3DRV: Firmware upgraded successfully.");
-        } else if (!quitThread) {
+        } else if (!thread.IsQuitting()) {
             WriteLog(brix2::LT_ERROR, 0, "CB3DRV: Firmware upgrade failed!");
         }
     }
@@ -171,7 +169,7 @@ bool TCB3Driver::UploadFirmware(const std::string& file) {
 
     if (!accepted(cb3::FIRMWARE_BEGIN, number(image.size()))) return false;
     for (size_t offset = 0; offset < image.size(); offset += cb3::FIRMWARE_BLOCK) {
-        if (quitThread) return false;
+        if (thread.IsQuitting()) return false;
         std::vector<uint8_t> block = number(offset);
         const size_t end = std::min(offset + cb3::FIRMWARE_BLOCK, image.size());
         block.insert(block.end(), image.begin() + offset, image.begin() + end);
