@@ -4,11 +4,11 @@
 // board's counts what it has paid.
 
 #include <algorithm>
-#include <cstdio>
 #include <thread>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
+#include "framework/formatted.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
 #include "station/data/device_codes.h"
@@ -48,9 +48,8 @@ TPayerCounts CountsOf(const coinsdrv::TCoinsBoardState& board, int device) {
 }  // namespace
 
 std::string TMoneyAcceptorObject::AmountText(int count, int valueCents) {
-    char amount[40];
-    std::snprintf(amount, sizeof amount, "%.2f", static_cast<double>(count) * valueCents / 100);
-    return amount + pApplication->GetParam("BILL_CURRENCY")->AsString();
+    return Formatted("%.2f", static_cast<double>(count) * valueCents / 100) +
+           pApplication->GetParam("BILL_CURRENCY")->AsString();
 }
 
 std::string TMoneyAcceptorObject::Describe(int device, int count) {
