@@ -44,6 +44,7 @@ public:
     }
 
     TAction* GetAction(const std::string& name);
+    const std::vector<std::unique_ptr<TAction>>& Actions() const { return actions; }
     // For an object that ends before the program does.
     void RemoveActionListeners(void* relatedObject);
 

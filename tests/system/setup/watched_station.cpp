@@ -51,15 +51,6 @@ void Describe(std::ostream& out, gcn::Widget& widget) {
     }
 }
 
-// The action manager keeps its list to itself, except from an explicit instantiation.
-using TActions = std::vector<std::unique_ptr<brix2::TAction>>;
-TActions& ActionsOf(brix2::TActionMan& man);
-template <TActions brix2::TActionMan::*list>
-struct TOpen {
-    friend TActions& ActionsOf(brix2::TActionMan& man) { return man.*list; }
-};
-template struct TOpen<&brix2::TActionMan::actions>;
-
 class TEye : public brix2::TAppModule {
 public:
     int Load(void*) override {
@@ -71,8 +62,7 @@ public:
 
 private:
     void TellListeners() {
-        for (const auto& action : ActionsOf(*pApplication))
-            std::printf("@listens %s\n", action->Name.c_str());
+        for (const auto& action : pApplication->Actions()) std::printf("@listens %s\n", action->Name.c_str());
         std::puts("@listeners told");
     }
     void Look() {
