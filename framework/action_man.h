@@ -29,7 +29,7 @@ public:
     // The action manager owns the handler.
     void AddActionListener(const std::string& name, TActionHandler* handler);
 
-    // The usual case in one line: pApp->AddActionListener("SAOpenBets", this, &TPanel::OnOpenBets).
+    // The usual case in one line: pApp->AddActionListener(Action::OnPayIN, this, &TPanel::OnPayIn).
     template <class T, class Base, class Result>
     void AddActionListener(const std::string& name, T* object, Result (Base::*member)()) {
         AddActionListener(name,

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "link/client/whclientdrv.h"
 #include "station/data/device_codes.h"
@@ -81,10 +82,10 @@ TPanelMenu::TPanelMenu(gcn::Container* parent, int x, int y, int width, int heig
                              PARAMETER_LANGUAGE);
     AllowPayinByAttendant = allowed != 0;
 
-    pApp->AddActionListener("OnAdminKeyIn", this, &TPanelBase::Show);
-    pApp->AddActionListener("OnShowAdminMenu", this, &TPanelBase::Show);
-    pApp->AddActionListener("OnShowExternalMemory", this, &TPanelMenu::ShowExternalMemory);
-    pApp->AddActionListener("OnUSBUpdateRequest", this, &TPanelMenu::CopyUpdateFromUSBAndExecute);
+    pApp->AddActionListener(Action::OnAdminKeyIn, this, &TPanelBase::Show);
+    pApp->AddActionListener(Action::OnShowAdminMenu, this, &TPanelBase::Show);
+    pApp->AddActionListener(Action::OnShowExternalMemory, this, &TPanelMenu::ShowExternalMemory);
+    pApp->AddActionListener(Action::OnUSBUpdateRequest, this, &TPanelMenu::CopyUpdateFromUSBAndExecute);
 }
 
 void TPanelMenu::AddButtons(const TScreenArea& block) {
@@ -164,7 +165,7 @@ void TPanelMenu::AddPanels(const TMenuPlaces& places, const TSetupPanels& setupP
 
 int TPanelMenu::OnShow() {
     if (!isOpen) {
-        pApp->GenerateAction("AttendantMenuOnOpen");
+        pApp->GenerateAction(Action::AttendantMenuOnOpen);
         HideMessage();
     }
     isOpen = true;
@@ -188,7 +189,7 @@ int TPanelMenu::OnHide() {
     releaseModalFocus();
     if (!isOpen || isMakingWay) return 0;
     isOpen = false;
-    pApp->GenerateAction("AttendantMenuOnClose");
+    pApp->GenerateAction(Action::AttendantMenuOnClose);
     return 0;
 }
 
