@@ -516,7 +516,3 @@ const TScreenArea& PictureArea(const char* name) {
 TScreenArea TableGridArea(int column, int row) {
     return {80 + 45 * (column - 1), 427 + 44 * row, 40, 40};
 }
-
-TScreenArea HistoryTileArea(int tile) {
-    return {tile == 0 ? 10 : 73 + 57 * (tile - 1), 360, 53, 53};
-}

@@ -131,4 +131,3 @@ const TScreenArea& PictureArea(const char* name);
 
 // The touch grid over the numbers: columns 1 to 24, rows 0 to 6, the chip in the middle.
 TScreenArea TableGridArea(int column, int row);
-TScreenArea HistoryTileArea(int tile);  // 0 is the newest
