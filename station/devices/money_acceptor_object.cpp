@@ -12,6 +12,7 @@
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/devices/bills/ict_validator.h"
+#include "station/devices/serial/firmware_version.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
@@ -109,10 +110,9 @@ void TMoneyAcceptorObject::StartPrinter() {
 
 void TMoneyAcceptorObject::StartValidator() {
     BillAcceptorStatus = "Not ready";
-    StoreBillFirmwareVersion(pApplication->GetParam("OldGamesDir")->AsString(), HasBoardType() ? "CCTALK"
-                                                                                : settings.BillAccType == 0
-                                                                                    ? "DISCONNECTED"
-                                                                                    : "UNKNOWN");
+    const char* version = HasBoardType() ? "CCTALK" : settings.BillAccType == 0 ? "DISCONNECTED" : "UNKNOWN";
+    StoreBillVersion(version);
+    WriteFirmwareVersion(pApplication->GetParam("OldGamesDir")->AsString(), BILL_FIRMWARE_FILE, version);
     if (!ValidatorName())
         return Log(LT_MESSAGE, "NOT LOADING Bill Acceptor driver. Type=%d", settings.BillAccType);
 
@@ -272,6 +272,8 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
     // The first match decides: a ticket has a bill's bits too, and the board's bills have the coins' bit.
     // clang-format off
     static constexpr TRow ROWS[] = {
+        {EVENT_VALIDATOR_VERSION, &Self::OnValidatorVersion},
+        {EVENT_COIN_BOARD_VERSION, &Self::OnBoardVersion},
         {EVENT_STACKER_JAM, &Self::OnBillTrouble, BILLS, "JAM IN STACKER", LS_BILL | LT_ERROR,
          "BA: JAM IN STACKER", Action::BillStackerJam},
         {EVENT_STACKER_OPEN, &Self::OnBillTrouble, BILLS, "STACKER OPEN", LS_BILL | LT_INFO,
@@ -348,6 +350,22 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
         return RET_HANDLED_OK;
     }
     return 0;
+}
+
+void TMoneyAcceptorObject::StoreBillVersion(const std::string& version) {
+    pApplication->SetParam("FIRMWARE_VERSION_BILL", version, true, "Firmware Version Bill Acceptor");
+}
+
+void TMoneyAcceptorObject::OnValidatorVersion(const TDeviceEvent&) {
+    if (validator) StoreBillVersion(validator->FirmwareVersion());
+}
+
+void TMoneyAcceptorObject::OnBoardVersion(const TDeviceEvent&) {
+    const coinsdrv::TCoinsBoardState known = Board();
+    pApplication->SetParam("FIRMWARE_VERSION_PLOV_COINS",
+                           "version: " + std::to_string(known.FirmwareVersion) +
+                               ", proto: " + std::to_string(known.ProtocolVersion),
+                           true, "Firmware Version PLOV Coins");
 }
 
 // --- The printer

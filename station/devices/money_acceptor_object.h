@@ -158,6 +158,9 @@ private:
     void ShowTrouble();
     void OnKeyLightSet(const std::string&, intptr_t code, intptr_t);
     void OnRGBSemaphoreSet(const std::string&, intptr_t word, intptr_t);
+    void StoreBillVersion(const std::string& version);
+    void OnValidatorVersion(const TDeviceEvent&);
+    void OnBoardVersion(const TDeviceEvent&);
     void OnPrinterError(const TDeviceEvent&);
     void OnCcTalkDevice(const TDeviceEvent& event);
     void OnBoardBack(const TDeviceEvent&);

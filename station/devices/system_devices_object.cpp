@@ -201,6 +201,9 @@ int TSystemDevicesObject::Ioctl(unsigned request, intptr_t data) {
     } else if (HasAllBits(code, EVENT_IO_BOARD_BACK)) {
         boardAnswers = true;
         Log(LT_INFO, "cntswbat: Communication OK");
+        if (board)
+            pApplication->SetParam("FIRMWARE_VERSION_WNJ_COUNTERS", board->FirmwareVersion(), true,
+                                   "Firmware Version WNJ Counters");
         SendPendingPulses();
     } else {
         return 0;

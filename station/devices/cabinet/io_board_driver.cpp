@@ -1,6 +1,5 @@
 #include "station/devices/cabinet/io_board_driver.h"
 
-#include "framework/application.h"
 #include "framework/formatted.h"
 #include "station/data/device_codes.h"
 #include "station/devices/serial/firmware_version.h"
@@ -252,7 +251,7 @@ void TDriver::Connect(const TBytes& identity) {
     Print("Device PCB name is %s", std::string(&identity[1], &identity[4]).c_str());
     Print("Device Firmware DATE is %s", DateAt(&identity[4]).c_str());
     Print("Device Interface DATE is %s", DateAt(&identity[7]).c_str());
-    brix2::pApp->SetParam("FIRMWARE_VERSION_WNJ_COUNTERS", version, true, "Firmware Version WNJ Counters");
+    firmwareVersion.With([&](std::string& known) { known = version; });
     WriteFirmwareVersion(settings.OldGamesDir, "firmware_version_wnj_counters.txt", version);
     Print("Commmunication OK!");
 

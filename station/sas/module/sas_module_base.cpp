@@ -6,9 +6,9 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "platform/machine.h"
-#include "station/sas/line/sas_channel.h"
 #include "station/sas/line/sas_log.h"
 #include "station/sas/module/sas_money_texts.h"
+#include "station/sas/polls/sas_channel.h"
 
 using namespace brix2;
 
