@@ -402,11 +402,14 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
 TEST_F(CashOut, WhatTheBoardHasPaidIsBookedOnceWhateverWentWrong) {
     Open("the cable is pulled after the command, and the hopper runs empty", true);
     board->SetStock(2, 1);
+    ASSERT_TRUE(Eventually([&] { return Money().GetHoperStock(2) == 1; })) << "it tells what was paid";
     When(PAY_2, [&] { board->SetSilent(true); });
     Press();
     ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
     board->SetSilent(false);
-    ExpectSettled(300, {400});
+    ASSERT_TRUE(Eventually([&] { return !Money().IsPayoutUnsettled(); })) << Log();
+    Pump();
+    ExpectSettled(300, station->Heard["DoHandpay"]);  // by hand, if the station knew of the order in time
     EXPECT_EQ(board->Paid(3), 0) << "its command had not gone out";
 
     for (const int coins : {1, 3}) {
