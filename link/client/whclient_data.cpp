@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <system_error>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
@@ -25,15 +26,22 @@ constexpr uint32_t ANSWERED_PROBE_MS = 200;
 constexpr int GOOD_ANSWERS_NEEDED = 11;
 constexpr double POLL_TIMEOUT = 1.0;
 
-// The door names of the actions, by their bit in the door byte.
-const char* const DOORS[] = {"Coupola", "Big", "Small", "Logic"};
+// In the master's door byte.
+constexpr struct {
+    int Bit;
+    const char *Opened, *Closed;
+} DOORS[] = {
+    {1, Action::doorOpenCoupola, Action::doorCloseCoupola},
+    {2, Action::doorOpenBig, Action::doorCloseBig},
+    {4, Action::doorOpenSmall, Action::doorCloseSmall},
+    {8, Action::doorOpenLogic, Action::doorCloseLogic},
+};
 
 void TellDoorChanges(int before, int now) {
-    for (int bit = 0; bit < 4; ++bit) {
-        if (((before ^ now) >> bit & 1) == 0) continue;
-        const bool open = now >> bit & 1;
-        if (brix2::pApp)
-            brix2::pApp->GenerateAction((open ? "doorOpen" : "doorClose") + std::string(DOORS[bit]));
+    if (!brix2::pApp) return;
+    for (const auto& door : DOORS) {
+        if ((before ^ now) & door.Bit)
+            brix2::pApp->GenerateAction(now & door.Bit ? door.Opened : door.Closed);
     }
 }
 

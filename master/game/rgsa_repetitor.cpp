@@ -1,5 +1,6 @@
 #include "master/game/rgsa_repetitor.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "master/dbcon.h"
 #include "master/game/game_state.h"
@@ -43,7 +44,7 @@ int TRGSARepetitor::Poll() {
     if (gameId == lastGameId || gameId == 0) return 0;
     lastGameId = gameId;
     pApp->WriteLog(brix2::LT_INFO, gameId, "Game %u of the other master", gameId);
-    pApp->GenerateAction("RGSAPhase21aCreate", gameId);
+    pApp->GenerateAction(Action::RGSAPhase21aCreate, gameId);
     return 0;
 }
 
@@ -66,7 +67,7 @@ int TRGSARepetitor::GetGameData(uint32_t* gameId, int16_t* timeLeft, int32_t* fu
     // Our stations take our answer for fresh: open bets must not outlast the other master's word.
     const int phase = whclientdrv::GamePhase(master);
     const bool isOverdue = AreBetsOpen(phase) && whclientdrv::MayBallHaveFallen(master);
-    Give(gamePhase, isOverdue ? whclientdrv::WAITING_WIN_NUMBER_STATE : phase);
+    Give(gamePhase, isOverdue ? WAITING_WIN_NUMBER_STATE : phase);
     Give(luckyNumber, whclientdrv::JackpotLuckyNumber(master));
     Give(gamePhaseSubId, whclientdrv::GamePhaseSubId(master));
     return 0;

@@ -6,7 +6,9 @@
 #include <system_error>
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
+#include "link/game_phases.h"
 #include "master/dbcon.h"
 #include "master/random_draw.h"
 #include "platform/database_server.h"
@@ -56,7 +58,7 @@ int TJackpotServerObject::Load(void*) {
         platform::DatabaseServerWithPort(databaseServer) != platform::DatabaseServerWithPort(gameServer);
     std::printf("###Jackpot DisconnectAfterQuery=%s\n", DisconnectFromDBAfterQuery ? "true" : "false");
 
-    pApp->AddActionListener("RGSAPhase21aCreate", this, &TJackpotServerObject::OnNewGame);
+    pApp->AddActionListener(Action::RGSAPhase21aCreate, this, &TJackpotServerObject::OnNewGame);
     ReadBonusSpin();
     try {
         thread.Start([this] { MainInThreadJackpot(); });
@@ -225,8 +227,10 @@ int16_t TJackpotServerObject::getLuckyNumber() {
     int16_t phase = 0, luckyNumber = 0;
     pRG->GetGameData(nullptr, nullptr, nullptr, nullptr, nullptr, &phase, nullptr, &luckyNumber, nullptr);
     std::lock_guard<std::mutex> lock(mutex);
-    if (isJackpotGame == 0 || phase == 20 || phase > 40) return NO_LUCKY_NUMBER;
-    const bool isShown = levels[isJackpotGame - 1].ShowLuckyWhileBetsOpen || phase >= 30;
+    if (isJackpotGame == 0 || phase == STARTING_GAME_STATE || phase > CLOSING_GAME_STATE)
+        return NO_LUCKY_NUMBER;
+    const bool isShown =
+        levels[isJackpotGame - 1].ShowLuckyWhileBetsOpen || phase >= WAITING_WIN_NUMBER_STATE;
     return isShown ? luckyNumber : NO_LUCKY_NUMBER;
 }
 

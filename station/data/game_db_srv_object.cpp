@@ -8,7 +8,6 @@
 #include "framework/return_codes.h"
 #include "platform/clock.h"
 #include "platform/lock_patience.h"
-#include "station/game/counters/counter_system.h"
 
 using platform::DatabaseError;
 using platform::DatabaseStatement;
@@ -159,16 +158,10 @@ bool TGameDBSrvObject::IsTransactionStarted() {
 bool TGameDBSrvObject::EndTransaction(bool commit) {
     const bool committed = commit && Commit();
     if (!committed) transaction.Rollback();
-    // The counters change with the station's own service, not with that of a jackpot elsewhere. Looked up
-    // each time: at the end of the program they go before this service does.
-    auto* pCounterSystem = pApplication && ModuleName == "GameDBSrv1"
-                               ? pApplication->FindModule<TCounterSystem>("CounterSystem1")
-                               : nullptr;
-    if (pCounterSystem != nullptr) {
-        const bool repeat = worthRepeating;  // what it does now may be a transaction of its own
-        committed ? pCounterSystem->OnDbTransactionCommit() : pCounterSystem->OnDbTransactionRollback();
-        worthRepeating = repeat;
-    }
+    const bool repeat = worthRepeating;  // what they do now may be a transaction of its own
+    for (TTransactionListener* listener : TransactionListeners)
+        committed ? listener->OnDbTransactionCommit() : listener->OnDbTransactionRollback();
+    worthRepeating = repeat;
     return committed;
 }
 

@@ -46,10 +46,12 @@ std::optional<int> TOpenPayout::PaidBy(const TPayerCounts& now) const {
     const int gone = Before->Stock - now.Stock;
     if (gone < 0) return std::nullopt;  // nobody refills meanwhile
     const bool isCountOld = now.Paid == Before->Paid;
+    // The order never arrived. Without a stock to go by, only a count that can't be this order's tells that.
     if (gone == 0 && (now.Stock != 0 ? isCountOld || now.Paid == 0 : isCountOld && now.Paid != Count))
         return 0;
     if (!isCountOld && now.Paid == Count && gone <= Count) return Count;
-    // While a payout is open nobody else takes coins out, and one that was just put in may still arrive.
+    // The board lost its power with a part of them paid, or took the order twice. While a payout is open
+    // nobody else takes coins out, and one that was just put in may still arrive.
     if (gone > 0 && (gone == now.Paid || gone == now.Paid - 1)) return std::min(now.Paid, Count);
     // An older board tells no count of paid coins, and a new one has neither that nor a stock.
     if (gone == Count && isCountOld && now.Paid == 0 && now.Stock != 0) return Count;

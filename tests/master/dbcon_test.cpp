@@ -121,7 +121,7 @@ TEST_F(Console, SlowDatabaseDelaysNoAnswerToStations) {
             game->SetBetCreditStatus(true, true);
             game->GetGameData(&id, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
             game->SetAfterGameFinishState(20);
-            game->generateStationEvent(TRGSA::BIG_DOOR_OPEN, 1);
+            game->generateStationEvent(BIG_DOOR_OPEN, 1);
             game->GamePause();
             game->ResumeFromError();
         }

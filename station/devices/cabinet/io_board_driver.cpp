@@ -2,7 +2,7 @@
 
 #include "framework/application.h"
 #include "framework/formatted.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "station/devices/serial/firmware_version.h"
 #include "station/devices/system_devices.h"
 

@@ -6,8 +6,8 @@
 #include <cstdio>
 
 #include "framework/application.h"
+#include "station/data/device_codes.h"
 #include "station/devices/coins/cctalk_events.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/printers/ticket_texts.h"
 #include "station/devices/serial/firmware_version.h"
 #include "station/devices/unbooked_money_file.h"

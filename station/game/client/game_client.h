@@ -5,6 +5,7 @@
 #include <string>
 
 #include "framework/app_module.h"
+#include "link/counter_ids.h"
 
 // What the player can't use the station for, and why.
 enum EClientLock : int {
@@ -27,10 +28,6 @@ constexpr int MCID_AFT_PLAYABLE = 1003;
 constexpr int MCID_AFT_CASHABLE = 1004;
 constexpr int MCID_TICKET_PLAYABLE = 1005;
 constexpr int MCID_TICKET_CASHABLE = 1006;
-
-// The two credit accounts, which are counters of the station.
-constexpr int ACCOUNT_PLAYABLE = 10;
-constexpr int ACCOUNT_CASHABLE = 11;
 
 constexpr int CHIP_ERASER = 0;
 constexpr int CHIP_MAX_BET = 33333;

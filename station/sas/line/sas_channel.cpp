@@ -105,14 +105,20 @@ TSASChannel::TFrame TSASChannel::AnswerGeneralPoll(const TSASPoll& poll) {
     const TFrame next = ReadPoll();
     const bool isAcknowledged = IsAcknowledged(poll, next);
     if (isAcknowledged) unackedGeneralPolls = 0;
-    isAcknowledged&& isSent ? Exceptions.Delivered() : Exceptions.PutBack();
+    if (isAcknowledged && isSent)
+        Exceptions.Delivered();
+    else
+        Exceptions.PutBack();
     return next;
 }
 
 TSASChannel::TFrame TSASChannel::AnswerWithEvent(const TSASPoll& poll) {
     const bool isSent = WritePoll(poll, BuildRealTimeEventResponse(Exceptions.TakeException(), Conf.Address));
     const TFrame next = ReadPoll();
-    isSent&& next && !(*next == poll) ? Exceptions.Delivered() : Exceptions.PutBack();
+    if (isSent && next && !(*next == poll))
+        Exceptions.Delivered();
+    else
+        Exceptions.PutBack();
     return next;
 }
 

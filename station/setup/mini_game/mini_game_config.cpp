@@ -1,5 +1,6 @@
 #include "station/setup/mini_game/mini_game_config.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/game/counters/counter_system.h"
 #include "station/gui/drawing/language_caption.h"
@@ -7,9 +8,6 @@
 #include "station/setup/mini_game/presets_spain_panel.h"
 
 namespace {
-
-constexpr int ACCOUNTING_CYCLES = 820;
-constexpr int CYCLES_AT_LAST_PURGE = 891;
 
 enum : TConditions {
     SOME_RIGHT = 1,
@@ -112,9 +110,9 @@ TMiniGameConfig::TMiniGameConfig(gcn::Container* parent, int x, int y, int width
 }
 
 TConditions TMiniGameConfig::Conditions() {
-    const long long cycles = pCounterSys->GetCounter(ACCOUNTING_CYCLES, nullptr, false);
+    const long long cycles = pCounterSys->GetCounter(COUNTER_ACCOUNTING_CYCLES, nullptr, false);
     const bool isCleared =
-        cycles >= 0 && cycles == pCounterSys->GetCounter(CYCLES_AT_LAST_PURGE, nullptr, false);
+        cycles >= 0 && cycles == pCounterSys->GetCounter(COUNTER_CYCLES_AT_LAST_PURGE, nullptr, false);
     return If(KeyHolds(RIGHT_MINI_GAME), SOME_RIGHT) |
            If(KeyHolds(RIGHT_MINI_GAME_SETTINGS), SOME_RIGHT | FULL_RIGHT) |
            If(Selector("MINIGAME_CHARACTERISTICS_GAME_RESULTS").GetstrValue() == "0", RANDOM_RESULTS) |
@@ -128,6 +126,6 @@ void TMiniGameConfig::action(const std::string& eventId, gcn::Widget* widget) {
 }
 
 std::string TMiniGameConfig::AfterCommitData() {
-    brix2::pApp->GenerateAction(METER_8_MODE_SAVED);
+    brix2::pApp->GenerateAction(Action::Meter8ModeSaved);
     return "";
 }

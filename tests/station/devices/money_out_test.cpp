@@ -492,6 +492,22 @@ TEST_F(CashOut, TheAttendantIsAskedAboutWhatTheBoardHasForgotten) {
         ExpectAttendantIsAsked("Hoper2: 3 coins (6.00EUR)", hasIt);
         EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 600 * hasIt);
     }
+
+    Open("his answer was booked unheard, and the next order goes unanswered");
+    const auto orderUnanswered = [&] {
+        When(PAY_2, [&] { board->SetSilent(true); });
+        ASSERT_EQ(Money().HoperCashout(600, true, true), 0);
+        ASSERT_TRUE(Eventually([&] { return Money().PayoutInDoubt().Cents == 600; }));
+    };
+    orderUnanswered();
+    ASSERT_TRUE(Eventually([&] { return IsAtRest(); }));
+    board->LoseMemory();
+    board->SetSilent(false);
+    ASSERT_TRUE(Eventually([&] { return !Money().PayoutInDoubt().Question.empty(); }));
+    Sql("update CONFIGURATION set NUM_VALUE = 0 where ATTR_NAME = 'PAYOUT_UNSETTLED_2'");
+    ASSERT_TRUE(Eventually([&] { return !Money().IsPayoutUnsettled(); }));
+    orderUnanswered();
+    EXPECT_EQ(Money().PayoutInDoubt().Question, "") << "the board can tell";
 }
 
 // Its credits are gone, so nobody would ever ask for the missing coins.
