@@ -5,156 +5,156 @@
 // also runs for SACalculateWinsExecute2. What nobody listens to yet is just written where it is raised.
 namespace Action {
 
-#define ACTION(name) constexpr char name[] = #name;
+#define NAME(action) constexpr char action[] = #action;
 // clang-format off
 
 // master/game/
-ACTION(RGSAPhase21aCreate)  // a new game, with its id
-ACTION(ConfigurationRefreshRequest)
+NAME(RGSAPhase21aCreate)  // a new game, with its id
+NAME(ConfigurationRefreshRequest)
 
 // link/client/ and station/devices/
-ACTION(doorOpen)            ACTION(doorClose)
-ACTION(doorOpenBig)         ACTION(doorCloseBig)
-ACTION(doorOpenCoupola)     ACTION(doorCloseCoupola)
-ACTION(doorOpenDepositBox)  ACTION(doorCloseDepositBox)
-ACTION(doorOpenLogic)       ACTION(doorCloseLogic)
-ACTION(doorOpenSmall)       ACTION(doorCloseSmall)
+NAME(doorOpen)            NAME(doorClose)
+NAME(doorOpenBig)         NAME(doorCloseBig)
+NAME(doorOpenCoupola)     NAME(doorCloseCoupola)
+NAME(doorOpenDepositBox)  NAME(doorCloseDepositBox)
+NAME(doorOpenLogic)       NAME(doorCloseLogic)
+NAME(doorOpenSmall)       NAME(doorCloseSmall)
 
 // station/data/
-ACTION(LanguageChanged)
-ACTION(DBParameterChanged)  // its name, a const char*
-ACTION(JackpotWon)          // the share in cents, an int64_t*
-ACTION(GameHistoryShow)
-ACTION(OnScreenSaverShow)
-ACTION(SystemMessage)       // a TGUIMessageData*, as those of the devices
-ACTION(OnShowExternalMemory)
-ACTION(OnUSBUpdateRequest)
-ACTION(RequestOpenAdminMenuWithFullAccess)
+NAME(LanguageChanged)
+NAME(DBParameterChanged)  // its name, a const char*
+NAME(JackpotWon)          // the share in cents, an int64_t*
+NAME(GameHistoryShow)
+NAME(OnScreenSaverShow)
+NAME(SystemMessage)       // a TGUIMessageData*, as those of the devices
+NAME(OnShowExternalMemory)
+NAME(OnUSBUpdateRequest)
+NAME(RequestOpenAdminMenuWithFullAccess)
 
 // station/game/application/
-ACTION(PowerUP)
-ACTION(PowerFailureImproperShutdown)
+NAME(PowerUP)
+NAME(PowerFailureImproperShutdown)
 
 // station/game/round/: the states of a game, in their order
-ACTION(SAPrepareClientEnter)    ACTION(SAPrepareClientRecoverBets)
-ACTION(SAGameInitEnter)         ACTION(SAGameInitExit)
-ACTION(SARegisterInGameEnter)
-ACTION(SAOpenBetsCreate)        ACTION(SAOpenBetsEnter)
-ACTION(SACloseBetsEnter)
-ACTION(SACalculateWinsCreate)   ACTION(SACalculateWinsExecute)
-ACTION(SACalculateWinsExecute2) ACTION(SACalculateWinsExit)
-ACTION(SAGUIWaitAfterGameDone)  ACTION(SAWaitGUIDoneExit)
-ACTION(SAUnregisterFromGameExit)
+NAME(SAPrepareClientEnter)    NAME(SAPrepareClientRecoverBets)
+NAME(SAGameInitEnter)         NAME(SAGameInitExit)
+NAME(SARegisterInGameEnter)
+NAME(SAOpenBetsCreate)        NAME(SAOpenBetsEnter)
+NAME(SACloseBetsEnter)
+NAME(SACalculateWinsCreate)   NAME(SACalculateWinsExecute)
+NAME(SACalculateWinsExecute2) NAME(SACalculateWinsExit)
+NAME(SAGUIWaitAfterGameDone)  NAME(SAWaitGUIDoneExit)
+NAME(SAUnregisterFromGameExit)
 
 // station/game/round/: what interrupts it; SAOn... comes again and again
-ACTION(SAEnterGamePaused)
-ACTION(SAEnterError)                               ACTION(SAExitError)
-ACTION(SAEnterErrorGameError)                      ACTION(SAExitErrorGameError)
-ACTION(SAEnterErrorClientRegistration)             ACTION(SAExitErrorClientRegistration)
-ACTION(SAEnterErrorClientUnregister)               ACTION(SAExitErrorClientUnregister)
-ACTION(SAEnterErrorGameID)                         ACTION(SAExitErrorGameID)
-ACTION(SAEnterErrorRepairDB)                       ACTION(SAExitErrorRepairDB)
-ACTION(SAEnterErrorRPCError)                       ACTION(SAExitErrorRPCError)
-ACTION(SAEnterErrorOnlineSystemCommunicationError) ACTION(SAExitErrorOnlineSystemCommunicationError)
-ACTION(SAEnterErrorCalculateWinTilt)               ACTION(SAEnterErrorTransferWinTilt)
-ACTION(SAOnRegistrationError)                      ACTION(SAOnUnregisterError)
-ACTION(SAOnGameIDError)                            ACTION(SAOnRepairDBError)
-ACTION(SAOnCalculateWinTilt)                       ACTION(SAOnTransferWinTilt)
-ACTION(SAOnOnlineSystemCommunicationError)         ACTION(SAOnMoneyCollect)
-ACTION(SAPowerPowerSave2Enter)                     ACTION(SAPowerPowerSave2Exit)
-ACTION(SAPowerRestartPlaystationEnter)
-ACTION(SAPowerRestartRouletteEnter)
-ACTION(SAPowerShutdownRouletteEnter)
+NAME(SAEnterGamePaused)
+NAME(SAEnterError)                               NAME(SAExitError)
+NAME(SAEnterErrorGameError)                      NAME(SAExitErrorGameError)
+NAME(SAEnterErrorClientRegistration)             NAME(SAExitErrorClientRegistration)
+NAME(SAEnterErrorClientUnregister)               NAME(SAExitErrorClientUnregister)
+NAME(SAEnterErrorGameID)                         NAME(SAExitErrorGameID)
+NAME(SAEnterErrorRepairDB)                       NAME(SAExitErrorRepairDB)
+NAME(SAEnterErrorRPCError)                       NAME(SAExitErrorRPCError)
+NAME(SAEnterErrorOnlineSystemCommunicationError) NAME(SAExitErrorOnlineSystemCommunicationError)
+NAME(SAEnterErrorCalculateWinTilt)               NAME(SAEnterErrorTransferWinTilt)
+NAME(SAOnRegistrationError)                      NAME(SAOnUnregisterError)
+NAME(SAOnGameIDError)                            NAME(SAOnRepairDBError)
+NAME(SAOnCalculateWinTilt)                       NAME(SAOnTransferWinTilt)
+NAME(SAOnOnlineSystemCommunicationError)         NAME(SAOnMoneyCollect)
+NAME(SAPowerPowerSave2Enter)                     NAME(SAPowerPowerSave2Exit)
+NAME(SAPowerRestartPlaystationEnter)
+NAME(SAPowerRestartRouletteEnter)
+NAME(SAPowerShutdownRouletteEnter)
 
 // station/game/client/: bets
-ACTION(ClientAfterBet)  // they are closed and paid
-ACTION(ClientClearBet)                  ACTION(ClientClearBets)
-ACTION(ClientOnChipValueChange)
-ACTION(ClientBetsLimited)               ACTION(ClientBetsLimitedMIN)        ACTION(ClientBetsLimitedMAX)
-ACTION(ClientBetsTableMINLimited)       ACTION(ClientBetsTooLate)
-ACTION(ClientBetsDeniedNoneGiven)       ACTION(ClientWrongBetTypeNoneGiven)
-ACTION(ClientNotEnoughCreditNoneGiven)
-ACTION(ClientLockOnNoneGiven)           ACTION(PlayboardLockOnNoneGiven)
-ACTION(ForceHistoryImageInCurrentGame)
-ACTION(ToggleTrackMode)  // to the view of board_graphics.h
+NAME(ClientAfterBet)  // they are closed and paid
+NAME(ClientClearBet)                  NAME(ClientClearBets)
+NAME(ClientOnChipValueChange)
+NAME(ClientBetsLimited)               NAME(ClientBetsLimitedMIN)        NAME(ClientBetsLimitedMAX)
+NAME(ClientBetsTableMINLimited)       NAME(ClientBetsTooLate)
+NAME(ClientBetsDeniedNoneGiven)       NAME(ClientWrongBetTypeNoneGiven)
+NAME(ClientNotEnoughCreditNoneGiven)
+NAME(ClientLockOnNoneGiven)           NAME(PlayboardLockOnNoneGiven)
+NAME(ForceHistoryImageInCurrentGame)
+NAME(ToggleTrackMode)  // to the view of board_graphics.h
 
 // station/game/client/: credits
-ACTION(OnPayIN)                     ACTION(OnErrorPayIN)
-ACTION(OnPayOUT)                    ACTION(OnErrorPayOUT)
-ACTION(OnAllCreditPayOUT)
-ACTION(DoHandpay)  // of so many credits; 0: of all
-ACTION(HOPER_CashoutButtonPressed)  ACTION(ONLINE_CashoutButtonPressed)  // who listens can pay
-ACTION(OnCashableCreditsRestored)
-ACTION(OnPayinEnable)               ACTION(OnPayinDisable)
-ACTION(OnPayoutEnable)              ACTION(OnPayoutDisable)
-ACTION(OnClientLock)                ACTION(OnClientUnlock)
-ACTION(OnClientLockDisablePay)      ACTION(OnClientOutOfOrderLock)
-ACTION(VirtualCreditSelectShow)
-ACTION(OnSetVirtualCreditCoefficient)
-ACTION(OnVirtualCreditCoefficientChanged)
+NAME(OnPayIN)                     NAME(OnErrorPayIN)
+NAME(OnPayOUT)                    NAME(OnErrorPayOUT)
+NAME(OnAllCreditPayOUT)
+NAME(DoHandpay)  // of so many credits; 0: of all
+NAME(HOPER_CashoutButtonPressed)  NAME(ONLINE_CashoutButtonPressed)  // who listens can pay
+NAME(OnCashableCreditsRestored)
+NAME(OnPayinEnable)               NAME(OnPayinDisable)
+NAME(OnPayoutEnable)              NAME(OnPayoutDisable)
+NAME(OnClientLock)                NAME(OnClientUnlock)
+NAME(OnClientLockDisablePay)      NAME(OnClientOutOfOrderLock)
+NAME(VirtualCreditSelectShow)
+NAME(OnSetVirtualCreditCoefficient)
+NAME(OnVirtualCreditCoefficientChanged)
 
 // station/game/bets/
-ACTION(BetsPlainWin)
-ACTION(OnBetsStakeChange)
+NAME(BetsPlainWin)
+NAME(OnBetsStakeChange)
 
 // station/game/counters/
-ACTION(CounterUpdated)  // its id
-ACTION(RAM_CLEAR_DETECTED)
+NAME(CounterUpdated)  // its id
+NAME(RAM_CLEAR_DETECTED)
 
 // station/game/keys/
-ACTION(OnAdminKeyIn)             ACTION(OnAdminKeyOut)
-ACTION(OnAttendantHandpayDone)   ACTION(OnAttendantHandpayCanceled)
-ACTION(OnAttendantCancelPayout)
+NAME(OnAdminKeyIn)             NAME(OnAdminKeyOut)
+NAME(OnAttendantHandpayDone)   NAME(OnAttendantHandpayCanceled)
+NAME(OnAttendantCancelPayout)
 
 // station/gui/
-ACTION(OnGUIAfterGameDone)  // the next game may begin
-ACTION(requestGUICHAN_MODAL_FOCUS)  ACTION(releaseGUICHAN_MODAL_FOCUS)
-ACTION(HideAdminMenu)
-ACTION(KeyLightSet)
+NAME(OnGUIAfterGameDone)  // the next game may begin
+NAME(requestGUICHAN_MODAL_FOCUS)  NAME(releaseGUICHAN_MODAL_FOCUS)
+NAME(HideAdminMenu)
+NAME(KeyLightSet)
 
 // station/screen/
-ACTION(ShowHelp)
-ACTION(OnTableTrackToggle)
-ACTION(ToggleChipsTransparent)  ACTION(TogglePossibleWinsOnNumbers)
-ACTION(SetBetModePaint)         ACTION(SetBetModeDragDrop)
+NAME(ShowHelp)
+NAME(OnTableTrackToggle)
+NAME(ToggleChipsTransparent)  NAME(TogglePossibleWinsOnNumbers)
+NAME(SetBetModePaint)         NAME(SetBetModeDragDrop)
 
 // station/devices/
-ACTION(BillStacked)                 ACTION(BillReturned)
-ACTION(BillWaitingUserEscrowComfirm)
-ACTION(BillStackerOpen)             ACTION(BillStackerClosed)
-ACTION(BillStackerFull)             ACTION(BillStackerJam)
-ACTION(BillAcceptorJam)
-ACTION(TicketAcceptedNotConfirmed)  // its number, a const char*
-ACTION(TicketStacked)               ACTION(TicketReturned)
-ACTION(TicketTicketIsLow)           ACTION(TicketPrinterError_PaperNotLoaded)
-ACTION(TicketCommunicationError)
-ACTION(ShowBillMessage)             ACTION(ShowTicketMessage)
-ACTION(EEPROMNewDataReady)          ACTION(EEPROMDataReadError)
-ACTION(EEPROMDisconnected)
-ACTION(SetRGBSemaphore)
+NAME(BillStacked)                 NAME(BillReturned)
+NAME(BillWaitingUserEscrowComfirm)
+NAME(BillStackerOpen)             NAME(BillStackerClosed)
+NAME(BillStackerFull)             NAME(BillStackerJam)
+NAME(BillAcceptorJam)
+NAME(TicketAcceptedNotConfirmed)  // its number, a const char*
+NAME(TicketStacked)               NAME(TicketReturned)
+NAME(TicketTicketIsLow)           NAME(TicketPrinterError_PaperNotLoaded)
+NAME(TicketCommunicationError)
+NAME(ShowBillMessage)             NAME(ShowTicketMessage)
+NAME(EEPROMNewDataReady)          NAME(EEPROMDataReadError)
+NAME(EEPROMDisconnected)
+NAME(SetRGBSemaphore)
 
 // station/sas/
-ACTION(SAS_LinkDown)  ACTION(SAS_LinkUp)
-ACTION(HideAFTMessage)
+NAME(SAS_LinkDown)  NAME(SAS_LinkUp)
+NAME(HideAFTMessage)
 
 // station/menus/
-ACTION(AttendantMenuOnOpen)  ACTION(AttendantMenuOnClose)
-ACTION(OnShowAdminMenu)
-ACTION(DigitalCountersShow)  ACTION(DigitalCountersHide)
-ACTION(CountersSoftReset)
+NAME(AttendantMenuOnOpen)  NAME(AttendantMenuOnClose)
+NAME(OnShowAdminMenu)
+NAME(DigitalCountersShow)  NAME(DigitalCountersHide)
+NAME(CountersSoftReset)
 
 // station/setup/
-ACTION(Meter8ModeSaved)
-ACTION(UpdateMCIDConfigurationAfterDenomiChange)  // a new conversion of money to credits is committed
-ACTION(MonetaryConversionRewritten)               // and the table of all channels follows it
+NAME(Meter8ModeSaved)
+NAME(UpdateMCIDConfigurationAfterDenomiChange)  // a new conversion of money to credits is committed
+NAME(MonetaryConversionRewritten)               // and the table of all channels follows it
 
 // Nothing raises these yet.
-ACTION(PlaySound)  // of the file whose name it brings
-ACTION(BonuSpinWon)
-ACTION(DBSrvTransactionError)
-ACTION(ShowAFTMessage)  ACTION(ShowCoinMessage)
+NAME(PlaySound)  // of the file whose name it brings
+NAME(BonuSpinWon)
+NAME(DBSrvTransactionError)
+NAME(ShowAFTMessage)  NAME(ShowCoinMessage)
 
 // clang-format on
-#undef ACTION
+#undef NAME
 
 }  // namespace Action

@@ -1,9 +1,8 @@
 #pragma once
 
 // The numbers that the master and its stations tell each other.
-namespace whclientdrv {
 
-// What the master's game is doing.
+// What the master's game is doing. Its states are called by the phase that they show.
 enum TGamePhase {
     GAME_PAUSED_STATE = 0,
     GAME_INIT_STATE = 10,
@@ -26,6 +25,7 @@ enum TGamePhase {
     ERROR_WIN_NUMBER_CHECK_FAILED = 68,
     CB_COMMUNICATION_ERROR_STATE = 71,
     ERROR_CB_CONFIG_CRC_ERROR = 73,
+    ERROR_BALL_SPEED = 80,
     DOOR_OPEN_STATE = 81,
     ERROR_BALL_OUT_TIMEOUT = 82,
     ERROR_BALL_LAPS_COUNT = 83,
@@ -45,7 +45,18 @@ enum TGamePhase {
     POWER_REGULAR_DBSERVICE = 110,
     POWER_MONEY_COLLECT = 120,
     POWER_MONEY_COLLECT_DOORS_NOT_CLOSED = 121,
+
+    // Steps within a phase, which stations never see.
+    CHECKING_LAST_NUMBER_STATE = 2101,
+    READING_SLOT_STATE = 3101,
 };
+
+constexpr bool AreBetsOpen(int phase) {
+    return phase >= PREPARING_BALL_STATE && phase <= BALL_OUT_STATE;
+}
+constexpr bool IsErrorPhase(int phase) {
+    return phase > LAST_REGULAR_GAME_STATE_ID && phase < POWER_RESTART;
+}
 
 // A station takes bets for that long after it last asked and heard that the ball is out and bets are open.
 // The master lets no ball decide that fell within this time after the closing.
@@ -79,5 +90,3 @@ enum TStationEvent {
     DEPOSIT_BOX_DOOR_CLOSE = 11,
     DEPOSIT_DOOR_STILL_OPEN = 12,
 };
-
-}  // namespace whclientdrv

@@ -5,10 +5,12 @@
 #include <cstdint>
 #include <string>
 
+#include "link/game_phases.h"
+
 // What a station sees of the game: the answer to "GetGameState". The values here are those of a client that
 // has no answer yet.
 struct TGameStatus {
-    int GamePhase = 71;
+    int GamePhase = CB_COMMUNICATION_ERROR_STATE;
     int TimeLeft = 0;  // seconds until bets close
     int GameID = 0;    // the bits of an unsigned number
     int WinNumber = -1;

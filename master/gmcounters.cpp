@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "framework/application.h"
+#include "link/counter_ids.h"
 #include "master/dbcon.h"
 #include "master/drivers/vcb_driver.h"
 
@@ -35,7 +36,7 @@ int Increment(TMyData* handle, int counterIndex, int counts) {
     if (!handle) return -1;
     const int scaled =
         static_cast<int>(std::min<int64_t>(int64_t{counts} * handle->FactorPercent / 100, INT32_MAX));
-    if (counterIndex == COUNTER_WIN) brix2::pApp->GenerateAction("GMC_WINIncrement", counts);
+    if (counterIndex == MECHANICAL_COUNTER_WIN) brix2::pApp->GenerateAction("GMC_WINIncrement", counts);
     brix2::pApp->WriteLog(brix2::LT_INFO, 0, "Counter %d, increment for %d", counterIndex, scaled);
     if (!handle->UseBoard || !handle->pCBDriver) return 0;
     return handle->pCBDriver->CounterIncrement(counterIndex, scaled) == 0 ? scaled : 0;

@@ -5,8 +5,6 @@ namespace gmcounters {
 
 struct TMyData;
 
-constexpr int COUNTER_WIN = 4;
-
 TMyData* Init();               // null when it can't start
 int Destroy(TMyData* handle);  // 0; -1 for null
 

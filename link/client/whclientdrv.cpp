@@ -57,7 +57,7 @@ bool MayBallHaveFallen(TMyData* handle) {
     // The time first: an answer that comes in between is only newer than it is taken for.
     const uint32_t askedAt = handle->ExportedData.Get().GameAskedAt;
     const int phase = GamePhase(handle);
-    if (phase < PREPARING_BALL_STATE || phase > BALL_OUT_STATE) return true;
+    if (!AreBetsOpen(phase)) return true;
     return platform::Ticks() - askedAt > (phase == BALL_OUT_STATE ? LAST_BETS_TRUSTED_MS : SHORTEST_SPIN_MS);
 }
 

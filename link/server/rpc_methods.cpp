@@ -11,6 +11,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/access_code.h"
+#include "link/counter_ids.h"
 #include "link/cylinder_status.h"
 #include "link/game_status.h"
 #include "link/server/script.h"
@@ -25,7 +26,6 @@ using XmlRpc::XmlRpcException;
 using XmlRpc::XmlRpcValue;
 
 constexpr int SCRIPT_MS = 60000;
-constexpr int COUNTER_WIN = 4;
 constexpr int LAST_SLOT = 37;
 constexpr int AT_ONCE = 255;
 constexpr uint32_t WHEEL_SPEED_MS = 300;  // the board is asked once for all stations
@@ -79,7 +79,7 @@ XmlRpcValue GetGameState(TRpcMethods& master, const TParameters& parameters) {
     }
     TGameStatus status;
     uint32_t gameId = 0;
-    int16_t timeLeft = 0, timeLeftPercent = 0, phase = 10, winNumber = -1;
+    int16_t timeLeft = 0, timeLeftPercent = 0, phase = GAME_INIT_STATE, winNumber = -1;
     master.Game().GetGameData(&gameId, &timeLeft, &status.FullGameTimeWas, &status.FullBetTimeWas,
                               &timeLeftPercent, &phase, &winNumber, nullptr, &status.GamePhaseSubId);
     status.GameID = static_cast<int>(gameId);
@@ -150,7 +150,7 @@ XmlRpcValue IncCounters(TRpcMethods& master, const TParameters& parameters) {
     if (!parameters.Has(0) || !parameters.Has(1)) return REFUSED;
     const int counter = parameters.Int(0), count = parameters.Int(1);
     if (counter < 0 || count < 0) return REFUSED;
-    if (counter == COUNTER_WIN) master.CountWin(count);
+    if (counter == MECHANICAL_COUNTER_WIN) master.CountWin(count);
     return Answer(master.Settings().IncrementCounter(counter, count), 0);
 }
 

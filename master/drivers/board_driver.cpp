@@ -224,40 +224,40 @@ bool TBoardDriver::HasError(TBoardError error) {
 }
 
 bool TBoardDriver::IsBallLapsCountError() {
-    return HasError(ERROR_BALL_LAPS_COUNT);
+    return HasError(BOARD_ERROR_BALL_LAPS_COUNT);
 }
 bool TBoardDriver::IsBallSpeedError() {
-    return HasError(ERROR_BALL_SPEED);
+    return HasError(BOARD_ERROR_BALL_SPEED);
 }
 bool TBoardDriver::IsBallOutTimeoutError() {
-    return HasError(ERROR_BALL_OUT_TIMEOUT);
+    return HasError(BOARD_ERROR_BALL_OUT_TIMEOUT);
 }
 bool TBoardDriver::IsBallInEjectAfterBlowError() {
-    return HasError(ERROR_BALL_IN_EJECT_AFTER_BLOW);
+    return HasError(BOARD_ERROR_BALL_IN_EJECT_AFTER_BLOW);
 }
 bool TBoardDriver::IsBallInCylinderAfterRaiseError() {
-    return HasError(ERROR_BALL_IN_CYLINDER_AFTER_RAISE);
+    return HasError(BOARD_ERROR_BALL_IN_CYLINDER_AFTER_RAISE);
 }
 bool TBoardDriver::IsBallOnWheelAndCircumferenceError() {
-    return HasError(ERROR_BALL_ON_WHEEL_AND_CIRCUMFERENCE);
+    return HasError(BOARD_ERROR_BALL_ON_WHEEL_AND_CIRCUMFERENCE);
 }
 bool TBoardDriver::IsTwoBallsError() {
-    return HasError(ERROR_TWO_BALLS);
+    return HasError(BOARD_ERROR_TWO_BALLS);
 }
 bool TBoardDriver::IsBallLostError() {
-    return HasError(ERROR_BALL_LOST);
+    return HasError(BOARD_ERROR_BALL_LOST);
 }
 bool TBoardDriver::IsWheelSpeedError() {
-    return HasError(ERROR_WHEEL_SPEED);
+    return HasError(BOARD_ERROR_WHEEL_SPEED);
 }
 bool TBoardDriver::IsWinBeforeHurryError() {
-    return HasError(ERROR_WIN_BEFORE_HURRY);
+    return HasError(BOARD_ERROR_WIN_BEFORE_HURRY);
 }
 bool TBoardDriver::IsBallWatchdogTimeoutError() {
-    return HasError(ERROR_BALL_WATCHDOG_TIMEOUT);
+    return HasError(BOARD_ERROR_BALL_WATCHDOG_TIMEOUT);
 }
 bool TBoardDriver::IsConfigurationCRCError() {
-    return HasError(ERROR_CONFIGURATION_CRC);
+    return HasError(BOARD_ERROR_CONFIGURATION_CRC);
 }
 
 int TBoardDriver::GetMainPowerStatus(bool resetEvent) {

@@ -60,7 +60,7 @@ void TWheelBoard::Step(int milliseconds) {
         readTime += milliseconds;
         FollowBallOnWheel();
     }
-    if (ball == BALL_GONE && ballTime > BALL_LOST_AFTER) RaiseError(ERROR_BALL_LOST);
+    if (ball == BALL_GONE && ballTime > BALL_LOST_AFTER) RaiseError(BOARD_ERROR_BALL_LOST);
     now.BallSeenInEject |= now.BallReady;
     now.BallSeenOnWheel |= now.BallOnWheel;
 }
@@ -84,15 +84,15 @@ void TWheelBoard::FollowBlow(int before, int since) {
         now.BallLaps = std::min((since - Habits.CirclesAfter) / std::max(Habits.LapTime, 1), 255);
         now.HurryUp = since >= Habits.FallsAfter - HURRY_UP_BEFORE_FALL;
         if (since >= Habits.FallsAfter) {
-            if (now.BallLaps < Habits.MinimumLaps) RaiseError(ERROR_BALL_LAPS_COUNT);
+            if (now.BallLaps < Habits.MinimumLaps) RaiseError(BOARD_ERROR_BALL_LAPS_COUNT);
             MoveBall(BALL_ON_WHEEL);
             blowTime = -1;
             return;
         }
     }
     if (reached(BALL_OUT_TIMEOUT)) {
-        if (ball == BALL_IN_EJECT) RaiseError(ERROR_BALL_IN_EJECT_AFTER_BLOW);
-        if (ball != BALL_CIRCLING) RaiseError(ERROR_BALL_OUT_TIMEOUT);
+        if (ball == BALL_IN_EJECT) RaiseError(BOARD_ERROR_BALL_IN_EJECT_AFTER_BLOW);
+        if (ball != BALL_CIRCLING) RaiseError(BOARD_ERROR_BALL_OUT_TIMEOUT);
     }
 }
 
@@ -100,7 +100,7 @@ void TWheelBoard::FollowBallOnWheel() {
     if (now.WheelSpeed == 0 || ballTime < Habits.SettlesAfter || readTime < Habits.ReadEvery) return;
     readTime = 0;
     ++now.NewWinCounter;
-    if (!blown) RaiseError(ERROR_WIN_BEFORE_HURRY);
+    if (!blown) RaiseError(BOARD_ERROR_WIN_BEFORE_HURRY);
 }
 
 void TWheelBoard::FollowDrum(int milliseconds) {
@@ -115,8 +115,8 @@ void TWheelBoard::FollowDrum(int milliseconds) {
             raiseTime = -1;  // where it goes from there has nothing to do with the drum
         }
         if (reached(IN_CYLINDER_AFTER) && ball == BALL_ON_WHEEL)
-            RaiseError(ERROR_BALL_IN_CYLINDER_AFTER_RAISE);
-        if (reached(BALL_WATCHDOG_AFTER) && ball == BALL_GONE) RaiseError(ERROR_BALL_WATCHDOG_TIMEOUT);
+            RaiseError(BOARD_ERROR_BALL_IN_CYLINDER_AFTER_RAISE);
+        if (reached(BALL_WATCHDOG_AFTER) && ball == BALL_GONE) RaiseError(BOARD_ERROR_BALL_WATCHDOG_TIMEOUT);
         if (raiseTime > BALL_WATCHDOG_AFTER) raiseTime = -1;
     }
     now.DrumEnabled = drumLeft > 0;

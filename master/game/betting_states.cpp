@@ -17,7 +17,7 @@ constexpr int LAST_BETS_AT_LEAST_MS = 400;
 
 int TSPhase22::OnEnter() {
     Game().StartBetTime();
-    if (!Begin(22, "Bets are open")) return 0;
+    if (!Begin(BETS_OPEN_STATE, "Bets are open")) return 0;
     Board().SetMotorSpeed(SLOT_ANY, Config().BetsOpenMotorSpeed1);
     MotorDisabled = false;
     return Raise("RGSAPhase22Enter");
@@ -33,11 +33,11 @@ void TSPhase22::RestMotorWhileThereIsTime() {
 bool TSPhase22::HasBallTrouble() {
     if (!HasLasted(BALL_SETTLES_MS)) return false;
     if (Board().IsTwoBallsError()) {
-        GoTo(TGameState::ErrorTwoBalls);
+        GoTo(ERROR_TWO_BALLS_ON_WHEEL);
     } else if (Board().IsBallInCylinderAfterRaiseError()) {
-        GoTo(TGameState::ErrorBallInCylinder);
+        GoTo(ERROR_BALL_IN_CYLINDER_AFTER_RAISE);
     } else if (Game().isEjectSensorWorking && !Board().IsBallReady()) {
-        GoTo(TGameState::Phase21b);
+        GoTo(PREPARING_BALL_STATE);
     } else {
         return false;
     }
@@ -48,13 +48,13 @@ int TSPhase22::OnExecute() {
     RestMotorWhileThereIsTime();
     if (Game().RouteCriticalDeviceError() || HasBallTrouble()) return 0;
     if (Game().BetTimeLeftMs() <= Game().BallOutTimeMs() + Config().WarnBeforeGameTimeElapsesMs) {
-        return GoTo(TGameState::Phase23);
+        return GoTo(BETS_ARE_CLOSING_STATE);
     }
     return 0;
 }
 
 int TSPhase23::OnEnter() {
-    if (!Begin(23, "Bets are closing.")) return 0;
+    if (!Begin(BETS_ARE_CLOSING_STATE, "Bets are closing.")) return 0;
     Raise("RGSAPhase23Enter");
     Board().SetMotorSpeed(SLOT_ANY, Config().BetsClosingMotorSpeed);
     ForgetBallOnWheel();
@@ -72,10 +72,10 @@ void TSPhase23::ForgetBallOnWheel() {
 bool TSPhase23::HasBallTrouble() {
     const bool ballHasSettled = HasLasted(BALL_SETTLES_MS);
     if (ballHasSettled && Config().StopGameIfWinNumberKnownWhileBO && Board().IsWinBeforeHurryError()) {
-        GoTo(TGameState::ErrorWinNumberKnown);
+        GoTo(ERROR_WIN_NUMBER_KNOWN_WHILE_BO_STATE);
     } else if ((ballHasSettled && Game().isEjectSensorWorking && !Board().IsBallReady()) ||
                Board().WasBallDetectedOnWheel()) {
-        GoTo(TGameState::Phase21b);
+        GoTo(PREPARING_BALL_STATE);
     } else {
         return false;
     }
@@ -84,7 +84,7 @@ bool TSPhase23::HasBallTrouble() {
 
 int TSPhase23::OnExecute() {
     if (Game().RouteCriticalDeviceError() || HasBallTrouble()) return 0;
-    if (Game().BetTimeLeftMs() <= Game().BallOutTimeMs()) return GoTo(TGameState::Phase24);
+    if (Game().BetTimeLeftMs() <= Game().BallOutTimeMs()) return GoTo(BALL_OUT_STATE);
     return 0;
 }
 
@@ -104,7 +104,7 @@ void TSPhase24::Blow(int highestNumber) {
 int TSPhase24::OnEnter() {
     // The ball waits for the database, so that nothing has to once it is out.
     const int closeInMs = std::max(Game().BetTimeLeftMs(), LAST_BETS_AT_LEAST_MS);
-    if (!Begin(24, "Hurry up, accepting last bets.", closeInMs)) return 0;
+    if (!Begin(BALL_OUT_STATE, "Hurry up, accepting last bets.", closeInMs)) return 0;
     if (OnEnterCounter == 1 || Board().IsBallReady()) {
         Game().BeginSpin(closeInMs);
         Blow(OnEnterCounter == 1 ? 37 : 36);
@@ -116,11 +116,11 @@ int TSPhase24::OnEnter() {
 }
 
 int TSPhase24::OnExecute() {
-    if (Board().IsBallOutTimeoutError()) return GoTo(TGameState::ErrorBallOutTimeout);
-    if (Board().IsBallLapsCountError()) return GoTo(TGameState::ErrorBallLapsCount);
-    if (Board().IsBallSpeedError()) return GoTo(TGameState::ErrorBallSpeed);
+    if (Board().IsBallOutTimeoutError()) return GoTo(ERROR_BALL_OUT_TIMEOUT);
+    if (Board().IsBallLapsCountError()) return GoTo(ERROR_BALL_LAPS_COUNT);
+    if (Board().IsBallSpeedError()) return GoTo(ERROR_BALL_SPEED);
     if (Config().StopGameIfWinNumberKnownWhileBO && Board().IsWinBeforeHurryError()) {
-        return GoTo(TGameState::ErrorWinNumberKnown);
+        return GoTo(ERROR_WIN_NUMBER_KNOWN_WHILE_BO_STATE);
     }
     if (Game().RouteCriticalDeviceError()) return 0;
 
@@ -147,6 +147,6 @@ void TSPhase24::FollowBall() {
 // ball was still on its way when bets closed.
 int TSPhase24::Leave(uint32_t closedAt) {
     const TVerdict verdict = Game().JudgeSpin();
-    if (verdict == TVerdict::Seen) return GoTo(TGameState::ErrorWinNumberKnown);
-    return IsAtOrAfter(Board().GetSpinRecord().UnfallenAt, closedAt) ? GoTo(TGameState::Phase30) : 0;
+    if (verdict == TVerdict::Seen) return GoTo(ERROR_WIN_NUMBER_KNOWN_WHILE_BO_STATE);
+    return IsAtOrAfter(Board().GetSpinRecord().UnfallenAt, closedAt) ? GoTo(WAITING_WIN_NUMBER_STATE) : 0;
 }

@@ -1,9 +1,9 @@
 #include "master/game/error_states.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <string>
 
+#include "framework/formatted.h"
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
 #include "master/dbcon.h"
@@ -21,57 +21,56 @@ constexpr uint32_t REPAIR_EVERY_POLLS = 10;
 
 using B = TVCBDriver;
 using C = TConfigData;
-using S = TGameState;
 
 // clang-format off
 const TErrorRule ERRORS[] = {
-    {S::ErrorOpenGame, "CanNotOpenGame", "Can not open a game in the database.", nullptr, nullptr, false, REPEATS},
-    {S::ErrorDatabaseAccess, "CanNotAccessDB", "Can not access the database.", nullptr, nullptr, false, REPEATS},
-    {S::ErrorDatabase, "DBError", "Database error.", nullptr, nullptr, false, REPEATS},
-    {S::ErrorNoBall, "NoBall", "Can not prepare ball to start new game.", &C::AutoResumeIfBallFound, nullptr, false, REPEATS},
-    {S::ErrorWinNumberKnown, "WinNumberKnown", "Win number known while bets were open.", &C::AutoResumeIfWinNumberKnown, &B::IsWinBeforeHurryError, false, REPEATS},
-    {S::ErrorCanNotReadWinNumber, "CanNotReadWinNumber", "Can not read win number.", &C::AutoResumeIfCanNotReadWinNumber, nullptr, false, REPEATS},
-    {S::ErrorSameWinNumber, "SameWinNumber", "Same win number too many times.", &C::AutoResumeIfSameWinNumber, nullptr, false, REPEATS},
-    {S::ErrorWinNumberCheck, "WinNumberCheck", "Win number check failed.", &C::AutoResumeIfWinNumberCheck, nullptr, false, REPEATS},
-    {S::ErrorBoardLink, "CBCommunication", "No communication with the control board.", &C::AutoResumeIfCommunicationOK, &B::IsCommunicationOK, true, 5},
-    {S::ErrorBoardConfiguration, "CBConfiguration", "The control board's configuration is damaged.", &C::AutoResumeIfConfigurationOK, &B::IsConfigurationCRCError, false, REPEATS},
-    {S::ErrorBallSpeed, "BallSpeed", "Ball speed error.", &C::AutoResumeIfBallSpeed, &B::IsBallSpeedError, false, REPEATS},
-    {S::ErrorDoorOpen, "DoorOpen", "GAME SUSPENDED: Door was open.", &C::AutoResumeIfDoorClosed, nullptr, false, REPEATS},
-    {S::ErrorBallOutTimeout, "BallOutTimeout", "The ball did not come out in time.", &C::AutoResumeIfBallOutTimeout, &B::IsBallOutTimeoutError, false, REPEATS},
-    {S::ErrorBallLapsCount, "BallLapsCount", "Ball laps count error.", &C::AutoResumeIfBallLapsCount, &B::IsBallLapsCountError, false, REPEATS},
-    {S::ErrorBallInEject, "BallInEject", "The ball is in the eject after the blow.", &C::AutoResumeIfBallInEject, &B::IsBallInEjectAfterBlowError, false, REPEATS},
-    {S::ErrorBallInCylinder, "BallInCylinder", "The ball is in the cylinder after the raise.", &C::AutoResumeIfBallInCylinder, &B::IsBallInCylinderAfterRaiseError, false, REPEATS},
-    {S::ErrorBallOnWheelAndRim, "BallOnWheelAndCircumference", "A ball is on the wheel and one on the circumference.", &C::AutoResumeIfBallOnWheelAndRim, &B::IsBallOnWheelAndCircumferenceError, false, REPEATS},
-    {S::ErrorTwoBalls, "TwoBalls", "Two balls on the wheel.", &C::AutoResumeIfTwoBalls, &B::IsTwoBallsError, false, REPEATS},
-    {S::ErrorBallLost, "BallLost", "The ball is lost.", &C::AutoResumeIfBallLost, &B::IsBallLostError, false, REPEATS},
-    {S::ErrorWheelSpeed, "WheelSpeed", "Wheel speed error.", &C::AutoResumeIfWheelSpeed, &B::IsWheelSpeedError, false, REPEATS},
-    {S::ErrorBeforePowerDown, "BeforePowerDown", "Roulette was in error before power down.", &C::AutoResumeAfterPowerDown, nullptr, false, REPEATS},
+    {ERROR_CAN_NOT_OPEN_GAME_DB_STATE, "CanNotOpenGame", "Can not open a game in the database.", nullptr, nullptr, false, REPEATS},
+    {ERROR_CAN_NOT_ACCESS_DB_STATE, "CanNotAccessDB", "Can not access the database.", nullptr, nullptr, false, REPEATS},
+    {ERROR_UNKNOWN_DB_ERROR_STATE, "DBError", "Database error.", nullptr, nullptr, false, REPEATS},
+    {ERROR_CAN_NOT_FIND_BALL_STATE, "NoBall", "Can not prepare ball to start new game.", &C::AutoResumeIfBallFound, nullptr, false, REPEATS},
+    {ERROR_WIN_NUMBER_KNOWN_WHILE_BO_STATE, "WinNumberKnown", "Win number known while bets were open.", &C::AutoResumeIfWinNumberKnown, &B::IsWinBeforeHurryError, false, REPEATS},
+    {ERROR_CAN_NOT_READ_WIN_NUMBER_STATE, "CanNotReadWinNumber", "Can not read win number.", &C::AutoResumeIfCanNotReadWinNumber, nullptr, false, REPEATS},
+    {ERROR_SAME_WIN_NUMBER_READ_TOO_MANY_TIMES, "SameWinNumber", "Same win number too many times.", &C::AutoResumeIfSameWinNumber, nullptr, false, REPEATS},
+    {ERROR_WIN_NUMBER_CHECK_FAILED, "WinNumberCheck", "Win number check failed.", &C::AutoResumeIfWinNumberCheck, nullptr, false, REPEATS},
+    {CB_COMMUNICATION_ERROR_STATE, "CBCommunication", "No communication with the control board.", &C::AutoResumeIfCommunicationOK, &B::IsCommunicationOK, true, 5},
+    {ERROR_CB_CONFIG_CRC_ERROR, "CBConfiguration", "The control board's configuration is damaged.", &C::AutoResumeIfConfigurationOK, &B::IsConfigurationCRCError, false, REPEATS},
+    {ERROR_BALL_SPEED, "BallSpeed", "Ball speed error.", &C::AutoResumeIfBallSpeed, &B::IsBallSpeedError, false, REPEATS},
+    {DOOR_OPEN_STATE, "DoorOpen", "GAME SUSPENDED: Door was open.", &C::AutoResumeIfDoorClosed, nullptr, false, REPEATS},
+    {ERROR_BALL_OUT_TIMEOUT, "BallOutTimeout", "The ball did not come out in time.", &C::AutoResumeIfBallOutTimeout, &B::IsBallOutTimeoutError, false, REPEATS},
+    {ERROR_BALL_LAPS_COUNT, "BallLapsCount", "Ball laps count error.", &C::AutoResumeIfBallLapsCount, &B::IsBallLapsCountError, false, REPEATS},
+    {ERROR_BALL_IN_EJECT_AFTER_BLOW, "BallInEject", "The ball is in the eject after the blow.", &C::AutoResumeIfBallInEject, &B::IsBallInEjectAfterBlowError, false, REPEATS},
+    {ERROR_BALL_IN_CYLINDER_AFTER_RAISE, "BallInCylinder", "The ball is in the cylinder after the raise.", &C::AutoResumeIfBallInCylinder, &B::IsBallInCylinderAfterRaiseError, false, REPEATS},
+    {ERROR_BALL_ON_WHEEL_AND_CIRCUMFERENCE, "BallOnWheelAndCircumference", "A ball is on the wheel and one on the circumference.", &C::AutoResumeIfBallOnWheelAndRim, &B::IsBallOnWheelAndCircumferenceError, false, REPEATS},
+    {ERROR_TWO_BALLS_ON_WHEEL, "TwoBalls", "Two balls on the wheel.", &C::AutoResumeIfTwoBalls, &B::IsTwoBallsError, false, REPEATS},
+    {ERROR_BALL_LOST_ERROR, "BallLost", "The ball is lost.", &C::AutoResumeIfBallLost, &B::IsBallLostError, false, REPEATS},
+    {ERROR_WHEEL_SPEED, "WheelSpeed", "Wheel speed error.", &C::AutoResumeIfWheelSpeed, &B::IsWheelSpeedError, false, REPEATS},
+    {ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN, "BeforePowerDown", "Roulette was in error before power down.", &C::AutoResumeAfterPowerDown, nullptr, false, REPEATS},
 };
 // clang-format on
 
 }  // namespace
 
-const TErrorRule* FindErrorRule(TGameState state) {
+const TErrorRule* FindErrorRule(TGamePhase state) {
     const auto* rule = std::find_if(std::begin(ERRORS), std::end(ERRORS),
                                     [state](const TErrorRule& entry) { return entry.State == state; });
     return rule == std::end(ERRORS) ? nullptr : rule;
 }
 
-TSAStateMyBase* NewErrorState(TRGSAObject* game, TGameState state) {
+TSAStateMyBase* NewErrorState(TRGSAObject* game, TGamePhase state) {
     const TErrorRule* const rule = FindErrorRule(state);
     if (!rule) return nullptr;
     switch (state) {
-        case S::ErrorOpenGame:
-        case S::ErrorDatabaseAccess:
-        case S::ErrorDatabase:
+        case ERROR_CAN_NOT_OPEN_GAME_DB_STATE:
+        case ERROR_CAN_NOT_ACCESS_DB_STATE:
+        case ERROR_UNKNOWN_DB_ERROR_STATE:
             return new TSDBError(game, *rule);
-        case S::ErrorNoBall:
+        case ERROR_CAN_NOT_FIND_BALL_STATE:
             return new TSCanNotFindBallToStartNewGame(game, *rule);
-        case S::ErrorDoorOpen:
+        case DOOR_OPEN_STATE:
             return new TSErrorDoorOpen(game, *rule);
-        case S::ErrorBoardLink:
+        case CB_COMMUNICATION_ERROR_STATE:
             return new TSBoardLinkError(game, *rule);
-        case S::ErrorBallLapsCount:
+        case ERROR_BALL_LAPS_COUNT:
             return new TSBallLapsCountError(game, *rule);
         default:
             return new TSErrorState(game, *rule);
@@ -84,14 +83,13 @@ int TSErrorState::OnEnter() {
 }
 
 void TSErrorState::Show(const char* description) {
-    const int id = static_cast<int>(rule.State);
-    SetStateID(id, "%s", description);
+    SetStateID(rule.State, "%s", description);
     Game().GamePhaseSubId = 0;
     Board().SetMotorSpeed(SLOT_ANY, MOTOR_SPEED_AT_REST);
-    Log(brix2::LT_ERROR, "Error %d: %s", id, description);
-    dbcon::SaveGameState(Game().GameID, id, -1, description);
+    Log(brix2::LT_ERROR, "Error %d: %s", rule.State, description);
+    dbcon::SaveGameState(Game().GameID, rule.State, -1, description);
     Raise((std::string("RGSAErrorEnter_") + rule.Name).c_str());
-    Game().RunScript("OnError.sh", {id, Game().GameID});
+    Game().RunScript("OnError.sh", {rule.State, Game().GameID});
 }
 
 bool TSErrorState::IsCausePresent() {
@@ -114,9 +112,9 @@ int TSErrorState::OnExecute() {
 int TSErrorState::Continue() {
     TRGSAObject& game = Game();
     Board().ErrorClear();
-    if (!game.IsPlaying) return GoTo(S::Init);
+    if (!game.IsPlaying) return GoTo(GAME_INIT_STATE);
     game.StopBetTime();  // the players get the whole time again
-    return GoTo(game.GameIsOpen ? S::Phase21b : S::Phase20);
+    return GoTo(game.GameIsOpen ? PREPARING_BALL_STATE : STARTING_GAME_STATE);
 }
 
 int TSCanNotFindBallToStartNewGame::OnEnter() {
@@ -177,10 +175,7 @@ bool TSErrorDoorOpen::IsCausePresent() {
 }
 
 int TSBallLapsCountError::OnEnter() {
-    char description[100];
-    std::snprintf(description, sizeof description, Game().Texts().TooFewLaps,
-                  Board().GetBallOnCircumferenceCounter());
-    Show(description);
+    Show(Formatted(Game().Texts().TooFewLaps, Board().GetBallOnCircumferenceCounter()).c_str());
     return 0;
 }
 
@@ -207,10 +202,10 @@ int TSDBError::OnExecute() {
 }
 
 int TSDBError::Continue() {
-    if (rule.State == S::ErrorOpenGame) return GoTo(S::Phase20);
-    if (rule.State == S::ErrorDatabaseAccess) return GoTo(S::Init);
+    if (rule.State == ERROR_CAN_NOT_OPEN_GAME_DB_STATE) return GoTo(STARTING_GAME_STATE);
+    if (rule.State == ERROR_CAN_NOT_ACCESS_DB_STATE) return GoTo(GAME_INIT_STATE);
     // A ball that ran while nobody could bet or save bets decides nothing.
     const brix2::TSAState* interrupted = Game().GetPreviousState();
-    if (interrupted && interrupted->GetStateID() == 24) return TSErrorState::Continue();
+    if (interrupted && interrupted->GetStateID() == BALL_OUT_STATE) return TSErrorState::Continue();
     return Game().Back();
 }

@@ -4,7 +4,7 @@
 
 // What is particular to one error.
 struct TErrorRule {
-    TGameState State;
+    TGamePhase State;
     const char* Name;  // of its action "RGSAErrorEnter_<Name>"
     const char* Description;
     int32_t TConfigData::*AutoResume;
@@ -79,5 +79,5 @@ public:
     int Continue() override;
 };
 
-const TErrorRule* FindErrorRule(TGameState state);  // null for a state that is no error
-TSAStateMyBase* NewErrorState(TRGSAObject* game, TGameState state);
+const TErrorRule* FindErrorRule(TGamePhase state);  // null for a state that is no error
+TSAStateMyBase* NewErrorState(TRGSAObject* game, TGamePhase state);

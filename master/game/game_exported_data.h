@@ -18,11 +18,11 @@ public:
         int32_t FullGameTimeWas = 0;       // ms; -1 once a bet has set the bet time
         int32_t FullBetTimeWas = 0;        // ms
         int16_t RemainingTimePercent = 0;  // 0..100
-        int16_t GamePhase = 10;
+        int16_t GamePhase = GAME_INIT_STATE;
         int32_t GamePhaseSubId = 0;
         int16_t WinNumber = -1;  // -1 until it is final: stations pay what they read here
         int16_t LuckyNumber = -1;
-        uint16_t AfterGameFinishState = 20;
+        uint16_t AfterGameFinishState = STARTING_GAME_STATE;
         uint8_t BetCreditStatus = 0;        // bit 0 a bet was placed, bit 1 credit is on a table
         uint32_t BettingFinishedCount = 0;  // start presses in this game
         bool BigDoorOpen = false, SmallDoorOpen = false, LogicDoorOpen = false, DepositBoxDoorOpen = false;
@@ -50,7 +50,7 @@ private:
         if (!values.BetsCloseAt) return;
         if (!values.ShownClosedAt && IsAtOrAfter(now, *values.BetsCloseAt)) values.ShownClosedAt = now;
         if (!values.ShownClosedAt) return;
-        if (AreBetsOpen(values.GamePhase)) values.GamePhase = 30;
+        if (AreBetsOpen(values.GamePhase)) values.GamePhase = WAITING_WIN_NUMBER_STATE;
         values.TimeLeft = values.RemainingTimePercent = 0;
     }
 

@@ -1,9 +1,7 @@
 #include "master/game/game_state.h"
 
-#include <cstdarg>
-#include <cstdio>
-
 #include "framework/application.h"
+#include "framework/formatted.h"
 #include "master/dbcon.h"
 #include "master/game/rgsa_object.h"
 #include "platform/clock.h"
@@ -20,7 +18,7 @@ const TConfigData& TSAStateMyBase::Config() const {
     return Game().ConfigData;
 }
 
-int TSAStateMyBase::GoTo(TGameState next) {
+int TSAStateMyBase::GoTo(TGamePhase next) {
     return Game().GoTo(next);
 }
 
@@ -41,31 +39,27 @@ uint32_t TSAStateMyBase::TimeInState() const {
 }
 
 void TSAStateMyBase::Log(unsigned type, const char* format, ...) const {
-    char text[1000];
-    va_list arguments;
-    va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
-    va_end(arguments);
-    brix2::pApp->WriteLog(type, Game().GameID, "%s", text);
+    FORMAT_ARGUMENTS(text, format);
+    brix2::pApp->WriteLog(type, Game().GameID, text);
 }
 
-bool TSPhase::Begin(int id, const char* description, std::optional<int32_t> closeInMs) {
-    SetStateID(id, "%s", description);
+bool TSPhase::Begin(TGamePhase phase, const char* description, std::optional<int32_t> closeInMs) {
+    SetStateID(phase, "%s", description);
     Game().GamePhaseSubId = 0;
-    const int result = dbcon::SaveGameState(Game().GameID, id, NO_NUMBER, "", closeInMs);
+    const int result = dbcon::SaveGameState(Game().GameID, phase, NO_NUMBER, "", closeInMs);
     if (result == dbcon::UNKNOWN_GAME || result == dbcon::ANOTHER_NUMBER_IS_STORED) {
         // The database can't play this game any more; its stations get their bets back.
-        Log(brix2::LT_ERROR, "Game %d can not go on in phase %d (%d).", Game().GameID, id, result);
-        GoTo(TGameState::Phase20);
+        Log(brix2::LT_ERROR, "Game %d can not go on in phase %d (%d).", Game().GameID, phase, result);
+        GoTo(STARTING_GAME_STATE);
         return false;
     }
     // A closed game isn't stored any more, and needn't be.
     if (result < 0 && result != dbcon::GAME_IS_CLOSED) {
-        Log(brix2::LT_ERROR, "Phase %d can not be stored in the database (%d).", id, result);
-        GoTo(TGameState::ErrorDatabase);
+        Log(brix2::LT_ERROR, "Phase %d can not be stored in the database (%d).", phase, result);
+        GoTo(ERROR_UNKNOWN_DB_ERROR_STATE);
         return false;
     }
-    Log(brix2::LT_INFO, "Phase %d: %s", id, description);
-    Game().RunScript("OnState" + std::to_string(id) + "Start.sh", {Game().GameID, Game().WinNumber});
+    Log(brix2::LT_INFO, "Phase %d: %s", phase, description);
+    Game().RunScript("OnState" + std::to_string(phase) + "Start.sh", {Game().GameID, Game().WinNumber});
     return true;
 }

@@ -4,73 +4,22 @@
 #include <optional>
 
 #include "framework/sa_state.h"
+#include "link/game_phases.h"
 #include "master/drivers/vcb_driver.h"
 #include "master/game/game_config.h"
 
 class TRGSAObject;
 
-// Every state that the wheel's game can be in. Most are called by their id, which is also the phase that the
-// stations see.
-enum class TGameState {
-    Paused = 0,
-    Init = 10,
-    Phase20 = 20,
-    Phase21a = 2101,
-    Phase21b = 2102,
-    Phase22 = 22,
-    Phase23 = 23,
-    Phase24 = 24,
-    Phase30 = 30,
-    Phase31 = 31,
-    GetWinNumber = 3101,
-    Phase40 = 40,
-
-    ErrorOpenGame = 51,
-    ErrorDatabaseAccess = 52,
-    ErrorDatabase = 53,
-    ErrorNoBall = 61,
-    ErrorWinNumberKnown = 62,
-    ErrorCanNotReadWinNumber = 66,
-    ErrorSameWinNumber = 67,
-    ErrorWinNumberCheck = 68,
-    ErrorBoardLink = 71,
-    ErrorBoardConfiguration = 73,
-    ErrorBallSpeed = 80,
-    ErrorDoorOpen = 81,
-    ErrorBallOutTimeout = 82,
-    ErrorBallLapsCount = 83,
-    ErrorBallInEject = 84,
-    ErrorBallInCylinder = 85,
-    ErrorBallOnWheelAndRim = 86,
-    ErrorTwoBalls = 87,
-    ErrorBallLost = 88,
-    ErrorWheelSpeed = 89,
-    ErrorBeforePowerDown = 90,
-
-    Restart = 100,
-    RestartStations = 101,
-    PowerSave1 = 102,
-    PowerSave2 = 103,
-    ShutDown = 106,
-    RestartStationsHard = 107,
-    DatabaseService = 110,
-    MoneyCollect = 120,
-};
-
-constexpr bool IsErrorPhase(int id) {
-    return id >= 51 && id <= 99;
-}
-// Until somebody lets the wheel go on. 121 still collects money.
+// Until somebody lets the wheel go on.
 constexpr bool StandsStill(int id) {
-    return id == 0 || IsErrorPhase(id) || id == 120 || id == 121;
-}
-constexpr bool AreBetsOpen(int id) {
-    return id >= 21 && id <= 24;
+    return id == GAME_PAUSED_STATE || IsErrorPhase(id) || id == POWER_MONEY_COLLECT ||
+           id == POWER_MONEY_COLLECT_DOORS_NOT_CLOSED;
 }
 // Waits and readings between two phases. Stations don't see them.
 constexpr int HELPER_STATE = 1000;
 constexpr bool WaitsForNumber(int id) {
-    return id == 24 || id == 30 || id == 31 || id >= HELPER_STATE;
+    return id == BALL_OUT_STATE || id == WAITING_WIN_NUMBER_STATE || id == READING_WIN_NUMBER_STATE ||
+           id >= HELPER_STATE;
 }
 
 // What the log says about the ball; older masters word it differently.
@@ -94,7 +43,7 @@ protected:
     TVCBDriver& Board() const;
     const TConfigData& Config() const;
 
-    int GoTo(TGameState next);
+    int GoTo(TGamePhase next);
     // Forgets readings of a ball that lay there before; their number.
     int DropReadings();
     int Raise(const char* action);
@@ -113,5 +62,5 @@ public:
 protected:
     // Shows the phase to everybody and stores it. False when the database failed: the game then waits for it
     // and comes back into this state.
-    bool Begin(int id, const char* description, std::optional<int32_t> closeInMs = {});
+    bool Begin(TGamePhase phase, const char* description, std::optional<int32_t> closeInMs = {});
 };

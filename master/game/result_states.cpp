@@ -26,7 +26,7 @@ int TSPhase30::OnEnter() {
     std::optional<int32_t> closeInMs;
     if (const auto due = Game().Exported.Get().BetsCloseAt)
         closeInMs = static_cast<int32_t>(*due - platform::Ticks());
-    if (!Begin(30, "Bets are closed, waiting for the number", closeInMs)) return 0;
+    if (!Begin(WAITING_WIN_NUMBER_STATE, "Bets are closed, waiting for the number", closeInMs)) return 0;
     // Bets may have closed early, which the database knows only now.
     const uint32_t endsAt = platform::Ticks() + std::max(0, closeInMs.value_or(0) + Config().BetSavingMs);
     if (IsAtOrAfter(Game().Spin.SavingEndsAt, endsAt)) Game().Spin.SavingEndsAt = endsAt;
@@ -37,23 +37,23 @@ int TSPhase30::OnEnter() {
 int TSPhase30::OnExecute() {
     const struct {
         bool (TVCBDriver::*Happened)();
-        TGameState Error;
+        TGamePhase Error;
     } spinErrors[] = {
-        {&TVCBDriver::IsBallLapsCountError, TGameState::ErrorBallLapsCount},
-        {&TVCBDriver::IsBallSpeedError, TGameState::ErrorBallSpeed},
-        {&TVCBDriver::IsTwoBallsError, TGameState::ErrorTwoBalls},
-        {&TVCBDriver::IsBallOnWheelAndCircumferenceError, TGameState::ErrorBallOnWheelAndRim},
-        {&TVCBDriver::IsWheelSpeedError, TGameState::ErrorWheelSpeed},
-        {&TVCBDriver::IsBallLostError, TGameState::ErrorBallLost},
+        {&TVCBDriver::IsBallLapsCountError, ERROR_BALL_LAPS_COUNT},
+        {&TVCBDriver::IsBallSpeedError, ERROR_BALL_SPEED},
+        {&TVCBDriver::IsTwoBallsError, ERROR_TWO_BALLS_ON_WHEEL},
+        {&TVCBDriver::IsBallOnWheelAndCircumferenceError, ERROR_BALL_ON_WHEEL_AND_CIRCUMFERENCE},
+        {&TVCBDriver::IsWheelSpeedError, ERROR_WHEEL_SPEED},
+        {&TVCBDriver::IsBallLostError, ERROR_BALL_LOST_ERROR},
     };
     if (Game().RouteCriticalDeviceError()) return 0;
     for (const auto& error : spinErrors) {
         if ((Board().*error.Happened)()) return GoTo(error.Error);
     }
-    if (Game().JudgeSpin() == TVerdict::Seen) return GoTo(TGameState::ErrorWinNumberKnown);
-    if (Board().IsNewWinNumberReady()) return GoTo(TGameState::Phase31);
-    if (HasLasted(BALL_LEAVES_MS) && Board().IsBallReady()) return GoTo(TGameState::Phase31);
-    if (HasLasted(Config().WinNumberReadTimeoutMs)) return GoTo(TGameState::ErrorBallLost);
+    if (Game().JudgeSpin() == TVerdict::Seen) return GoTo(ERROR_WIN_NUMBER_KNOWN_WHILE_BO_STATE);
+    if (Board().IsNewWinNumberReady()) return GoTo(READING_WIN_NUMBER_STATE);
+    if (HasLasted(BALL_LEAVES_MS) && Board().IsBallReady()) return GoTo(READING_WIN_NUMBER_STATE);
+    if (HasLasted(Config().WinNumberReadTimeoutMs)) return GoTo(ERROR_BALL_LOST_ERROR);
     return 0;
 }
 
@@ -66,7 +66,7 @@ int TSPhase30::OnExit() {
 int TSPhase31::OnCreate() {
     Raise("RGSAPhase31Create");
     Game().WinNumber = Game().tmpWinNumber = NO_NUMBER;
-    if (!Begin(31, "Reading winnumber.")) return 0;
+    if (!Begin(READING_WIN_NUMBER_STATE, "Reading winnumber.")) return 0;
     if (Board().IsBallReady()) {
         BlowAgain("Ball found in eject blowing again");
         Game().SetNext(new brix2::TStateDelay(&Game(), BLOWN_BALL_FALLS_MS));
@@ -91,13 +91,13 @@ int TSPhase31::OnExecute() {
 
     const bool isInEject = Board().IsBallReady();
     if (GetWinNumberRetries >= READING_SPEEDS * Config().WinNumberAlgoRetries) {
-        return GoTo(isInEject ? TGameState::ErrorBallInEject : TGameState::ErrorCanNotReadWinNumber);
+        return GoTo(isInEject ? ERROR_BALL_IN_EJECT_AFTER_BLOW : ERROR_CAN_NOT_READ_WIN_NUMBER_STATE);
     }
     const int speeds[READING_SPEEDS] = {Config().ReadWinNumberMotorSpeed1, Config().ReadWinNumberMotorSpeed2,
                                         Config().ReadWinNumberMotorSpeed3};
     const int speed = GetWinNumberRetries++ % READING_SPEEDS;
     Board().SetMotorSpeed(SLOT_ANY, speeds[speed]);
-    GoTo(TGameState::GetWinNumber);
+    GoTo(READING_SLOT_STATE);
     if (isInEject) {
         BlowAgain(speed == 1 ? "Can not read, ball is in eject blowing" : "Ball found in eject blowing");
         Game().SetNext(new brix2::TStateDelay(&Game(), BLOWN_BALL_FALLS_MS));
@@ -108,9 +108,9 @@ int TSPhase31::OnExecute() {
 // The only place where a reading becomes the game's number.
 int TSPhase31::Finish(int number) {
     const TVerdict verdict = Game().JudgeSpin();
-    if (verdict == TVerdict::Touched) return GoTo(TGameState::ErrorDoorOpen);
+    if (verdict == TVerdict::Touched) return GoTo(DOOR_OPEN_STATE);
     if (verdict == TVerdict::Seen || verdict == TVerdict::NotBlown)
-        return GoTo(TGameState::ErrorWinNumberKnown);
+        return GoTo(ERROR_WIN_NUMBER_KNOWN_WHILE_BO_STATE);
     if (verdict != TVerdict::Fair || number != Board().GetWinNumber(SLOT_ANY, SLOT_ANY)) {
         Game().tmpWinNumber = NO_NUMBER;  // read of another fall than the one that was judged
         return 0;
@@ -119,10 +119,10 @@ int TSPhase31::Finish(int number) {
     uint8_t history[HISTORY];
     // A connection that was dropped is made anew by the second question.
     if (dbcon::GetWinNumberHistory(history, HISTORY) < 0 && dbcon::GetWinNumberHistory(history, HISTORY) < 0)
-        return GoTo(TGameState::ErrorDatabase);
+        return GoTo(ERROR_UNKNOWN_DB_ERROR_STATE);
     if (IsSameTooOften(number, history, HISTORY, Config().SameWinNumberMax)) {
         Log(brix2::LT_ERROR, "The number %d was read %d times in a row.", number, Config().SameWinNumberMax);
-        return GoTo(TGameState::ErrorSameWinNumber);
+        return GoTo(ERROR_SAME_WIN_NUMBER_READ_TOO_MANY_TIMES);
     }
     Game().BallWasFair();
     Game().WinNumber = static_cast<int16_t>(number);
@@ -131,7 +131,7 @@ int TSPhase31::Finish(int number) {
     } else {
         Board().RaiseDrum(SLOT_ANY, 0, 10);
     }
-    return GoTo(TGameState::Phase40);
+    return GoTo(CLOSING_GAME_STATE);
 }
 
 TSGetWinNumber::TSGetWinNumber(TRGSAObject* game) : TSAStateMyBase(game) {
@@ -158,7 +158,7 @@ int TSGetWinNumber::OnExecute() {
 // before anybody sees it.
 bool TSPhase40::StoreNumber() {
     TRGSAObject& game = Game();
-    const int result = dbcon::SaveGameState(game.GameID, 40, game.WinNumber, "OK");
+    const int result = dbcon::SaveGameState(game.GameID, CLOSING_GAME_STATE, game.WinNumber, "OK");
     if (result == dbcon::ANOTHER_NUMBER_IS_STORED) {
         dbcon::TLastGame stored;
         if (dbcon::GetLastGame(stored) < 0 || stored.GameID != game.GameID || stored.WinNumber < 0)
@@ -173,12 +173,12 @@ bool TSPhase40::StoreNumber() {
 
 int TSPhase40::OnEnter() {
     TRGSAObject& game = Game();
-    SetStateID(40, "Game is finished");
+    SetStateID(CLOSING_GAME_STATE, "Game is finished");
     game.GamePhaseSubId = 0;
     isStored = StoreNumber();
     if (!isStored) {
         Log(brix2::LT_ERROR, "The number can not be stored in the database.");
-        return GoTo(TGameState::ErrorDatabase);
+        return GoTo(ERROR_UNKNOWN_DB_ERROR_STATE);
     }
     game.WinNumberExported = game.WinNumber;
     if (game.WinNumber == DOUBLE_ZERO_NUMBER) {
@@ -200,7 +200,7 @@ int TSPhase40::OnExecute() {
     }
     if (dbcon::CloseGame(game.GameID) < 0 && !dbcon::IsConnected()) {
         Log(brix2::LT_ERROR, "The game can not be closed in the database.");
-        return GoTo(TGameState::ErrorDatabase);
+        return GoTo(ERROR_UNKNOWN_DB_ERROR_STATE);
     }
     game.GameIsOpen = false;
     game.LastWinNumber = game.WinNumberInLastGame = game.WinNumber;

@@ -6,35 +6,6 @@
 // Found by pApp->FindModule<TRGSA>("GameMan1"); the module itself is also a brix2::TAppModule.
 class TRGSA {
 public:
-    // What stations report about their doors; the event's data is the terminal number.
-    enum TStationEvent {
-        BIG_DOOR_OPEN = 1,
-        BIG_DOOR_CLOSE = 2,
-        BIG_DOOR_STILL_OPEN = 3,
-        SMALL_DOOR_OPEN = 4,
-        SMALL_DOOR_CLOSE = 5,
-        SMALL_DOOR_STILL_OPEN = 6,
-        LOGIC_DOOR_OPEN = 7,
-        LOGIC_DOOR_CLOSE = 8,
-        LOGIC_DOOR_STILL_OPEN = 9,
-        DEPOSIT_BOX_DOOR_OPEN = 10,
-        DEPOSIT_BOX_DOOR_CLOSE = 11,
-        DEPOSIT_DOOR_STILL_OPEN = 12,
-    };
-
-    // Carried out when the running game is finished.
-    enum TAfterGameCommand {
-        NEXT_GAME = 20,
-        POWER_RESTART = 100,
-        POWER_RESTART_PLAYBOARDS = 101,
-        POWER_POWERSAVE1 = 102,
-        POWER_POWERSAVE2 = 103,
-        POWER_SHUTDOWN = 106,
-        POWER_RESTART_PLAYBOARDS_HARD = 107,
-        POWER_REGULAR_DBSERVICE = 110,
-        POWER_MONEY_COLLECT = 120,
-    };
-
     virtual ~TRGSA() = default;
 
     // Everything as of one moment; null pointers are skipped. winNumber is -1 until the game has its final
@@ -51,9 +22,12 @@ public:
     virtual int ResumeFromError() = 0;  // 0; -3 in a regular phase, where it counts as a start press
     virtual int GameReset() = 0;        // starts the current game over
     virtual int SAReset() = 0;          // back to the init state
-    virtual int GameSetNextPhase(uint16_t phase) = 0;           // 0 for 10..66, else -1; changes nothing
-    virtual int SetAfterGameFinishState(uint16_t command) = 0;  // 0; -2 for an unknown command
-    virtual int generateStationEvent(int code, int data) = 0;   // 0; -2 for an unknown code
+    virtual int GameSetNextPhase(uint16_t phase) = 0;  // 0 for 10..66, else -1; changes nothing
+    // One of the POWER_ phases, entered when the running game is finished; STARTING_GAME_STATE takes it back.
+    // 0; -2 for an unknown command.
+    virtual int SetAfterGameFinishState(uint16_t command) = 0;
+    // A TStationEvent and the terminal's number. 0; -2 for an unknown code.
+    virtual int generateStationEvent(int code, int data) = 0;
     virtual int SetBetCreditStatus(bool betPlaced, bool creditOnTable) = 0;
     virtual int ClientBettingFinished() = 0;
 };

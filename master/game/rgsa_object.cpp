@@ -41,32 +41,40 @@ struct TDoorEvent {
 };
 using TValues = TGameExportedData::TValues;
 constexpr TDoorEvent DOOR_EVENTS[] = {
-    {TRGSA::BIG_DOOR_OPEN, &TValues::BigDoorOpen, true, "BigDoor was opened"},
-    {TRGSA::BIG_DOOR_CLOSE, &TValues::BigDoorOpen, false, "BigDoor was closed"},
-    {TRGSA::BIG_DOOR_STILL_OPEN, &TValues::BigDoorOpen, true, nullptr},
-    {TRGSA::SMALL_DOOR_OPEN, &TValues::SmallDoorOpen, true, "SmallDoor was opened"},
-    {TRGSA::SMALL_DOOR_CLOSE, &TValues::SmallDoorOpen, false, "SmallDoor was closed"},
-    {TRGSA::SMALL_DOOR_STILL_OPEN, &TValues::SmallDoorOpen, true, nullptr},
-    {TRGSA::LOGIC_DOOR_OPEN, &TValues::LogicDoorOpen, true, "LogicDoor was opened"},
-    {TRGSA::LOGIC_DOOR_CLOSE, &TValues::LogicDoorOpen, false, "LogicDoor was closed"},
-    {TRGSA::LOGIC_DOOR_STILL_OPEN, &TValues::LogicDoorOpen, true, nullptr},
-    {TRGSA::DEPOSIT_BOX_DOOR_OPEN, &TValues::DepositBoxDoorOpen, true, "DepositBoxDoor was opened"},
-    {TRGSA::DEPOSIT_BOX_DOOR_CLOSE, &TValues::DepositBoxDoorOpen, false, "DepositBoxDoor was closed"},
-    {TRGSA::DEPOSIT_DOOR_STILL_OPEN, &TValues::DepositBoxDoorOpen, true, nullptr},
+    {BIG_DOOR_OPEN, &TValues::BigDoorOpen, true, "BigDoor was opened"},
+    {BIG_DOOR_CLOSE, &TValues::BigDoorOpen, false, "BigDoor was closed"},
+    {BIG_DOOR_STILL_OPEN, &TValues::BigDoorOpen, true, nullptr},
+    {SMALL_DOOR_OPEN, &TValues::SmallDoorOpen, true, "SmallDoor was opened"},
+    {SMALL_DOOR_CLOSE, &TValues::SmallDoorOpen, false, "SmallDoor was closed"},
+    {SMALL_DOOR_STILL_OPEN, &TValues::SmallDoorOpen, true, nullptr},
+    {LOGIC_DOOR_OPEN, &TValues::LogicDoorOpen, true, "LogicDoor was opened"},
+    {LOGIC_DOOR_CLOSE, &TValues::LogicDoorOpen, false, "LogicDoor was closed"},
+    {LOGIC_DOOR_STILL_OPEN, &TValues::LogicDoorOpen, true, nullptr},
+    {DEPOSIT_BOX_DOOR_OPEN, &TValues::DepositBoxDoorOpen, true, "DepositBoxDoor was opened"},
+    {DEPOSIT_BOX_DOOR_CLOSE, &TValues::DepositBoxDoorOpen, false, "DepositBoxDoor was closed"},
+    {DEPOSIT_DOOR_STILL_OPEN, &TValues::DepositBoxDoorOpen, true, nullptr},
 };
+
+constexpr bool IsRegularPhase(int phase) {
+    return phase > GAME_PAUSED_STATE && phase <= LAST_REGULAR_GAME_STATE_ID;
+}
+// Nobody may stop the game between the warning that bets close and the ball's fall.
+constexpr bool IsCriticalPhase(int phase) {
+    return phase >= BETS_ARE_CLOSING_STATE && phase <= WAITING_WIN_NUMBER_STATE;
+}
 
 bool IsAfterGameCommand(int command) {
     switch (command) {
-        case 10:
-        case TRGSA::NEXT_GAME:
-        case TRGSA::POWER_RESTART:
-        case TRGSA::POWER_RESTART_PLAYBOARDS:
-        case TRGSA::POWER_POWERSAVE1:
-        case TRGSA::POWER_POWERSAVE2:
-        case TRGSA::POWER_SHUTDOWN:
-        case TRGSA::POWER_RESTART_PLAYBOARDS_HARD:
-        case TRGSA::POWER_REGULAR_DBSERVICE:
-        case TRGSA::POWER_MONEY_COLLECT:
+        case GAME_INIT_STATE:
+        case STARTING_GAME_STATE:
+        case POWER_RESTART:
+        case POWER_RESTART_PLAYBOARDS:
+        case POWER_POWERSAVE1:
+        case POWER_POWERSAVE2:
+        case POWER_SHUTDOWN:
+        case POWER_RESTART_PLAYBOARDS_HARD:
+        case POWER_REGULAR_DBSERVICE:
+        case POWER_MONEY_COLLECT:
             return true;
         default:
             return false;
@@ -82,7 +90,7 @@ int TRGSAObject::Load(void*) {
     pApp->AddActionListener(Action::ConfigurationRefreshRequest, this, &TRGSAObject::WantRefresh);
     pApp->AddEventListener(this);
     pApp->RunEvery(BET_TIMER_MS, this, &TRGSAObject::UpdateBetTime, "TRGSAObject::UpdateBetTime, 200");
-    return GoTo(TGameState::Init);
+    return GoTo(GAME_INIT_STATE);
 }
 
 int TRGSAObject::Unload() {
@@ -129,19 +137,18 @@ int TRGSAObject::GetGameData(uint32_t* gameId, int16_t* timeLeft, int32_t* fullG
 bool TRGSAObject::IsBallDeciding() {
     const TValues now = Exported.Get();
     // A fault of the wheel gives the ball up. One of the database only keeps it waiting.
-    return now.IsBallOut && now.WinNumber == NO_NUMBER &&
-           now.GamePhase <= static_cast<int>(TGameState::ErrorDatabase);
+    return now.IsBallOut && now.WinNumber == NO_NUMBER && now.GamePhase <= ERROR_UNKNOWN_DB_ERROR_STATE;
 }
 
 int TRGSAObject::GamePause() {
     const TValues now = Exported.Get();
-    if (now.GamePhase >= 23 && now.GamePhase <= 30) {
+    if (IsCriticalPhase(now.GamePhase)) {
         pApp->WriteLog(
             brix2::LT_WARNING, now.GameID,
             "Game pause signal recived when game in critical phase. Wait for BETS ARE OPEN and retry..");
         return -2;
     }
-    if (now.GamePhase < 1 || now.GamePhase > 50) return -2;
+    if (!IsRegularPhase(now.GamePhase)) return -2;
     Ask(REQUEST_PAUSE, now.GamePhase);
     return 0;
 }
@@ -154,7 +161,7 @@ int TRGSAObject::GameResume() {
 int TRGSAObject::ResumeFromError() {
     pApp->GenerateAction(Action::ConfigurationRefreshRequest);
     const TValues now = Exported.Get();
-    if (now.GamePhase >= 1 && now.GamePhase <= 49) {
+    if (IsRegularPhase(now.GamePhase)) {
         ClientBettingFinished();
         return -3;
     }
@@ -179,15 +186,16 @@ int TRGSAObject::SAReset() {
 }
 
 int TRGSAObject::GameSetNextPhase(uint16_t phase) {
-    return phase >= 10 && phase <= 66 ? 0 : -1;
+    return phase >= GAME_INIT_STATE && phase <= ERROR_CAN_NOT_READ_WIN_NUMBER_STATE ? 0 : -1;
 }
 
 int TRGSAObject::SetAfterGameFinishState(uint16_t command) {
     if (!IsAfterGameCommand(command)) return -2;
     const bool endsCollecting = Exported.Update([&](TValues& values) {
-        if (command == POWER_MONEY_COLLECT && (values.GamePhase == 120 || values.GamePhase == 121))
+        if (command == POWER_MONEY_COLLECT && (values.GamePhase == POWER_MONEY_COLLECT ||
+                                               values.GamePhase == POWER_MONEY_COLLECT_DOORS_NOT_CLOSED))
             return true;
-        values.AfterGameFinishState = command == 10 ? uint16_t{NEXT_GAME} : command;
+        values.AfterGameFinishState = command == GAME_INIT_STATE ? uint16_t{STARTING_GAME_STATE} : command;
         return false;
     });
     if (endsCollecting) {
@@ -254,7 +262,7 @@ void TRGSAObject::CarryOut(const TAsked& asked) {
     const int phase = id >= HELPER_STATE ? Exported.Get().GamePhase : id;
     switch (asked.Request) {
         case REQUEST_PAUSE:
-            if (phase >= 1 && phase <= 50 && (phase < 23 || phase > 30)) Force(TGameState::Paused);
+            if (IsRegularPhase(phase) && !IsCriticalPhase(phase)) Force(GAME_PAUSED_STATE);
             break;
         case REQUEST_CONTINUE:
             if (phase != asked.Phase) break;
@@ -264,54 +272,53 @@ void TRGSAObject::CarryOut(const TAsked& asked) {
             // Once the ball is out it decides: nobody who sees it fall may ask for another.
             if (GameIsOpen && WinNumberExported == NO_NUMBER && !IsBallDeciding()) {
                 StopBetTime();
-                Force(TGameState::Phase21b);
+                Force(PREPARING_BALL_STATE);
             } else {
                 pApp->WriteLog(brix2::LT_WARNING, GameID, "There is no game that may be restarted.");
             }
             break;
         case REQUEST_SA_RESET:
-            Force(TGameState::Init);
+            Force(GAME_INIT_STATE);
             break;
     }
 }
 
 // ---- The automaton
 
-TSAStateMyBase* TRGSAObject::NewState(TGameState state) {
+TSAStateMyBase* TRGSAObject::NewState(TGamePhase state) {
     switch (state) {
-        case TGameState::Paused:
+        case GAME_PAUSED_STATE:
             return new TSGamePaused(this);
-        case TGameState::Init:
+        case GAME_INIT_STATE:
             return new TSInitRG(this);
-        case TGameState::Phase20:
+        case STARTING_GAME_STATE:
             return new TSPhase20(this);
-        case TGameState::Phase21a:
+        case CHECKING_LAST_NUMBER_STATE:
             return new TSPhase21a(this);
-        case TGameState::Phase21b:
+        case PREPARING_BALL_STATE:
             return new TSPhase21b(this);
-        case TGameState::Phase22:
+        case BETS_OPEN_STATE:
             return new TSPhase22(this);
-        case TGameState::Phase23:
+        case BETS_ARE_CLOSING_STATE:
             return new TSPhase23(this);
-        case TGameState::Phase24:
+        case BALL_OUT_STATE:
             return new TSPhase24(this);
-        case TGameState::Phase30:
+        case WAITING_WIN_NUMBER_STATE:
             return new TSPhase30(this);
-        case TGameState::Phase31:
+        case READING_WIN_NUMBER_STATE:
             return new TSPhase31(this);
-        case TGameState::GetWinNumber:
+        case READING_SLOT_STATE:
             return new TSGetWinNumber(this);
-        case TGameState::Phase40:
+        case CLOSING_GAME_STATE:
             return new TSPhase40(this);
         default:
-            return IsErrorPhase(static_cast<int>(state)) ? NewErrorState(this, state)
-                                                         : NewPowerState(this, state);
+            return IsErrorPhase(state) ? NewErrorState(this, state) : NewPowerState(this, state);
     }
 }
 
-int TRGSAObject::GoTo(TGameState state) {
+int TRGSAObject::GoTo(TGamePhase state) {
     // An error or a power state may have cut the start short, before the wheel's numbering was known.
-    return SetNext(NewState(state == TGameState::Phase20 && !IsPlaying ? TGameState::Init : state));
+    return SetNext(NewState(state == STARTING_GAME_STATE && !IsPlaying ? GAME_INIT_STATE : state));
 }
 
 bool TRGSAObject::IsPhaseTooShort() const {
@@ -349,10 +356,10 @@ int TRGSAObject::BeforePoll() {
     }
     if (!StandsStill(id) || !ActsWithoutGame(*current, command)) return 0;
 
-    const bool isPaused = id == static_cast<int>(TGameState::Paused);
+    const bool isPaused = id == GAME_PAUSED_STATE;
     if (isPaused && IsBallDeciding()) return Back(), 1;  // that game is over in a moment
-    Exported.Update([](TValues& values) { values.AfterGameFinishState = NEXT_GAME; });
-    Force(static_cast<TGameState>(command));
+    Exported.Update([](TValues& values) { values.AfterGameFinishState = STARTING_GAME_STATE; });
+    Force(static_cast<TGamePhase>(command));
     return 1;
 }
 
@@ -361,17 +368,17 @@ bool TRGSAObject::ActsWithoutGame(const brix2::TSAState& state, int command) con
     // One poll before an error goes on by itself, or a game after the other would empty the battery.
     if (command == POWER_POWERSAVE2) return state.OnExecuteCounter >= POLLS_BEFORE_POWER_SAVE;
     if (command != POWER_RESTART && command != POWER_SHUTDOWN) return false;
-    return state.GetStateID() == static_cast<int>(TGameState::Paused) ||
+    return state.GetStateID() == GAME_PAUSED_STATE ||
            (IsErrorPhase(state.GetStateID()) && ConfigData.AllowShutdownIfError);
 }
 
 int TRGSAObject::GoToAfterGame() {
     const int command = Exported.Update([](TValues& values) {
         const int waiting = values.AfterGameFinishState;
-        values.AfterGameFinishState = NEXT_GAME;
+        values.AfterGameFinishState = STARTING_GAME_STATE;
         return waiting;
     });
-    return GoTo(command == NEXT_GAME ? TGameState::Phase20 : static_cast<TGameState>(command));
+    return GoTo(static_cast<TGamePhase>(command));
 }
 
 int TRGSAObject::OpenDoors() {
@@ -385,12 +392,12 @@ int TRGSAObject::OpenDoors() {
 
 int TRGSAObject::RouteCriticalDeviceError() {
     if (!pCBDriver->IsCommunicationOK()) {
-        Force(TGameState::ErrorBoardLink);
+        Force(CB_COMMUNICATION_ERROR_STATE);
     } else if (pCBDriver->IsConfigurationCRCError()) {
-        Force(TGameState::ErrorBoardConfiguration);
+        Force(ERROR_CB_CONFIG_CRC_ERROR);
     } else if (OpenDoors() != 0 ||
                (WaitsForNumber(GetCurrentState()->GetStateID()) && JudgeSpin() == TVerdict::Touched)) {
-        Force(TGameState::ErrorDoorOpen);
+        Force(DOOR_OPEN_STATE);
     } else {
         return 0;
     }
@@ -411,7 +418,7 @@ void TRGSAObject::Publish() {
         values.GamePhaseSubId = GamePhaseSubId;
         values.WinNumber = WinNumberExported;
         values.LuckyNumber = LuckyNumber;
-        if (values.GamePhase >= 30) {
+        if (values.GamePhase >= WAITING_WIN_NUMBER_STATE) {
             values.TimeLeft = values.RemainingTimePercent = 0;
         }
     });
@@ -594,7 +601,7 @@ void TRGSAObject::UpdateBetTime() {
         BetTime = Interrupted(BetTime, sinceLast);  // paused, or waiting for the database
         return;
     }
-    if (phase != 24) {  // once the ball is out nothing changes its time
+    if (phase != BALL_OUT_STATE) {  // once the ball is out nothing changes its time
         const TBetTimeRules rules = Rules();
         uint32_t presses = 0;
         const uint8_t status = Exported.Update([&](TValues& values) {
@@ -602,9 +609,9 @@ void TRGSAObject::UpdateBetTime() {
             return std::exchange(values.BetCreditStatus, uint8_t{0});
         });
         BetTime = StationsReported(BetTime, rules, now, status & 1, status & 2);
-        if (phase == 21) BetTime = BallNotReady(BetTime, rules, now);
+        if (phase == PREPARING_BALL_STATE) BetTime = BallNotReady(BetTime, rules, now);
         if (status != 0) playerSeenAt = now;
-        if (phase == 22 && (AllPlayersFinished(presses) || IsCommandHeldForNobody()))
+        if (phase == BETS_OPEN_STATE && (AllPlayersFinished(presses) || IsCommandHeldForNobody()))
             BetTime = AllPlayersReady(BetTime, rules, platform::Ticks());
     }
     PublishBetTime();
@@ -619,7 +626,7 @@ bool TRGSAObject::AllPlayersFinished(uint32_t startPresses) {
 }
 
 bool TRGSAObject::IsCommandHeldForNobody() {
-    if (Exported.Get().AfterGameFinishState == NEXT_GAME) return false;
+    if (Exported.Get().AfterGameFinishState == STARTING_GAME_STATE) return false;
     if (!MyUtils::IsTime(playerSeenAt, NO_PLAYER_AFTER_MS, true)) return false;
     // Without the database nobody could play either.
     return dbcon::CountClientsInGame(GameID, true) <= 0;

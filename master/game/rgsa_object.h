@@ -47,9 +47,9 @@ public:
     // From here on for the states, on the main thread.
 
     // Makes the object for a state. Another build of the program puts its own states in place here.
-    virtual TSAStateMyBase* NewState(TGameState state);
-    int GoTo(TGameState state);
-    int Force(TGameState state) { return ForceNext(NewState(state)); }
+    virtual TSAStateMyBase* NewState(TGamePhase state);
+    int GoTo(TGamePhase state);
+    int Force(TGamePhase state) { return ForceNext(NewState(state)); }
     int GoToAfterGame();  // the next game, or what was asked for meanwhile
 
     // 0; -1 when it isn't time to, -2 when the database can't be reached.

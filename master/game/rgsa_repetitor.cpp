@@ -67,7 +67,7 @@ int TRGSARepetitor::GetGameData(uint32_t* gameId, int16_t* timeLeft, int32_t* fu
     // Our stations take our answer for fresh: open bets must not outlast the other master's word.
     const int phase = whclientdrv::GamePhase(master);
     const bool isOverdue = AreBetsOpen(phase) && whclientdrv::MayBallHaveFallen(master);
-    Give(gamePhase, isOverdue ? whclientdrv::WAITING_WIN_NUMBER_STATE : phase);
+    Give(gamePhase, isOverdue ? WAITING_WIN_NUMBER_STATE : phase);
     Give(luckyNumber, whclientdrv::JackpotLuckyNumber(master));
     Give(gamePhaseSubId, whclientdrv::GamePhaseSubId(master));
     return 0;

@@ -18,28 +18,26 @@ constexpr uint32_t STATIONS_RESTART_MS = 10000;
 constexpr uint32_t STATIONS_OFF_MS = 20000;
 constexpr uint32_t STATIONS_NOTICE_MS = 1000;
 
-using S = TGameState;
-
 }  // namespace
 
-TSAStateMyBase* NewPowerState(TRGSAObject* game, TGameState state) {
+TSAStateMyBase* NewPowerState(TRGSAObject* game, TGamePhase state) {
     switch (state) {
-        case S::Restart:
+        case POWER_RESTART:
             return new TSEndOfMachine(game, state, "Restart", "Master is restarting now...");
-        case S::ShutDown:
+        case POWER_SHUTDOWN:
             return new TSEndOfMachine(game, state, "ShutDown", "Master is shuting down now...");
-        case S::RestartStations:
+        case POWER_RESTART_PLAYBOARDS:
             return new TSRestartStations(game, state, "RestartPlayboards", "Playboards are restarting");
-        case S::RestartStationsHard:
+        case POWER_RESTART_PLAYBOARDS_HARD:
             return new TSRestartStationsHard(game, state, "RestartPlayboardsHard",
                                              "Playboards are switched off and on");
-        case S::PowerSave1:
+        case POWER_POWERSAVE1:
             return new TSPowerSave1(game, state, "PowerSave1", "Powersave mode");
-        case S::PowerSave2:
+        case POWER_POWERSAVE2:
             return new TSPowerSave2(game);
-        case S::DatabaseService:
+        case POWER_REGULAR_DBSERVICE:
             return new TSDatabaseService(game, state, "DBService", "Regular database service");
-        case S::MoneyCollect:
+        case POWER_MONEY_COLLECT:
             return new TSMoneyCollect(game, state, "MoneyCollect", "Money collect");
         default:
             return nullptr;
@@ -47,7 +45,7 @@ TSAStateMyBase* NewPowerState(TRGSAObject* game, TGameState state) {
 }
 
 int TSGamePaused::OnEnter() {
-    SetStateID(0, "Game is paused");
+    SetStateID(GAME_PAUSED_STATE, "Game is paused");
     Game().GamePhaseSubId = 0;
     Log(brix2::LT_INFO, "Phase 0: Game is paused");
     return Raise("RGSAPhase0Enter");
@@ -59,12 +57,11 @@ int TSGamePaused::Continue() {
 }
 
 void TSPowerState::Show() {
-    const int id = static_cast<int>(state);
-    SetStateID(id, "%s", description);
+    SetStateID(state, "%s", description);
     Game().GamePhaseSubId = 0;
-    Log(brix2::LT_CRITICAL_INFO, "Phase %d: %s", id, description);
+    Log(brix2::LT_CRITICAL_INFO, "Phase %d: %s", state, description);
     Raise((std::string("RGSAPowerEnter_") + name).c_str());
-    Game().RunScript("OnPower.sh", {id, Game().GameID});
+    Game().RunScript("OnPower.sh", {state, Game().GameID});
 }
 
 int TSPowerState::OnEnter() {
@@ -74,7 +71,7 @@ int TSPowerState::OnEnter() {
 
 int TSEndOfMachine::OnExecute() {
     if (isRequested || !HasLasted(SHOWN_BEFORE_END_MS)) return 0;
-    const char* const script = state == S::Restart ? "restart.sh" : "shutdown.sh";
+    const char* const script = state == POWER_RESTART ? "restart.sh" : "shutdown.sh";
     if (!std::exchange(hasBegun, true)) scriptRuns = platform::StartPowerScript(script);
     if (scriptRuns && !HasLasted(SHOWN_BEFORE_END_MS + SCRIPT_ENDS_MACHINE_MS)) return 0;
     if (scriptRuns) {
@@ -83,23 +80,23 @@ int TSEndOfMachine::OnExecute() {
         Log(brix2::LT_ERROR, "%s can not be run.", script);
     }
     isRequested = true;
-    Game().OnPowerRequest(state == S::Restart ? TRGSAObject::POWER_REQUEST_RESTART
-                                              : TRGSAObject::POWER_REQUEST_OFF);
+    Game().OnPowerRequest(state == POWER_RESTART ? TRGSAObject::POWER_REQUEST_RESTART
+                                                 : TRGSAObject::POWER_REQUEST_OFF);
     return 0;
 }
 
 int TSRestartStations::OnExecute() {
-    return HasLasted(STATIONS_RESTART_MS) ? GoTo(S::Phase20) : 0;
+    return HasLasted(STATIONS_RESTART_MS) ? GoTo(STARTING_GAME_STATE) : 0;
 }
 
 int TSRestartStationsHard::OnEnter() {
     Show();
-    SetStateID(101, "%s", description);
+    SetStateID(POWER_RESTART_PLAYBOARDS, "%s", description);
     return Board().ResetUniversalRelay();
 }
 
 int TSRestartStationsHard::OnExecute() {
-    return HasLasted(STATIONS_OFF_MS) ? GoTo(S::Phase20) : 0;
+    return HasLasted(STATIONS_OFF_MS) ? GoTo(STARTING_GAME_STATE) : 0;
 }
 
 int TSRestartStationsHard::OnExit() {
@@ -115,7 +112,8 @@ int TSPowerSave1::OnEnter() {
 int TSPowerSave1::OnExecute() {
     // Every command counts as a start press. One that came during a mains failure still waits.
     const auto now = Game().Exported.Get();
-    const bool isWanted = now.BettingFinishedCount != presses || now.AfterGameFinishState != TRGSA::NEXT_GAME;
+    const bool isWanted =
+        now.BettingFinishedCount != presses || now.AfterGameFinishState != STARTING_GAME_STATE;
     return isWanted ? Game().GoToAfterGame() : 0;
 }
 
@@ -127,9 +125,9 @@ int TSPowerSave2::OnEnter() {
 
 int TSPowerSave2::GoOn() {
     const brix2::TSAState* previous = Game().GetPreviousState();
-    if (!previous || previous->GetStateID() == static_cast<int>(S::Phase40)) {
+    if (!previous || previous->GetStateID() == CLOSING_GAME_STATE) {
         Log(brix2::LT_WARNING, "Main power restored, will continue with next game.");
-        return GoTo(S::Phase20);
+        return GoTo(STARTING_GAME_STATE);
     }
     Log(brix2::LT_WARNING, "Main power restored, game will continue.");
     return Game().Back();
@@ -138,7 +136,7 @@ int TSPowerSave2::GoOn() {
 int TSPowerSave2::OnExecute() {
     if (Board().IsMainPowerOK()) return GoOn();
     const int delay = DelayBeforeShutdownMS();
-    if (delay > 0 && HasLasted(static_cast<uint32_t>(delay))) return GoTo(S::ShutDown);
+    if (delay > 0 && HasLasted(static_cast<uint32_t>(delay))) return GoTo(POWER_SHUTDOWN);
     Game().GamePhaseSubId = std::max(0, delay - static_cast<int>(TimeInState())) / 1000;
     return 0;
 }
@@ -146,7 +144,7 @@ int TSPowerSave2::OnExecute() {
 int TSDatabaseService::OnExecute() {
     if (!HasLasted(STATIONS_NOTICE_MS)) return 0;
     if (dbcon::ServiceDatabase() < 0) Log(brix2::LT_ERROR, "The database service has failed.");
-    return GoTo(S::Phase20);
+    return GoTo(STARTING_GAME_STATE);
 }
 
 int TSMoneyCollect::Continue() {
@@ -158,8 +156,8 @@ int TSMoneyCollect::OnExecute() {
     if (!shallEnd) return 0;
     const auto doors = Game().Exported.Get();
     if (doors.BigDoorOpen || doors.SmallDoorOpen || doors.DepositBoxDoorOpen) {
-        SetStateID(121, "Money collect, doors are not closed");
+        SetStateID(POWER_MONEY_COLLECT_DOORS_NOT_CLOSED, "Money collect, doors are not closed");
         return 0;
     }
-    return GoTo(S::Phase20);
+    return GoTo(STARTING_GAME_STATE);
 }

@@ -13,15 +13,15 @@ public:
 // Between two games the wheel does what was asked for meanwhile.
 class TSPowerState : public TSAStateMyBase {
 public:
-    TSPowerState(TRGSAObject* game, TGameState state, const char* name, const char* description)
+    TSPowerState(TRGSAObject* game, TGamePhase state, const char* name, const char* description)
         : TSAStateMyBase(game), state(state), name(name), description(description) {}
     int OnEnter() override;
-    int Continue() override { return GoTo(TGameState::Phase20); }
+    int Continue() override { return GoTo(STARTING_GAME_STATE); }
 
 protected:
     void Show();
 
-    const TGameState state;
+    const TGamePhase state;
     const char* const name;  // of its action "RGSAPowerEnter_<name>"
     const char* const description;
 };
@@ -69,8 +69,8 @@ private:
 class TSPowerSave2 : public TSPowerState {
 public:
     explicit TSPowerSave2(TRGSAObject* game)
-        : TSPowerState(game, TGameState::PowerSave2, "PowerSave2",
-                       "Powersave2 mode. Main power supply failure. ") {}
+        : TSPowerState(game, POWER_POWERSAVE2, "PowerSave2", "Powersave2 mode. Main power supply failure. ") {
+    }
     int OnEnter() override;
     int OnExecute() override;
 
@@ -99,4 +99,4 @@ private:
     bool shallEnd = false;
 };
 
-TSAStateMyBase* NewPowerState(TRGSAObject* game, TGameState state);
+TSAStateMyBase* NewPowerState(TRGSAObject* game, TGamePhase state);

@@ -5,8 +5,7 @@
 namespace {
 
 bool FellAfterTheLastBet(const TSpin& spin, const TSpinRecord& record) {
-    return spin.ShownClosedAt &&
-           IsAtOrAfter(record.UnfallenAt, *spin.ShownClosedAt + whclientdrv::LAST_BETS_TRUSTED_MS) &&
+    return spin.ShownClosedAt && IsAtOrAfter(record.UnfallenAt, *spin.ShownClosedAt + LAST_BETS_TRUSTED_MS) &&
            IsAtOrAfter(record.UnfallenAt, spin.SavingEndsAt);
 }
 

@@ -27,17 +27,19 @@ constexpr uint32_t RAISE_MS = 12000;
 
 }  // namespace
 
-TGameState ResumePoint(const dbcon::TLastGame& last) {
-    if (last.GameID <= 0 || last.Phase >= 41) return TGameState::Phase20;
-    if (last.Phase == 40 && last.WinNumber >= 0) return TGameState::Phase40;
-    if (last.State >= 54 && last.State <= 99) return TGameState::ErrorBeforePowerDown;
+TGamePhase ResumePoint(const dbcon::TLastGame& last) {
+    if (last.GameID <= 0 || last.Phase > CLOSING_GAME_STATE) return STARTING_GAME_STATE;
+    if (last.Phase == CLOSING_GAME_STATE && last.WinNumber >= 0) return CLOSING_GAME_STATE;
+    if (last.State > ERROR_UNKNOWN_DB_ERROR_STATE && IsErrorPhase(last.State))
+        return ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN;
     // A clock that has lost its time may tell of the future.
-    if (last.Phase >= 30 && std::abs(last.Seconds) <= TRUST_BALL_SECONDS) return TGameState::Phase30;
-    return TGameState::Phase21b;
+    if (last.Phase >= WAITING_WIN_NUMBER_STATE && std::abs(last.Seconds) <= TRUST_BALL_SECONDS)
+        return WAITING_WIN_NUMBER_STATE;
+    return PREPARING_BALL_STATE;
 }
 
 int TSInitRG::OnCreate() {
-    SetStateID(10, "Starting");
+    SetStateID(GAME_INIT_STATE, "Starting");
     TRGSAObject& game = Game();
     hasBallOfClosedBets = game.IsBallDeciding() && game.Exported.Get().ShownClosedAt;
     game.RunScript("OnState10Start.sh", {game.GameID, game.WinNumber});
@@ -52,7 +54,7 @@ int TSInitRG::OnCreate() {
     Log(brix2::LT_INFO, "Phase 10: Starting");
     if (Game().ReadConfigData(true) != 0) {
         Log(brix2::LT_ERROR, "Can not read configuration from database!");
-        return GoTo(TGameState::ErrorDatabaseAccess);
+        return GoTo(ERROR_CAN_NOT_ACCESS_DB_STATE);
     }
 
     const dbcon::TReading reading;
@@ -66,7 +68,7 @@ int TSInitRG::OnCreate() {
                           "Added to the slot that the board reads; the sum counts along the wheel from 0 "
                           "(from 00 on a wheel with both)",
                           14);
-    if (dbcon::CommitTransaction() < 0) return GoTo(TGameState::ErrorDatabaseAccess);
+    if (dbcon::CommitTransaction() < 0) return GoTo(ERROR_CAN_NOT_ACCESS_DB_STATE);
     Log(brix2::LT_INFO, "Win number offset: %d", offset);
     Game().IsDoubleZero = isDoubleZero != 0;
     Board().SetWheel(Game().IsDoubleZero, offset);
@@ -82,12 +84,12 @@ int TSInitRG::OnCreate() {
     ReadLastNumber();
 
     const int found = dbcon::GetLastGame(lastGame);
-    if (found < 0 && found != dbcon::NO_GAME) return GoTo(TGameState::ErrorDatabaseAccess);
+    if (found < 0 && found != dbcon::NO_GAME) return GoTo(ERROR_CAN_NOT_ACCESS_DB_STATE);
 
     dbcon::ReadOrAddParam("WAIT_FOR_IN_INITSA_STATE", &waitSeconds, nullptr, 3, "3",
                           "Wait For In InitSA State",
                           "How long the roulette gets ready after its start, in seconds", 14);
-    if (reading.HasFailed()) return GoTo(TGameState::ErrorDatabaseAccess);
+    if (reading.HasFailed()) return GoTo(ERROR_CAN_NOT_ACCESS_DB_STATE);
     waitMs = static_cast<uint32_t>(std::clamp(waitSeconds, 0, 600)) * 1000;
     isReady = true;
     return 0;
@@ -112,23 +114,23 @@ int TSInitRG::OnExecute() {
     if (Game().RouteCriticalDeviceError()) return 0;
 
     Game().IsPlaying = true;
-    TGameState next = ResumePoint(lastGame);
+    TGamePhase next = ResumePoint(lastGame);
     // After a reset the master still knows what it has seen of this game's ball. The database may not.
     const bool isBallKnown = Game().Spin.GameID == lastGame.GameID;
-    if (isBallKnown && hasBallOfClosedBets && next == TGameState::Phase21b) next = TGameState::Phase30;
-    const bool isBallUnknown = next == TGameState::Phase30 && !isBallKnown;
+    if (isBallKnown && hasBallOfClosedBets && next == PREPARING_BALL_STATE) next = WAITING_WIN_NUMBER_STATE;
+    const bool isBallUnknown = next == WAITING_WIN_NUMBER_STATE && !isBallKnown;
     if (isBallUnknown && IsBallSpoilt(lastGame.GameID)) {
-        next = TGameState::ErrorBeforePowerDown;
+        next = ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN;
     } else if (isBallUnknown) {
         Game().Spin.GameID = lastGame.GameID;
         Game().Spin.IsBlown = Game().Spin.IsTakenUp = true;
         Game().Exported.Update([](auto& values) { values.IsBallOut = true; });
     }
-    if (next != TGameState::Phase20) {
+    if (next != STARTING_GAME_STATE) {
         Game().GameID = lastGame.GameID;
         Game().GameIsOpen = true;
-        Game().BetsWereOpen = lastGame.Phase >= 21;
-        if (next == TGameState::Phase40) Game().WinNumber = static_cast<int16_t>(lastGame.WinNumber);
+        Game().BetsWereOpen = lastGame.Phase >= PREPARING_BALL_STATE;
+        if (next == CLOSING_GAME_STATE) Game().WinNumber = static_cast<int16_t>(lastGame.WinNumber);
         Log(brix2::LT_CRITICAL_INFO, "Game %d was interrupted in phase %d and goes on.", lastGame.GameID,
             lastGame.Phase);
     }
@@ -147,7 +149,7 @@ int TSPhase20::OnCreate() {
     const int result = dbcon::OpenGame(&gameId);
     if (result != 0) {
         Log(brix2::LT_ERROR, "Can not open a new game in the database (%d).", result);
-        return GoTo(TGameState::ErrorOpenGame);
+        return GoTo(ERROR_CAN_NOT_OPEN_GAME_DB_STATE);
     }
     isOpened = true;
     game.GameID = gameId;
@@ -164,7 +166,7 @@ int TSPhase20::OnCreate() {
 
 int TSPhase20::OnEnter() {
     if (!isOpened) return 0;
-    Begin(20, "New game");
+    Begin(STARTING_GAME_STATE, "New game");
     return Raise("RGSAPhase20Enter");
 }
 
@@ -172,7 +174,7 @@ int TSPhase20::OnExecute() {
     if (!isOpened) return 0;
     Game().ReadConfigData(false);
     if (Game().RouteCriticalDeviceError()) return 0;
-    return GoTo(TGameState::Phase21a);
+    return GoTo(CHECKING_LAST_NUMBER_STATE);
 }
 
 int TSPhase21a::OnCreate() {
@@ -183,7 +185,7 @@ int TSPhase21a::OnEnter() {
     Raise("RGSAPhase21aEnter");
     const bool betsOpen = Config().BetsOpenMode != 0;
     if (betsOpen) Game().StartBetTime();
-    if (!Begin(betsOpen ? 21 : 20, "Checking the last number")) return 0;
+    if (!Begin(betsOpen ? PREPARING_BALL_STATE : STARTING_GAME_STATE, "Checking the last number")) return 0;
     Board().SetMotorSpeed(SLOT_ANY, Config().SearchForBallMotorSpeed);
     DropOldReadings();
     return 0;
@@ -202,15 +204,15 @@ int TSPhase21a::OnExecute() {
     const int expected = Game().WinNumberInLastGame;
     if (Config().BetsOpenMode == 1 || expected == NO_NUMBER || Board().IsBallReady() ||
         HasLasted(NUMBER_CHECK_MS)) {
-        return GoTo(TGameState::Phase21b);
+        return GoTo(PREPARING_BALL_STATE);
     }
     while (Board().IsNewWinNumberReady()) {
         const int number = Board().GetWinNumber(SLOT_ANY, SLOT_ANY);
-        if (number == expected) return GoTo(TGameState::Phase21b);
+        if (number == expected) return GoTo(PREPARING_BALL_STATE);
         if (readings.Add(number) != NO_NUMBER) {
             Log(brix2::LT_ERROR, "The last game had the number %d, but the ball lies in %d.", expected,
                 number);
-            return GoTo(TGameState::ErrorWinNumberCheck);
+            return GoTo(ERROR_WIN_NUMBER_CHECK_FAILED);
         }
     }
     return 0;
@@ -228,7 +230,7 @@ int TSPhase21b::OnEnter() {
     if (betsOpen) Game().StartBetTime();
     Game().WinNumber = Game().tmpWinNumber = NO_NUMBER;
     Game().ForgetSpin();
-    if (!Begin(betsOpen ? 21 : 20, "Searching for the ball")) return 0;
+    if (!Begin(betsOpen ? PREPARING_BALL_STATE : STARTING_GAME_STATE, "Searching for the ball")) return 0;
     Board().SetMotorSpeed(SLOT_ANY, Config().SearchForBallMotorSpeed);
     return Raise("RGSAPhase21bEnter");
 }
@@ -241,18 +243,18 @@ bool TSPhase21b::HasSearchFailed() {
 
 int TSPhase21b::OnExecute() {
     if (Board().IsBallReady() || Board().WasBallDetectedInEject()) {
-        SetStateID(21, "%s", Game().Texts().BallIsFound);
+        SetStateID(PREPARING_BALL_STATE, "%s", Game().Texts().BallIsFound);
         Game().isEjectSensorWorking = Board().IsBallReady();
         Board().WasBallDetectedOnWheel();
         if (Board().IsBallInCylinderAfterRaiseError()) Board().ErrorClear();
-        GoTo(TGameState::Phase22);
+        GoTo(BETS_OPEN_STATE);
         WaitForPendingDrum();
         Game().RouteCriticalDeviceError();
         return 0;
     }
     if (HasSearchFailed()) {
         if (SerchForBallRetries > Config().SearchForBallRetries) {
-            GoTo(TGameState::ErrorNoBall);
+            GoTo(ERROR_CAN_NOT_FIND_BALL_STATE);
             WaitForPendingDrum();
             return 0;
         }

@@ -5,7 +5,7 @@
 #include "master/game/win_number.h"
 
 // Where a master that was stopped in the middle of a game goes on.
-TGameState ResumePoint(const dbcon::TLastGame& lastGame);
+TGamePhase ResumePoint(const dbcon::TLastGame& lastGame);
 
 // The wheel gets ready after the program's start.
 class TSInitRG : public TSPhase {

@@ -7,6 +7,7 @@
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
+#include "platform/lock_patience.h"
 
 using platform::DatabaseError;
 using platform::DatabaseStatement;
@@ -16,7 +17,6 @@ namespace {
 
 constexpr platform::TransactionMode MODE{platform::Access::Write, platform::Isolation::Snapshot,
                                          platform::Locks::NoWait, 0};
-constexpr int ATTEMPTS = 11;
 constexpr int LOWEST_VERSION = 40;
 constexpr int HIGHEST_VERSION = 49;
 
@@ -86,7 +86,7 @@ bool TGameDBSrvObject::isConnected() {
 
 int TGameDBSrvObject::InTransaction(const std::function<int()>& steps) {
     const unsigned unansweredBefore = Unanswered;
-    for (int attempt = 1;; ++attempt) {
+    for (platform::LockPatience patience;;) {
         Unanswered = unansweredBefore;  // a repetition asks them again
         StartTransaction();
         int result = RET_GENERAL_ERROR;
@@ -100,8 +100,7 @@ int TGameDBSrvObject::InTransaction(const std::function<int()>& steps) {
             RollbackTransaction();
         else if (CommitTransaction() != RET_OK)
             result = RET_TRANSACTION_ERROR;
-        if (result >= 0 || transactionDepth > 0 || !worthRepeating || attempt == ATTEMPTS) return result;
-        platform::SleepMs(100 + static_cast<uint32_t>(random() % 400));
+        if (result >= 0 || transactionDepth > 0 || !worthRepeating || !patience.Wait()) return result;
     }
 }
 

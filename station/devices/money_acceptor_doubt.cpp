@@ -4,11 +4,11 @@
 // board's counts what it has paid.
 
 #include <algorithm>
-#include <cstdio>
 #include <thread>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
+#include "framework/formatted.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
 #include "station/data/device_codes.h"
@@ -22,8 +22,6 @@ using namespace brix2;
 
 namespace {
 
-constexpr int COUNTER_RECYCLER_CREDITS_OUT = 324;
-constexpr int COUNTER_HOPPER_CREDITS_OUT = 401;
 constexpr uint32_t SHORTEST_LOCK_MS = 3000;
 constexpr uint32_t SHORTEST_IDLE_MS = 900;
 constexpr int CANCEL_WAIT_MS = 1000;  // the screen stands meanwhile; a later cancel is finished by the poll
@@ -50,9 +48,8 @@ TPayerCounts CountsOf(const coinsdrv::TCoinsBoardState& board, int device) {
 }  // namespace
 
 std::string TMoneyAcceptorObject::AmountText(int count, int valueCents) {
-    char amount[40];
-    std::snprintf(amount, sizeof amount, "%.2f", static_cast<double>(count) * valueCents / 100);
-    return amount + pApplication->GetParam("BILL_CURRENCY")->AsString();
+    return Formatted("%.2f", static_cast<double>(count) * valueCents / 100) +
+           pApplication->GetParam("BILL_CURRENCY")->AsString();
 }
 
 std::string TMoneyAcceptorObject::Describe(int device, int count) {

@@ -15,8 +15,6 @@ using namespace brix2;
 
 namespace {
 
-constexpr int COUNTER_COIN_CREDITS_IN = 400;
-constexpr int COUNTER_COINS_IN = 402;
 constexpr int MESSAGE_CREDIT = 709;
 constexpr uint32_t CONFIRMATION_HOLDS_MS = 3000;  // also for the next bill
 constexpr int GIVES_NO_CREDIT = -1;               // in place of a money id: a test's bill

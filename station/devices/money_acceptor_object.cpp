@@ -1,11 +1,10 @@
 #include "station/devices/money_acceptor_object.h"
 
 #include <algorithm>
-#include <cstdarg>
-#include <cstdio>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
+#include "framework/formatted.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "link/client/whclientdrv.h"
@@ -210,12 +209,8 @@ void TMoneyAcceptorObject::Raise(const char* action, intptr_t data) {
 }
 
 void TMoneyAcceptorObject::Log(unsigned type, const char* format, ...) const {
-    char text[512];
-    va_list arguments;
-    va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
-    va_end(arguments);
-    pApplication->WriteLog(type, pGameClient->RegGameId, "%s", text);
+    FORMAT_ARGUMENTS(text, format);
+    pApplication->WriteLog(type, pGameClient->RegGameId, text);
 }
 
 // --- Acceptance

@@ -1,9 +1,9 @@
 #include "station/devices/money_worth.h"
 
 #include <cmath>
-#include <cstdio>
 #include <utility>
 
+#include "framework/formatted.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/money_channels.h"
 
@@ -19,7 +19,5 @@ std::string TMoneyWorth::Objection(int mcid) const {
     if (row == credits.end()) return "MONETARY_CONVERSION has no row for it";
     const double worth = row->second;
     if (worth >= 1 - AS_GOOD_AS_WHOLE && std::abs(worth - std::round(worth)) < AS_GOOD_AS_WHOLE) return "";
-    char text[64];
-    std::snprintf(text, sizeof text, "it is worth %g credits", worth);
-    return text;
+    return Formatted("it is worth %g credits", worth);
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "framework/formatted.h"
+
 namespace {
 
 constexpr int MOST_COINS = 0xFFFF;
@@ -14,9 +16,7 @@ constexpr char DETAILS[] = ": MCID %d of %d cents, after %d paid with %d in stoc
 
 std::string TOpenPayout::NoteText() const {
     const TPayerCounts before = Before.value_or(TPayerCounts{});
-    char details[120];
-    std::snprintf(details, sizeof details, DETAILS, MCID, ValueCents, before.Paid, before.Stock);
-    return KIND_NAMES[Kind] + std::string(details);
+    return KIND_NAMES[Kind] + Formatted(DETAILS, MCID, ValueCents, before.Paid, before.Stock);
 }
 
 TOpenPayout TOpenPayout::FromNote(int64_t number, const std::string& text) {

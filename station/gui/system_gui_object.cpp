@@ -266,7 +266,7 @@ TStationStatus TSystemGUIObject::Status() const {
     const int16_t phase = whclientdrv::GamePhase(MasterLink());
     status.gamePhase = phase;
     status.isGameError = pGameSA->IsGameError(phase);
-    if (phase == PHASE_DOOR_OPEN) status.wheelDoors = whclientdrv::GamePhaseSubId(MasterLink());
+    if (phase == DOOR_OPEN_STATE) status.wheelDoors = whclientdrv::GamePhaseSubId(MasterLink());
     status.stationDoors = pSystemDevices->GetDoorStatus(true);
     status.isTestMode = pMoneyAcceptor->isTestMode();
     status.hasTwin = pGameDBSrv->HasTwin;

@@ -21,14 +21,20 @@ namespace {
 // The four counters of a set follow each other in this order.
 enum TLine { PAYIN, PAYOUT, BETS, WINS, PROFIT };
 
-constexpr int LAST_ACCOUNT = 15;
-constexpr int COUNTER_PAYOUT_ROUNDING = 826;
-
 constexpr uint32_t SECOND_PRESS_MS = 4000;
 constexpr size_t UP_TO_THE_MINUTE = 16;
 
 int FirstPersonalCounter(int counterId) {
-    return counterId == 1 ? 101 : counterId == 5 ? 201 : counterId == 6 ? 205 : 105;
+    switch (counterId) {
+        case 1:
+            return PERSONAL_COUNTER1_IN;
+        case 5:
+            return OWNER_COUNTER1_IN;
+        case 6:
+            return OWNER_COUNTER2_IN;
+        default:
+            return PERSONAL_COUNTER2_IN;
+    }
 }
 
 struct TReading {

@@ -75,8 +75,7 @@ TStatisticsFrame::TStatisticsFrame(gcn::Container* parent, const std::string& pr
 }
 
 TStyleLabel* TStatisticsFrame::AddHeading(const TScreenArea& area) {
-    auto* heading =
-        new TFittingLabel({"", TScreenView::Both, area, HEADING_FONT, HEADING_COLOR, TTextAlign::Centre});
+    auto* heading = new TFittingLabel({"", area, HEADING_FONT, HEADING_COLOR, TTextAlign::Centre});
     add(heading, area.x, area.y);
     return heading;
 }

@@ -21,7 +21,7 @@ void Raise(TTrialBoard& board) {
 const TCase CASES[] = {
     {"the board's link is lost", 22, [](TTrialBoard& board) { board.LinkIsUp = false; },
      [](TTrialBoard& board) { board.LinkIsUp = true; }, 71, "AUTO_RESUME_IF_COMMUNICATION_OK"},
-    {"the board's configuration is damaged", 22, Raise<ERROR_CONFIGURATION_CRC>, nullptr, 73,
+    {"the board's configuration is damaged", 22, Raise<BOARD_ERROR_CONFIGURATION_CRC>, nullptr, 73,
      "AUTO_RESUME_IF_CONFIGURATION_OK"},
     {"the cover is opened", 30, [](TTrialBoard& board) { board.OpenCover(); },
      [](TTrialBoard& board) { board.CloseCover(); }, 81, "AUTO_RESUME_IF_DOOR_CLOSED"},
@@ -29,23 +29,24 @@ const TCase CASES[] = {
      [](TTrialBoard& board) { board.Wheel([](TWheelBoard& w) { w.SetDoor(1, true); }); },
      [](TTrialBoard& board) { board.Wheel([](TWheelBoard& w) { w.SetDoor(1, false); }); }, 81,
      "AUTO_RESUME_IF_DOOR_CLOSED"},
-    {"the number is known while bets are open", 24, Raise<ERROR_WIN_BEFORE_HURRY>, nullptr, 62,
+    {"the number is known while bets are open", 24, Raise<BOARD_ERROR_WIN_BEFORE_HURRY>, nullptr, 62,
      "AUTO_RESUME_IF_WIN_NUMBER_KNOWN"},
-    {"the ball is too slow", 24, Raise<ERROR_BALL_SPEED>, nullptr, 80, "AUTO_RESUME_IF_BALL_SPEED"},
-    {"the ball doesn't come out", 24, Raise<ERROR_BALL_OUT_TIMEOUT>, nullptr, 82,
+    {"the ball is too slow", 24, Raise<BOARD_ERROR_BALL_SPEED>, nullptr, 80, "AUTO_RESUME_IF_BALL_SPEED"},
+    {"the ball doesn't come out", 24, Raise<BOARD_ERROR_BALL_OUT_TIMEOUT>, nullptr, 82,
      "AUTO_RESUME_IF_BALL_OUT_TIMEOUT"},
-    {"the ball makes too few laps", 30, Raise<ERROR_BALL_LAPS_COUNT>, nullptr, 83,
+    {"the ball makes too few laps", 30, Raise<BOARD_ERROR_BALL_LAPS_COUNT>, nullptr, 83,
      "AUTO_RESUME_IF_BALL_LAPS_COUNT"},
-    {"a ball remains in the cylinder", 22, Raise<ERROR_BALL_IN_CYLINDER_AFTER_RAISE>, nullptr, 85,
+    {"a ball remains in the cylinder", 22, Raise<BOARD_ERROR_BALL_IN_CYLINDER_AFTER_RAISE>, nullptr, 85,
      "AUTO_RESUME_IF_BALL_IN_CYLINDER"},
-    {"a ball on the wheel and one on the rim", 30, Raise<ERROR_BALL_ON_WHEEL_AND_CIRCUMFERENCE>, nullptr, 86,
-     "AUTO_RESUME_IF_BALL_ON_WHEEL_AND_RIM"},
-    {"two balls", 22, Raise<ERROR_TWO_BALLS>, nullptr, 87, "AUTO_RESUME_IF_TWO_BALLS"},
+    {"a ball on the wheel and one on the rim", 30, Raise<BOARD_ERROR_BALL_ON_WHEEL_AND_CIRCUMFERENCE>,
+     nullptr, 86, "AUTO_RESUME_IF_BALL_ON_WHEEL_AND_RIM"},
+    {"two balls", 22, Raise<BOARD_ERROR_TWO_BALLS>, nullptr, 87, "AUTO_RESUME_IF_TWO_BALLS"},
     {"the ball vanishes", 30,
      [](TTrialBoard& board) { board.Wheel([](TWheelBoard& w) { w.PutBall(TWheelBoard::BALL_GONE); }); },
      [](TTrialBoard& board) { board.Wheel([](TWheelBoard& w) { w.PutBall(TWheelBoard::BALL_IN_EJECT); }); },
      88, "AUTO_RESUME_IF_BALL_LOST"},
-    {"the wheel turns wrongly", 30, Raise<ERROR_WHEEL_SPEED>, nullptr, 89, "AUTO_RESUME_IF_WHEEL_SPEED"},
+    {"the wheel turns wrongly", 30, Raise<BOARD_ERROR_WHEEL_SPEED>, nullptr, 89,
+     "AUTO_RESUME_IF_WHEEL_SPEED"},
 };
 
 // Each error comes by its cause, is shown as long as the cause lasts, ends by itself only where operators
@@ -83,11 +84,11 @@ TEST_F(Errors, ThatKeepComingWaitForTheAttendant) {
     Start();
     for (int time = 0; time < 3; ++time) {
         ASSERT_TRUE(Reaches(22));
-        board->Raise(ERROR_TWO_BALLS);
+        board->Raise(BOARD_ERROR_TWO_BALLS);
         ASSERT_TRUE(Reaches(87, 10));
         ASSERT_TRUE(Reaches(22, 20)) << time;
     }
-    board->Raise(ERROR_TWO_BALLS);
+    board->Raise(BOARD_ERROR_TWO_BALLS);
     ASSERT_TRUE(Reaches(87, 10));
     Pass(60000);
     EXPECT_EQ(Phase(), 87);
@@ -138,7 +139,7 @@ TEST_F(Errors, CoverIsWatchedWhileTheGameStandsWithItsBallOnTheWheel) {
         SCOPED_TRACE(isPause ? "paused" : "without its database");
         ASSERT_TRUE(ReachesNext(31));
         const int gameId = game->GameID;
-        isPause ? game->GamePause() : game->Force(TGameState::ErrorDatabase);
+        isPause ? game->GamePause() : game->Force(ERROR_UNKNOWN_DB_ERROR_STATE);
         ASSERT_TRUE(Reaches(isPause ? 0 : 53, 2));
         board->OpenCover();
         Pass(500);

@@ -63,17 +63,17 @@ TEST(ResumePoint, DependsOnWhereTheGameWas) {
     const struct {
         const char* Name;
         dbcon::TLastGame Last;  // id, last state, last regular phase, number, age
-        TGameState Next;
+        TGamePhase Next;
     } cases[] = {
-        {"no game yet", {}, TGameState::Phase20},
-        {"finished", {5, 40, 41, 17, 60}, TGameState::Phase20},
-        {"bets were open", {5, 22, 22, -1, 60}, TGameState::Phase21b},
-        {"the ball was running", {5, 30, 30, -1, 60}, TGameState::Phase30},
-        {"the ball lay there for a day", {5, 31, 31, -1, 86400}, TGameState::Phase21b},
-        {"the clock lost its time with the power", {5, 31, 31, -1, -86400}, TGameState::Phase21b},
-        {"stations were paying, long ago", {5, 40, 40, 17, 86400}, TGameState::Phase40},
-        {"an error had stopped it", {5, 83, 30, -1, 60}, TGameState::ErrorBeforePowerDown},
-        {"the database was away", {5, 53, 22, -1, 60}, TGameState::Phase21b},
+        {"no game yet", {}, STARTING_GAME_STATE},
+        {"finished", {5, 40, 41, 17, 60}, STARTING_GAME_STATE},
+        {"bets were open", {5, 22, 22, -1, 60}, PREPARING_BALL_STATE},
+        {"the ball was running", {5, 30, 30, -1, 60}, WAITING_WIN_NUMBER_STATE},
+        {"the ball lay there for a day", {5, 31, 31, -1, 86400}, PREPARING_BALL_STATE},
+        {"the clock lost its time with the power", {5, 31, 31, -1, -86400}, PREPARING_BALL_STATE},
+        {"stations were paying, long ago", {5, 40, 40, 17, 86400}, CLOSING_GAME_STATE},
+        {"an error had stopped it", {5, 83, 30, -1, 60}, ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN},
+        {"the database was away", {5, 53, 22, -1, 60}, PREPARING_BALL_STATE},
     };
     for (const auto& test : cases) EXPECT_EQ(ResumePoint(test.Last), test.Next) << test.Name;
 }
@@ -286,11 +286,11 @@ TEST_F(Interruptions, CommandsAfterTheGame) {
 
     game->SetAfterGameFinishState(120);
     ASSERT_TRUE(Reaches(120));
-    game->generateStationEvent(TRGSA::BIG_DOOR_OPEN, 3);
+    game->generateStationEvent(BIG_DOOR_OPEN, 3);
     game->SetAfterGameFinishState(120);
     Pass(1000);
     EXPECT_EQ(Phase(), 121) << "a money door is still open";
-    game->generateStationEvent(TRGSA::BIG_DOOR_CLOSE, 3);
+    game->generateStationEvent(BIG_DOOR_CLOSE, 3);
     ASSERT_TRUE(Reaches(21, 3));
 }
 

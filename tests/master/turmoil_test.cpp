@@ -57,7 +57,7 @@ protected:
     bool PlaysTwoGames() {
         board->LinkIsUp = true;
         board->CloseCover();
-        game->generateStationEvent(TRGSA::BIG_DOOR_CLOSE, 3);
+        game->generateStationEvent(BIG_DOOR_CLOSE, 3);
         board->Wheel([](TWheelBoard& wheel) {
             wheel.SetMainPower(true);
             wheel.Habits.BallSticks = wheel.Habits.DrumFails = false;

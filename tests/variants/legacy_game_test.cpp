@@ -195,7 +195,7 @@ const TDifference DIFFERENCES[] = {
     {"poll of the blow in error 61",
      [](Builds& master) {
          master.Reaches(22);
-         master.game->Force(TGameState::ErrorNoBall);
+         master.game->Force(ERROR_CAN_NOT_FIND_BALL_STATE);
          master.Reaches(61);
          master.PutBall(TWheelBoard::BALL_GONE);
          for (int i = 0; i < 500 && master.board->GetLastBlowTime() != 5000; ++i) master.Pass(50);
@@ -207,7 +207,7 @@ const TDifference DIFFERENCES[] = {
          master.Set("AUTO_RESUME_IF_BALL_FOUND_IN_EJECT", 1);
          master.game->RefreshConfigData();
          master.Reaches(22);
-         master.game->Force(TGameState::ErrorNoBall);
+         master.game->Force(ERROR_CAN_NOT_FIND_BALL_STATE);
          master.Reaches(61);
          master.PutBall(TWheelBoard::BALL_IN_EJECT);
          master.Pass(12000);

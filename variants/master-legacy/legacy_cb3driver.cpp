@@ -18,7 +18,7 @@ void TLegacyCB3Driver::stateStatusRequest() {
 }
 
 const char* TLegacyCB3Driver::ErrorText(TBoardError error) const {
-    return error == ERROR_BALL_LAPS_COUNT
+    return error == BOARD_ERROR_BALL_LAPS_COUNT
                ? "CB3DRV: Laps count error. The ball made less laps than specified."
                : TCB3Driver::ErrorText(error);
 }

@@ -5,23 +5,23 @@
 
 #include "variants/master-legacy/legacy_states.h"
 
-TSAStateMyBase* TLegacyGame::NewState(TGameState state) {
+TSAStateMyBase* TLegacyGame::NewState(TGamePhase state) {
     switch (state) {
-        case TGameState::Init:
+        case GAME_INIT_STATE:
             return new TSLegacyInitRG(this);
-        case TGameState::Phase21a:
+        case CHECKING_LAST_NUMBER_STATE:
             return new TSLegacyPhase21a(this);
-        case TGameState::Phase21b:
+        case PREPARING_BALL_STATE:
             return new TSLegacyPhase21b(this);
-        case TGameState::Phase22:
+        case BETS_OPEN_STATE:
             return new TSLegacyPhase22(this);
-        case TGameState::Phase23:
+        case BETS_ARE_CLOSING_STATE:
             return new TSLegacyPhase23(this);
-        case TGameState::Phase24:
+        case BALL_OUT_STATE:
             return new TSLegacyPhase24(this);
-        case TGameState::ErrorNoBall:
+        case ERROR_CAN_NOT_FIND_BALL_STATE:
             return new TSLegacyCanNotFindBall(this, *FindErrorRule(state));
-        case TGameState::PowerSave2:
+        case POWER_POWERSAVE2:
             return new TSLegacyPowerSave2(this);
         default:
             return TRGSAObject::NewState(state);

@@ -4,7 +4,7 @@
 
 class TLegacyGame : public TRGSAObject {
 public:
-    TSAStateMyBase* NewState(TGameState state) override;
+    TSAStateMyBase* NewState(TGamePhase state) override;
     const std::vector<TGameParam>& ConfigParams() const override;
     const TGameTexts& Texts() const override;
 

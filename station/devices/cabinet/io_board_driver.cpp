@@ -1,6 +1,7 @@
 #include "station/devices/cabinet/io_board_driver.h"
 
 #include "framework/application.h"
+#include "framework/formatted.h"
 #include "station/data/device_codes.h"
 #include "station/devices/serial/firmware_version.h"
 #include "station/devices/system_devices.h"
@@ -57,9 +58,7 @@ TBytes ClockSetting() {
 
 // Day, month, year since 2000.
 std::string DateAt(const uint8_t* bytes) {
-    char text[16];
-    std::snprintf(text, sizeof text, "%d-%02d-%02d", 2000 + bytes[2], bytes[1], bytes[0]);
-    return text;
+    return Formatted("%d-%02d-%02d", 2000 + bytes[2], bytes[1], bytes[0]);
 }
 
 }  // namespace

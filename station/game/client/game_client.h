@@ -5,6 +5,7 @@
 #include <string>
 
 #include "framework/app_module.h"
+#include "link/counter_ids.h"
 
 // What the player can't use the station for, and why.
 enum EClientLock : int {
@@ -27,10 +28,6 @@ constexpr int MCID_AFT_PLAYABLE = 1003;
 constexpr int MCID_AFT_CASHABLE = 1004;
 constexpr int MCID_TICKET_PLAYABLE = 1005;
 constexpr int MCID_TICKET_CASHABLE = 1006;
-
-// The two credit accounts, which are counters of the station.
-constexpr int ACCOUNT_PLAYABLE = 10;
-constexpr int ACCOUNT_CASHABLE = 11;
 
 constexpr int CHIP_ERASER = 0;
 constexpr int CHIP_MAX_BET = 33333;
@@ -195,7 +192,7 @@ public:
     virtual void fakeSetClientCashableCredit(long credits) = 0;
     virtual int _getClientCredit() = 0;  // below 0: not read, the balance is the last known
     virtual bool isPayinPending() = 0;
-    virtual int getPendingMCID() = 0;
+    virtual int getPendingMCID() = 0;  // id of the money record that waits, and no MCID; 0: none
 
     int RegGameId = 0;              // the game in which the station is registered, 0 in none
     int HighestAwaitedNumber = -1;  // a bet waits for the touch of a number up to this one; -1: none waits

@@ -161,8 +161,7 @@ void TGameClientObject::ClearTable() {
 int TGameClientObject::ClrBets() {
     if (!AreBetsOpen()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     const int phase = master->GamePhase();
-    const bool beforeBlow =
-        phase >= whclientdrv::PREPARING_BALL_STATE && phase <= whclientdrv::BETS_ARE_CLOSING_STATE;
+    const bool beforeBlow = phase >= PREPARING_BALL_STATE && phase <= BETS_ARE_CLOSING_STATE;
     if (DisableClearAllAfterBlow && !beforeBlow) return -2;
     if (pBets->Count() != 0) {
         pApplication->PlaySound("bet_clear_all.wav");

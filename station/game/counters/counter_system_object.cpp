@@ -20,16 +20,8 @@ constexpr int NO_ACCOUNT = -5;
 constexpr long long NOT_READ = -1;
 constexpr long long LARGEST_VALUE = 9999999999999999;
 
-constexpr int METER_8 = 8;
 constexpr int METER_8_JACKPOTS = 101;  // up to 100 it counts that percentage of the bets
 constexpr char METER_8_SEEDED_MODE[] = "MCNT_8_SEEDED_MODE";  // each station's own
-
-constexpr int BILLS_IN_STACKER = 320;
-constexpr int BILL_CREDITS_IN_STACKER = 321;
-constexpr int BILL_CREDITS = 322;
-constexpr int BILL_MONEY = 323;
-constexpr int BONUS_SPIN_CREDITS = 527;
-constexpr int BONUS_SPINS = 528;
 
 // A mechanical counter follows its source; the counter of its own number tells how far it was driven.
 constexpr struct {
@@ -42,8 +34,8 @@ constexpr struct {
     {LIFETIME_COUNTER_BET, MECHANICAL_COUNTER_BET, true},
     {LIFETIME_COUNTER_WIN, MECHANICAL_COUNTER_WIN, true},
     {COUNTER_GAMES, MECHANICAL_COUNTER_GAMES, false},
-    {COUNTER_DOOR_OPENINGS, 6, false},
-    {COUNTER_JACKPOT_CREDITS, 7, true},
+    {COUNTER_DOOR_OPENINGS, MECHANICAL_COUNTER_DOOR_OPENINGS, false},
+    {COUNTER_JACKPOT_CREDITS, MECHANICAL_COUNTER_JACKPOT_CREDITS, true},
 };
 
 bool IsOnWheel(int counter) {
@@ -72,14 +64,14 @@ std::string StationIP() {
 
 }  // namespace
 
-const TCounterSystemObject::TCounterGroup TCounterSystemObject::PAY_IN{-1, LIFETIME_COUNTER_IN, 105,
-                                                                       OWNER_COUNTER2_IN};
-const TCounterSystemObject::TCounterGroup TCounterSystemObject::PAY_OUT{-2, LIFETIME_COUNTER_OUT, 106,
-                                                                        OWNER_COUNTER2_OUT};
-const TCounterSystemObject::TCounterGroup TCounterSystemObject::BETS{-3, LIFETIME_COUNTER_BET, 107,
-                                                                     OWNER_COUNTER2_BET};
-const TCounterSystemObject::TCounterGroup TCounterSystemObject::WINS{-4, LIFETIME_COUNTER_WIN, 108,
-                                                                     OWNER_COUNTER2_WIN};
+const TCounterSystemObject::TCounterGroup TCounterSystemObject::PAY_IN{
+    DAY_COUNTER_IN, LIFETIME_COUNTER_IN, PERSONAL_COUNTER2_IN, OWNER_COUNTER2_IN};
+const TCounterSystemObject::TCounterGroup TCounterSystemObject::PAY_OUT{
+    DAY_COUNTER_OUT, LIFETIME_COUNTER_OUT, PERSONAL_COUNTER2_OUT, OWNER_COUNTER2_OUT};
+const TCounterSystemObject::TCounterGroup TCounterSystemObject::BETS{
+    DAY_COUNTER_BET, LIFETIME_COUNTER_BET, PERSONAL_COUNTER2_BET, OWNER_COUNTER2_BET};
+const TCounterSystemObject::TCounterGroup TCounterSystemObject::WINS{
+    DAY_COUNTER_WIN, LIFETIME_COUNTER_WIN, PERSONAL_COUNTER2_WIN, OWNER_COUNTER2_WIN};
 
 TCounterSystemObject::TCounterSystemObject(TCentralCounter central) : central(std::move(central)) {
     CounterCache.fill(NOT_READ);
@@ -133,9 +125,9 @@ int TCounterSystemObject::Load(void*) {
         {Action::doorClose, &Self::aaCounterZero, COUNTER_GAMES_SINCE_DOOR_CLOSED},
         {Action::doorOpen, &Self::aaCounterToggle, COUNTER_DOOR_OPENINGS},
         {Action::PowerUP, &Self::aaCounterToggle, COUNTER_POWER_UPS},
-        {Action::BillStackerClosed, &Self::aaCounterZero, BILLS_IN_STACKER},
-        {Action::BillStackerClosed, &Self::aaCounterZero, BILL_CREDITS_IN_STACKER},
-        {Action::BonuSpinWon, &Self::aaOnBonusSpinWin, BONUS_SPIN_CREDITS},
+        {Action::BillStackerClosed, &Self::aaCounterZero, COUNTER_BILLS_IN_STACKER},
+        {Action::BillStackerClosed, &Self::aaCounterZero, COUNTER_BILL_CREDITS_IN_STACKER},
+        {Action::BonuSpinWon, &Self::aaOnBonusSpinWin, COUNTER_BONUS_SPIN_CREDITS},
     };
     for (const auto& handler : handlers)
         pApplication->AddActionListener(handler.Action, this, handler.Handler, handler.Counter);
@@ -283,7 +275,8 @@ void TCounterSystemObject::SeedMeter8() {
         if (seeded.Found && seeded.Number == Mcnt8Mode) return 0;
         if (seeded.Found || modeAtLoad != Mcnt8Mode) {
             const long long level = GetCounter(SourceOfMeter8(Mcnt8Mode), nullptr, true);
-            if (level < 0 || ResetCounter(METER_8) != 0 || (level > 0 && Store(METER_8, level, +1) != 0))
+            if (level < 0 || ResetCounter(MECHANICAL_COUNTER_8) != 0 ||
+                (level > 0 && Store(MECHANICAL_COUNTER_8, level, +1) != 0))
                 return -1;
         }
         return pGameDBSrv->_SetParam(StationIP(), "Counters", METER_8_SEEDED_MODE, Mcnt8Mode,
@@ -292,7 +285,7 @@ void TCounterSystemObject::SeedMeter8() {
     });
     isCatchingUp = false;
     isMeter8Seeded = result >= 0;
-    meterLevels.erase(METER_8);
+    meterLevels.erase(MECHANICAL_COUNTER_8);
     Mcnt8Remainder = 0;
 }
 
@@ -322,11 +315,11 @@ int TCounterSystemObject::MechanicalCountersPoll(int, long long, bool force) {
         };
         for (const auto& meter : METERS) add(meter.Counter, CatchUp(meter.Source, meter.Counter, force));
         if (source8 == LIFETIME_COUNTER_BET) {
-            remainder += CatchUp(LIFETIME_COUNTER_BET, METER_8, force) * Mcnt8Mode;
-            add(METER_8, remainder / 100);
+            remainder += CatchUp(LIFETIME_COUNTER_BET, MECHANICAL_COUNTER_8, force) * Mcnt8Mode;
+            add(MECHANICAL_COUNTER_8, remainder / 100);
             remainder %= 100;
         } else if (source8 == COUNTER_JACKPOTS) {
-            add(METER_8, CatchUp(COUNTER_JACKPOTS, METER_8, force));
+            add(MECHANICAL_COUNTER_8, CatchUp(COUNTER_JACKPOTS, MECHANICAL_COUNTER_8, force));
         }
         return 0;
     });
@@ -356,10 +349,10 @@ void TCounterSystemObject::aaCounterToggle(const std::string&, intptr_t, intptr_
 int TCounterSystemObject::CountBill(int value) {
     const long long credits = MoneyToCredit(static_cast<double>(value));
     return pGameDBSrv->InTransaction([&] {
-        IncrementCounter(BILLS_IN_STACKER, 1);
-        IncrementCounter(BILL_CREDITS_IN_STACKER, credits);
-        IncrementCounter(BILL_CREDITS, credits);
-        IncrementCounter(BILL_MONEY, value);
+        IncrementCounter(COUNTER_BILLS_IN_STACKER, 1);
+        IncrementCounter(COUNTER_BILL_CREDITS_IN_STACKER, credits);
+        IncrementCounter(COUNTER_BILL_CREDITS, credits);
+        IncrementCounter(COUNTER_BILL_MONEY, value);
         int counter = COUNTER_FIRST_BILL_VALUE;
         for (int known : BILL_VALUES) {
             if (value == known) IncrementCounter(counter, 1);
@@ -371,7 +364,7 @@ int TCounterSystemObject::CountBill(int value) {
 
 void TCounterSystemObject::aaOnBonusSpinWin(const std::string&, intptr_t amount, intptr_t) {
     pGameDBSrv->InTransaction([&] {
-        IncrementCounter(BONUS_SPIN_CREDITS, static_cast<int32_t>(amount));
-        return IncrementCounter(BONUS_SPINS, 1);
+        IncrementCounter(COUNTER_BONUS_SPIN_CREDITS, static_cast<int32_t>(amount));
+        return IncrementCounter(COUNTER_BONUS_SPINS, 1);
     });
 }

@@ -3,11 +3,10 @@
 #include <SDL.h>
 
 #include <algorithm>
-#include <cstdarg>
-#include <cstdio>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
+#include "framework/formatted.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
@@ -122,11 +121,7 @@ void TAdminKeySystemObject::ReadParameters() {
 }
 
 void TAdminKeySystemObject::Log(unsigned level, const char* format, ...) const {
-    char text[256];
-    va_list arguments;
-    va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
-    va_end(arguments);
+    FORMAT_ARGUMENTS(text, format);
     pApplication->WriteLog(LS_OPERATOR_ACTIVITY | level, text);
 }
 

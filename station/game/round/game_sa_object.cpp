@@ -19,10 +19,6 @@ namespace {
 
 constexpr uint32_t MASTER_POLL_MS = 250;
 
-constexpr short FIRST_ERROR = whclientdrv::ERROR_CAN_NOT_OPEN_GAME_DB_STATE;
-constexpr short LAST_DATABASE_ERROR = whclientdrv::ERROR_UNKNOWN_DB_ERROR_STATE;
-constexpr short LAST_ERROR = 99;
-
 constexpr struct {
     int Bit;
     const char* Name;
@@ -93,40 +89,39 @@ bool TGameSAObject::HasNumber(int number) const {
 // --- What the master's phase means for the station
 
 bool TGameSAObject::AreBetsOpen(short phase) {
-    return phase >= whclientdrv::PREPARING_BALL_STATE && phase <= whclientdrv::BALL_OUT_STATE;
+    return ::AreBetsOpen(phase);
 }
 
 bool TGameSAObject::IsGameError(short phase) {
-    return phase == whclientdrv::GAME_PAUSED_STATE || (phase >= FIRST_ERROR && phase <= LAST_ERROR) ||
-           !master->IsConnected() || IsLockedByOnlineSystem();
+    return phase == GAME_PAUSED_STATE || IsErrorPhase(phase) || !master->IsConnected() ||
+           IsLockedByOnlineSystem();
 }
 
 int TGameSAObject::RouteGameError(short phase) {
     if (!master->IsConnected()) return SetNext(new TStateRPCError(*this));
     if (IsLockedByOnlineSystem()) return SetNext(new TStateOnlineCommunicationError(*this));
-    if (phase == whclientdrv::GAME_PAUSED_STATE) return SetNext(new TStateGamePaused(*this));
-    if (phase >= FIRST_ERROR && phase <= LAST_DATABASE_ERROR)
-        return SetNext(new TStateErrorDbDisconnect(*this));
-    if (phase > LAST_DATABASE_ERROR && phase <= LAST_ERROR) return SetNext(new TStateGameError(*this));
-    return -1;
+    if (phase == GAME_PAUSED_STATE) return SetNext(new TStateGamePaused(*this));
+    if (!IsErrorPhase(phase)) return -1;
+    if (phase <= ERROR_UNKNOWN_DB_ERROR_STATE) return SetNext(new TStateErrorDbDisconnect(*this));
+    return SetNext(new TStateGameError(*this));
 }
 
 int TGameSAObject::RoutePowerCommand(short phase) {
     switch (phase) {
-        case whclientdrv::POWER_RESTART:
+        case POWER_RESTART:
             return SetNext(new TStateRestart(*this));
-        case whclientdrv::POWER_RESTART_PLAYBOARDS:
+        case POWER_RESTART_PLAYBOARDS:
             return SetNext(new TStateRestartPlaystation(*this));
-        case whclientdrv::POWER_POWERSAVE1:
+        case POWER_POWERSAVE1:
             return SetNext(new TStatePowerSave1(*this));
-        case whclientdrv::POWER_POWERSAVE2:
+        case POWER_POWERSAVE2:
             return SetNext(new TStatePowerSave2(*this));
-        case whclientdrv::POWER_SHUTDOWN:
+        case POWER_SHUTDOWN:
             return SetNext(new TStateShutdown(*this));
-        case whclientdrv::POWER_REGULAR_DBSERVICE:
+        case POWER_REGULAR_DBSERVICE:
             return SetNext(new TStateRegularDBService(*this));
-        case whclientdrv::POWER_MONEY_COLLECT:
-        case whclientdrv::POWER_MONEY_COLLECT_DOORS_NOT_CLOSED:
+        case POWER_MONEY_COLLECT:
+        case POWER_MONEY_COLLECT_DOORS_NOT_CLOSED:
             return SetNext(new TStateMoneyCollect(*this));
         default:
             return -1;
@@ -138,9 +133,9 @@ std::string TGameSAObject::GetGamePhaseDescription(short phase) {
         return pLangMessages ? pLangMessages->GetMessage2(phase, byDefault) : std::string(byDefault);
     };
     switch (phase) {
-        case whclientdrv::DOOR_OPEN_STATE:
+        case DOOR_OPEN_STATE:
             return text("GAME SUSPENDED: Door was open.") + OpenDoors(master->GamePhaseSubId());
-        case whclientdrv::POWER_POWERSAVE2:
+        case POWER_POWERSAVE2:
             return text("ERROR: Power failure, shutting down") + " (remaining " +
                    MyUtils::int2str(master->GamePhaseSubId()) + "sec).";
         default:

@@ -85,7 +85,7 @@ int TStatePowerSave1::OnEnter() {
 }
 
 int TStatePowerSave1::OnExecute() {
-    return Master().GamePhase() == whclientdrv::POWER_POWERSAVE1 ? 0 : round.Back();
+    return Master().GamePhase() == POWER_POWERSAVE1 ? 0 : round.Back();
 }
 
 int TStatePowerSave2::OnEnter() {
@@ -95,7 +95,7 @@ int TStatePowerSave2::OnEnter() {
 }
 
 int TStatePowerSave2::OnExecute() {
-    return Master().GamePhase() == whclientdrv::POWER_POWERSAVE2 ? 0 : round.Back();
+    return Master().GamePhase() == POWER_POWERSAVE2 ? 0 : round.Back();
 }
 
 int TStatePowerSave2::OnExit() {
@@ -111,7 +111,7 @@ int TStateRegularDBService::OnEnter() {
 
 int TStateRegularDBService::OnExecute() {
     if (IsNowAndThen()) Raise("SAOnRegularDBService");
-    return Master().GamePhase() == whclientdrv::POWER_REGULAR_DBSERVICE ? 0 : round.Back();
+    return Master().GamePhase() == POWER_REGULAR_DBSERVICE ? 0 : round.Back();
 }
 
 int TStateRegularDBService::OnExit() {
@@ -130,9 +130,8 @@ int TStateMoneyCollect::OnEnter() {
 int TStateMoneyCollect::OnExecute() {
     if (IsNowAndThen()) Raise(Action::SAOnMoneyCollect);
     const int phase = Master().GamePhase();
-    const bool isCollecting = phase == whclientdrv::POWER_MONEY_COLLECT ||
-                              phase == whclientdrv::POWER_MONEY_COLLECT_DOORS_NOT_CLOSED ||
-                              phase == whclientdrv::CLOSING_GAME_STATE;
+    const bool isCollecting = phase == POWER_MONEY_COLLECT || phase == POWER_MONEY_COLLECT_DOORS_NOT_CLOSED ||
+                              phase == CLOSING_GAME_STATE;
     return isCollecting ? 0 : round.Back();
 }
 

@@ -47,7 +47,7 @@ int TStateStartup::OnEnter() {
 int TStateStartup::OnExecute() {
     if (!Master().IsConnected()) return 0;
     round.RegisteredGameID = Master().GameID();
-    if (round.RegisteredGameID <= 0 || Master().GamePhase() == whclientdrv::GAME_INIT_STATE) return 0;
+    if (round.RegisteredGameID <= 0 || Master().GamePhase() == GAME_INIT_STATE) return 0;
     return GoTo<TStatePrepareClient>();
 }
 
@@ -109,8 +109,7 @@ int TStatePrepareClient::OnExecute() {
     // The master before the database: a game that it has left by then has got all the number it ever gets.
     const int16_t phase = Master().GamePhase();
     const int onMaster = Master().GameID();
-    const bool isMasterPlaying =
-        Master().IsConnected() && onMaster > 0 && phase != whclientdrv::GAME_INIT_STATE;
+    const bool isMasterPlaying = Master().IsConnected() && onMaster > 0 && phase != GAME_INIT_STATE;
     const int number = Database().GetWinNumberForGame(game);
     if (number < NO_NUMBER) return AskAgain();
     if (number != NO_NUMBER) return PayWins(number);

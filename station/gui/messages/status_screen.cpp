@@ -1,5 +1,6 @@
 #include "station/gui/messages/status_screen.h"
 
+#include "link/game_phases.h"
 #include "station/game/client/client_lock.h"
 #include "station/gui/drawing/language_caption.h"
 
@@ -90,7 +91,7 @@ std::optional<TScreenText> StatusScreen(const TStationStatus& status) {
     if (status.isTestMode)
         return TScreenText{"", "--- PERIPHERIAL TEST MODE IN PROGRESS ---", "Please wait."};
     if (!status.isGameError) return LockScreen(status);
-    if (status.gamePhase == PHASE_DOOR_OPEN) return DoorScreen(status);
+    if (status.gamePhase == DOOR_OPEN_STATE) return DoorScreen(status);
     // Every phase has its text under its own number; 0 would show none.
     return TScreenText{"", "", "", ERROR_TITLE, status.gamePhase, CALL_ATTENDANT};
 }

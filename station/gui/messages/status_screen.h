@@ -29,7 +29,5 @@ struct TStationStatus {
     bool isHostsLock = false;     // LOCK_HANDPAY_REQUESTED that only the accounting host has asked for
 };
 
-constexpr int PHASE_DOOR_OPEN = 81;
-
 // The most important of them; nothing while the player can play.
 std::optional<TScreenText> StatusScreen(const TStationStatus& status);

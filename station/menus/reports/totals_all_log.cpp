@@ -1,7 +1,7 @@
 #include "station/menus/reports/totals_all_log.h"
 
 #include "framework/my_utils.h"
-#include "station/game/counters/counter_system.h"
+#include "link/counter_ids.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 
 #include "framework/action_names.h"
 #include "framework/application.h"
+#include "framework/formatted.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
 #include "station/sas/line/sas_log.h"
-#include "station/sas/line/sas_text.h"
 #include "station/sas/module/kv7_sas.h"
 
 using namespace brix2;

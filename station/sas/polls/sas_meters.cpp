@@ -1,7 +1,5 @@
 #include "station/sas/polls/sas_meters.h"
 
-#include "station/game/counters/counter_system.h"
-
 #include <iterator>
 
 namespace {

@@ -9,9 +9,6 @@
 
 namespace {
 
-constexpr int ACCOUNTING_CYCLES = 820;
-constexpr int CYCLES_AT_LAST_PURGE = 891;
-
 enum : TConditions {
     SOME_RIGHT = 1,
     FULL_RIGHT = 2,
@@ -113,9 +110,9 @@ TMiniGameConfig::TMiniGameConfig(gcn::Container* parent, int x, int y, int width
 }
 
 TConditions TMiniGameConfig::Conditions() {
-    const long long cycles = pCounterSys->GetCounter(ACCOUNTING_CYCLES, nullptr, false);
+    const long long cycles = pCounterSys->GetCounter(COUNTER_ACCOUNTING_CYCLES, nullptr, false);
     const bool isCleared =
-        cycles >= 0 && cycles == pCounterSys->GetCounter(CYCLES_AT_LAST_PURGE, nullptr, false);
+        cycles >= 0 && cycles == pCounterSys->GetCounter(COUNTER_CYCLES_AT_LAST_PURGE, nullptr, false);
     return If(KeyHolds(RIGHT_MINI_GAME), SOME_RIGHT) |
            If(KeyHolds(RIGHT_MINI_GAME_SETTINGS), SOME_RIGHT | FULL_RIGHT) |
            If(Selector("MINIGAME_CHARACTERISTICS_GAME_RESULTS").GetstrValue() == "0", RANDOM_RESULTS) |

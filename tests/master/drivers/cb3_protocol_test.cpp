@@ -40,7 +40,7 @@ TEST(BoardProtocol, ReportsArriveAsSent) {
         ASSERT_EQ(cb3::EncodeStatus(*report), sent);
     }
     TBoardStatus report;
-    report.Errors = 1 << ERROR_BALL_LAPS_COUNT;
+    report.Errors = 1 << BOARD_ERROR_BALL_LAPS_COUNT;
     EXPECT_EQ(cb3::EncodeStatus(report)[12], 1);
 }
 

@@ -118,7 +118,7 @@ bool TSimulatedBoard::Order(const std::string& words) {
         {"mains fail", [](TWheel& now) { now.SetMainPower(false); }},
         {"mains return", [](TWheel& now) { now.SetMainPower(true); }},
         {"board restarts", [](TWheel& now) { now.LosePower(); }},
-        {"configuration damaged", [](TWheel& now) { now.RaiseError(ERROR_CONFIGURATION_CRC); }},
+        {"configuration damaged", [](TWheel& now) { now.RaiseError(BOARD_ERROR_CONFIGURATION_CRC); }},
     };
     if (words == "silence" || words == "speak") {
         Line.Silent = words == "silence";

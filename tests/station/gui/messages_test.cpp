@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "link/game_phases.h"
 #include "station/gui/messages/action_messages.h"
 #include "tests/framework/test_application.h"
 #include "tests/station/game/idle_modules.h"
@@ -48,7 +49,7 @@ TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
         {{LOCK_DOOR_OPEN},
          "--- DOOR OPENED LOCK ---|A door was opened recently, but now, all doors are closed.|"
          "Press 'Unlock' from Attendant menu."},
-        {{LOCK_NONE, true, PHASE_DOOR_OPEN, 3, 2},
+        {{LOCK_NONE, true, DOOR_OPEN_STATE, 3, 2},
          "--- DOOR OPENED LOCK ---|Open doors:  'main-Coupola Door'  'main-Big Door'  'Deposit Box Door'  |"
          "Press 'Continue' from Attendant menu when closed."},
     };
