@@ -18,10 +18,6 @@ void PaintCaptionPlates(Canvas& canvas) {
 
 }  // namespace
 
-void PaintWholePanel(Canvas& canvas) {
-    PaintPanel(canvas, {0, 0, double(canvas.Width()), double(canvas.Height())}, 12);
-}
-
 void PaintName(Canvas& canvas, Point centre, double size) {
     canvas.Text("ROULETTE", Face::Engraved, size, BRASS_LETTERS, centre.x, centre.y, Align::Centre,
                 size * 0.22);

@@ -6,7 +6,6 @@
 // The pictures that are the same on every screen.
 Pictures CommonPictures();
 
-void PaintWholePanel(Canvas& canvas);
 void PaintName(Canvas& canvas, Point centre, double size);  // of the game, over a line
 void PaintLockPicture(Canvas& canvas, const Box& panel);
 

@@ -156,6 +156,10 @@ void PaintPanel(Canvas& canvas, const Box& box, double radius) {
     canvas.Hairline(box.Inside(2.5), radius - 2.5, BRASS.At(0.9), 1.5);
 }
 
+void PaintWholePanel(Canvas& canvas) {
+    PaintPanel(canvas, {0, 0, double(canvas.Width()), double(canvas.Height())}, 12);
+}
+
 void PaintKey(Canvas& canvas, const Box& box, const KeyShape& shape, KeyLook look) {
     const Box key = box.Inside(shape.margin);
     const KeyColors colors = ColorsOf(shape.kind);

@@ -16,6 +16,7 @@ void PaintPlate(Canvas& canvas, const Box& box, double radius);
 
 // A panel that is cut out of its picture without soft edges.
 void PaintPanel(Canvas& canvas, const Box& box, double radius);
+void PaintWholePanel(Canvas& canvas);  // as large as its picture
 
 enum class KeyKind { Dark, Light, Switch, Red, Black };
 enum class KeyLook { Normal, Focus, Pressed, Disabled };

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "artwork/common_pictures.h"
 #include "artwork/materials.h"
 #include "artwork/numbers.h"
 

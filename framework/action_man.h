@@ -29,7 +29,7 @@ public:
     // The action manager owns the handler.
     void AddActionListener(const std::string& name, TActionHandler* handler);
 
-    // The usual case in one line: pApp->AddActionListener("SAOpenBets", this, &TPanel::OnOpenBets).
+    // The usual case in one line: pApp->AddActionListener(Action::OnPayIN, this, &TPanel::OnPayIn).
     template <class T, class Base, class Result>
     void AddActionListener(const std::string& name, T* object, Result (Base::*member)()) {
         AddActionListener(name,
@@ -44,6 +44,7 @@ public:
     }
 
     TAction* GetAction(const std::string& name);
+    const std::vector<std::unique_ptr<TAction>>& Actions() const { return actions; }
     // For an object that ends before the program does.
     void RemoveActionListeners(void* relatedObject);
 

@@ -5,7 +5,6 @@
 
 #include <atomic>
 #include <cerrno>
-#include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -16,6 +15,7 @@
 #include <vector>
 
 #include "framework/application.h"
+#include "framework/formatted.h"
 #include "framework/log_time.h"
 #include "framework/old_logs.h"
 #include "platform/main_loop_rest.h"
@@ -38,11 +38,6 @@ std::string LineOf(unsigned type, const std::string& text) {
     const unsigned level = type & 0xFF;
     line += level < std::size(LEVEL_TEXTS) ? LEVEL_TEXTS[level] : ": ";
     return line + text;
-}
-
-std::string Format(const char* format, va_list arguments) {
-    char text[MAX_TEXT + 1];
-    return std::vsnprintf(text, sizeof text, format, arguments) < 0 ? std::string() : std::string(text);
 }
 
 bool WriteAll(int file, const std::string& text) {
@@ -153,15 +148,12 @@ void TLogManager::Destroy() {
 
 int TLogManager::WriteLog(unsigned type, int64_t gameId, const char* format, ...) {
     if (!format) return -1;
-    va_list arguments;
-    va_start(arguments, format);
-    std::string text = Format(format, arguments);
-    va_end(arguments);
-    return log->Queue(type, gameId, std::move(text));
+    FORMAT_ARGUMENTS(text, format);
+    return WriteLog(type, gameId, text);
 }
 
-int TLogManager::WriteLog(unsigned type, const std::string& text) {
-    return log->Queue(type, 0, text);
+int TLogManager::WriteLog(unsigned type, int64_t gameId, const std::string& text) {
+    return log->Queue(type, gameId, text);
 }
 
 // One sync for all lines of a poll. What the sink itself logs waits for the next one, so a failing sink can't
@@ -228,11 +220,8 @@ namespace logman {
 
 int WriteLog(unsigned type, int64_t gameId, const char* format, ...) {
     if (!format) return -1;
-    va_list arguments;
-    va_start(arguments, format);
-    const std::string text = Format(format, arguments);
-    va_end(arguments);
-    return pApp ? pApp->WriteLog(type, gameId, "%s", text.c_str()) : -1;
+    FORMAT_ARGUMENTS(text, format);
+    return pApp ? pApp->WriteLog(type, gameId, text) : -1;
 }
 
 int WriteLog(unsigned type, const std::string& text) {

@@ -59,7 +59,8 @@ public:
     // -1 when the log isn't open. Texts over 2047 bytes are cut.
     int WriteLog(unsigned type, int64_t gameId, const char* format, ...)
         __attribute__((format(printf, 4, 5)));
-    int WriteLog(unsigned type, const std::string& text);
+    int WriteLog(unsigned type, int64_t gameId, const std::string& text);
+    int WriteLog(unsigned type, const std::string& text) { return WriteLog(type, 0, text); }
     int WriteLog(const std::string& text) { return WriteLog(LT_CONSOLE_MESSAGE, text); }
 
     // Main thread: hands the queued entries to the program's sink, writes them and syncs the file.

@@ -1,16 +1,15 @@
 #include "framework/sa_state.h"
 
-#include <cstdarg>
-#include <cstdio>
 #include <cstring>
 
+#include "framework/formatted.h"
 #include "framework/state_automat.h"
 
 namespace brix2 {
 namespace {
 
 constexpr size_t MAX_FORMAT = 2000;
-constexpr size_t MAX_DESCRIPTION = 2048;
+constexpr size_t MAX_DESCRIPTION = 2047;
 
 }  // namespace
 
@@ -19,16 +18,13 @@ TSAState::TSAState(TStateAutomat* automat)
 
 int TSAState::SetStateID(int id, const char* format, ...) {
     if (!format || std::strlen(format) > MAX_FORMAT) return -1;
-    char text[MAX_DESCRIPTION];
-    va_list arguments;
-    va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
-    va_end(arguments);
+    FORMAT_ARGUMENTS(text, format);
 
     std::lock_guard<std::recursive_mutex> lock(mutex);
     stateId = id;
-    if (text[0] != 0 && description != text) {
-        description = text;
+    const std::string shown = text.substr(0, MAX_DESCRIPTION);
+    if (!shown.empty() && description != shown) {
+        description = shown;
         OnDescriptionChange();
     }
     return 0;

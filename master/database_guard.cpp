@@ -2,7 +2,6 @@
 
 #include <unistd.h>
 
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 
@@ -14,7 +13,7 @@ namespace {
 
 constexpr char INSTALLED_GFIX[] = "/opt/firebird/bin/gfix";
 constexpr int GFIX_MS = 60000;
-constexpr auto WATCH_EVERY = std::chrono::milliseconds(200);
+constexpr std::chrono::milliseconds WATCH_EVERY{200};
 
 }  // namespace
 
@@ -23,16 +22,7 @@ void TDatabaseGuard::Start(const platform::DatabaseAddress& address, int accessM
     // The tool takes them from here; on its command line every user of the machine could read them.
     if (!database.User.empty()) setenv("ISC_USER", database.User.c_str(), 1);
     if (!database.Password.empty()) setenv("ISC_PASSWORD", database.Password.c_str(), 1);
-    thread = std::thread([this, accessMode] { Run(accessMode); });
-}
-
-void TDatabaseGuard::Stop() {
-    {
-        std::lock_guard<std::mutex> lock(quitMutex);
-        quit = true;
-    }
-    quitSignal.notify_all();
-    if (thread.joinable()) thread.join();
+    thread.Start([this, accessMode] { Run(accessMode); });
 }
 
 void TDatabaseGuard::Run(int accessMode) {
@@ -50,21 +40,15 @@ void TDatabaseGuard::Run(int accessMode) {
     std::puts("DBConsole: Setting ASYNC=AUTO_ON, guardian started...");
     TVCBDriver* board = nullptr;
     enum { UNKNOWN, ASYNC, SYNC } lastState = UNKNOWN;
-    std::unique_lock<std::mutex> lock(quitMutex);
-    while (!quitSignal.wait_for(lock, WATCH_EVERY, [this] { return quit; })) {
-        lock.unlock();
+    while (thread.Wait(WATCH_EVERY)) {
         if (!board && brix2::pApp) board = brix2::pApp->FindModule<TVCBDriver>("CBDriver");
-        if (board) {
-            const auto wanted = board->GetMainPowerStatus(false) == TVCBDriver::POWER_OK ? ASYNC : SYNC;
-            if (wanted != lastState && SetWriteMode(wanted == ASYNC ? "async" : "sync")) {
-                std::printf("DBConsole: ***Switched to DB write_mode=%s\n",
-                            wanted == ASYNC ? "ASYNC" : "SYNC");
-            }
-            lastState = wanted;
+        if (!board) continue;
+        const auto wanted = board->GetMainPowerStatus(false) == TVCBDriver::POWER_OK ? ASYNC : SYNC;
+        if (wanted != lastState && SetWriteMode(wanted == ASYNC ? "async" : "sync")) {
+            std::printf("DBConsole: ***Switched to DB write_mode=%s\n", wanted == ASYNC ? "ASYNC" : "SYNC");
         }
-        lock.lock();
+        lastState = wanted;
     }
-    lock.unlock();
     if (SetWriteMode("sync")) std::puts("DBConsole: ***Switched to DB write_mode=SYNC");
 }
 

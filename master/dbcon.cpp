@@ -9,12 +9,11 @@
 
 #include "framework/application.h"
 #include "master/database_guard.h"
-#include "master/random_draw.h"
-#include "platform/clock.h"
 #include "platform/database_connection.h"
 #include "platform/database_error.h"
 #include "platform/database_statement.h"
 #include "platform/database_transaction.h"
+#include "platform/lock_patience.h"
 
 namespace dbcon {
 
@@ -43,7 +42,6 @@ namespace {
 constexpr int NO_CONNECTION = -3;
 constexpr size_t MAX_NAME = 40;
 constexpr size_t MAX_LOG_TEXT = 150;
-constexpr int MAX_TRIES = 11;
 constexpr char INSTALLED_MASTER[] = "192.168.0.254";
 
 thread_local unsigned failedReads = 0;
@@ -161,7 +159,7 @@ int SetFor(const std::string& address, const std::string& user, const std::strin
            const std::string& text, const std::string& caption, const std::string& description,
            int languageId) {
     if (const int refusal = Refusal(name.size() <= MAX_NAME, -2)) return refusal;
-    for (int tries = 1;; ++tries) {
+    for (platform::LockPatience patience;; patience.Wait()) {
         bool conflict = false;
         const int result = Run("SetParamInt", -1, END_ALWAYS, [&] {
             try {
@@ -172,14 +170,13 @@ int SetFor(const std::string& address, const std::string& user, const std::strin
                 if (answer < 0) std::printf("Transaction error for: SET_PARAM of %s\n", name.c_str());
                 return answer;
             } catch (const platform::DatabaseError& error) {
-                conflict = error.IsLockConflict() && tries < MAX_TRIES;
+                conflict = error.IsLockConflict() && !patience.IsOver();
                 if (!conflict) throw;
                 std::puts("deadlock detected, waiting..");
                 return -1;
             }
         });
         if (!conflict) return result;
-        platform::SleepMs(static_cast<uint32_t>(DrawBetween(100, 499)));
     }
 }
 

@@ -92,11 +92,4 @@ unsigned DatabaseConnection::ConnectionNumber() const {
     return handle->Generation;
 }
 
-bool DatabaseConnection::IsAlive() noexcept {
-    if (!IsConnected()) return false;
-    StatusVector status;
-    if (fb_ping(status, &handle->Database) != 0) handle->Lost = true;
-    return !handle->Lost;
-}
-
 }  // namespace platform

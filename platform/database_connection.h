@@ -31,8 +31,6 @@ public:
     void Disconnect() noexcept;  // open transactions are rolled back
     bool IsConnected() const;
     unsigned ConnectionNumber() const;  // another one for every new connection
-    // Asks the server, so it also notices a connection that was cut.
-    bool IsAlive() noexcept;
 
     struct Handle;  // what the transactions and statements need of the client library
     Handle& Internal() const { return *handle; }

@@ -495,24 +495,6 @@ int DatabaseStatement::ColumnIndex(std::string_view name) const {
     return found == columns.end() ? -1 : static_cast<int>(found - columns.begin());
 }
 
-int DatabaseStatement::AffectedRows() const {
-    if (!handle->IsPrepared()) return 0;
-    const char item = isc_info_sql_records;
-    char answer[64] = {};
-    StatusVector status;
-    if (isc_dsql_sql_info(status, &handle->Statement, 1, &item, sizeof answer, answer) != 0) return 0;
-    // One cluster of counts: item, two bytes of length, number.
-    int rows = 0;
-    const char* at = answer + 3;
-    while (at < answer + sizeof answer - 7 && *at != isc_info_end) {
-        const char counted = *at;
-        const auto length = static_cast<short>(isc_vax_integer(at + 1, 2));
-        if (counted != isc_info_req_select_count) rows += static_cast<int>(isc_vax_integer(at + 3, length));
-        at += 3 + length;
-    }
-    return rows;
-}
-
 bool DatabaseStatement::IsNull(int column) const {
     return std::holds_alternative<DatabaseNull>(Value(column));
 }

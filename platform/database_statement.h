@@ -37,7 +37,6 @@ public:
 
     const std::vector<DatabaseColumn>& Columns() const;
     int ColumnIndex(std::string_view name) const;  // -1 when there is none
-    int AffectedRows() const;
 
     // Fields of the fetched row, by place from 0. Getters on NULL give 0 or "". Integer cuts decimals off.
     bool IsNull(int column) const;

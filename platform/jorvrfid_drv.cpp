@@ -1,17 +1,16 @@
 #include "platform/jorvrfid_drv.h"
 
 #include <algorithm>
-#include <atomic>
 #include <chrono>
 #include <cstdio>
 #include <memory>
 #include <mutex>
 #include <string>
-#include <thread>
 
 #include "platform/driver_report.h"
 #include "platform/jorvrfid_key.h"
 #include "platform/serial_port.h"
+#include "platform/worker_thread.h"
 
 namespace jorvrfid_drv {
 namespace {
@@ -42,20 +41,14 @@ struct TMyData {
     std::mutex KeyMutex;
     TKey Key;
 
-    std::atomic<bool> QuitThread{false};
-    std::thread Worker;
-
-    ~TMyData() {
-        QuitThread = true;
-        if (Worker.joinable()) Worker.join();
-    }
+    platform::WorkerThread Worker;
 
     // Waits a little for news from the port; gives the next whole frame.
     std::optional<easyserial::TMessage> Receive() {
         if (auto message = easyserial::Decode(Received)) return message;
         uint8_t bytes[256];
         const int count = Port.Read(bytes, sizeof bytes, static_cast<int>(PERIOD.count()));
-        if (count < 0) std::this_thread::sleep_for(PERIOD);
+        if (count < 0) Worker.Wait(PERIOD);
         Received.insert(Received.end(), bytes, bytes + std::max(count, 0));
         return easyserial::Decode(Received);
     }
@@ -63,7 +56,7 @@ struct TMyData {
     bool CheckDevicePresent() {
         Received.clear();
         if (!Port.Open(pSerialFileName, LINE)) return false;
-        for (const auto end = Clock::now() + FIRST_FRAME; Clock::now() < end && !QuitThread;) {
+        for (const auto end = Clock::now() + FIRST_FRAME; Clock::now() < end && !Worker.IsQuitting();) {
             const auto message = Receive();
             if (message && TKey().Take(*message)) return true;
         }
@@ -83,13 +76,12 @@ struct TMyData {
     }
 
     void MainInThread() {
-        for (bool wasHeard = false; !QuitThread; wasHeard = true) {
+        for (bool wasHeard = false; !Worker.IsQuitting(); wasHeard = true) {
             platform::PostDriverEvent(OnCommunicationErrorUserCode, 0, 0);
             if (wasHeard) Log(DriverNews::Error, "Communication error!");
             while (!CheckDevicePresent()) {
-                if (QuitThread) return;
                 Port.Close();
-                std::this_thread::sleep_for(PERIOD);
+                if (!Worker.Wait(PERIOD)) return;
             }
             Log(wasHeard ? DriverNews::Notable : DriverNews::Message, "Communication OK!");
             ReadKeys();
@@ -98,14 +90,14 @@ struct TMyData {
 
     // Until the reader has been silent for too long.
     void ReadKeys() {
-        for (auto lastFrame = Clock::now(); Clock::now() - lastFrame <= SILENCE && !QuitThread;) {
+        for (auto lastFrame = Clock::now(); Clock::now() - lastFrame <= SILENCE && !Worker.IsQuitting();) {
             const auto message = Receive();
             if (message && TakeFrame(*message)) lastFrame = Clock::now();
         }
         std::lock_guard lock(KeyMutex);
         const bool hadKey = Key.Index != KEY_ABSENT;
         Key.Forget();
-        if (hadKey && !QuitThread) platform::PostDriverEvent(OnKeyEjectUserCode, KEY_ABSENT, 0);
+        if (hadKey && !Worker.IsQuitting()) platform::PostDriverEvent(OnKeyEjectUserCode, KEY_ABSENT, 0);
     }
 
     bool TakeFrame(const easyserial::TMessage& message) {
@@ -132,7 +124,7 @@ void* Init(const char* port, int keyInCode, int keyOutCode, int commErrorCode) {
         return nullptr;
     }
     TMyData* running = data.release();
-    running->Worker = std::thread([running] { running->MainInThread(); });
+    running->Worker.Start([running] { running->MainInThread(); });
     return running;
 }
 

@@ -17,7 +17,6 @@ public:
     // False when another program has it, and still has it after that time.
     bool Take(const std::string& name, uint32_t waitMs);
     void Release();
-    bool IsTaken() const { return socket >= 0; }
 
 private:
     int socket = -1;

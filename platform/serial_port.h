@@ -57,8 +57,6 @@ public:
     int UnsentBytes() const;
     bool Drain();  // waits until everything written is sent
 
-    int Descriptor() const { return descriptor; }
-
 private:
     bool Apply(int when);
 

@@ -2,12 +2,9 @@
 
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
 #include <guichan/exception.hpp>
 #include <memory>
 
-#include "platform/clock.h"
-#include "platform/machine.h"
 #include "station/data/commands/file_cmd_srv.h"
 #include "station/data/db_pilot.h"
 #include "station/data/jackpot_client_object.h"
@@ -18,6 +15,7 @@
 #include "station/devices/money_acceptor_object.h"
 #include "station/devices/system_devices_object.h"
 #include "station/game/application/master_clock.h"
+#include "station/game/application/spread_stations.h"
 #include "station/game/bets/bets_object.h"
 #include "station/game/client/game_client_object.h"
 #include "station/game/counters/counter_system_object.h"
@@ -52,32 +50,38 @@ TStationWindows WindowsOf(const TStationBuild& build) {
 }
 
 // Everything that the station consists of, in the order in which it is made: modules find those above them by
-// name, and in the second pass all of them. "GUIConsole1" gets the lines of the log by its Write.
+// name, and in the second pass all of them. "GameDBSrv1" is there before them and ends after them.
 std::vector<TStationModule> ModulesOf(const TStationBuild& build) {
     using M = TStationModule;
-    const TStationModule::TMaker makeAccounting = Maker<Tkv7SAS>();  // of "SAS1"
+    const TStationWindows windows = WindowsOf(build);
+    const M::TMaker makeSAS1 = Maker<Tkv7SAS>();
+    const M::TMaker madeByGUI1 = nullptr;
+    // clang-format off
     return {
-        {"GUIConsole1", Maker<TConsole>(), M::IF_IT_CAN},
-        {"SystemDevices1", Maker<TSystemDevicesObject>(makeAccounting), M::LATER},
-        {"LangMessages1", Maker<TLangMessages>(), M::NOW},
-        {"CounterSystem1", Maker<TCounterSystemObject>(), M::NOW},
-        {"GameClient1", Maker<TGameClientObject>(), M::LATER},
-        {"Bets1", Maker<TBetsObject>(), M::NOW},
-        {"DBPilot1", Maker<TDBPilot>(), M::NOW},
-        {"GUI1", Maker<TSystemGUIObject>(WindowsOf(build)), M::LATER},
-        {"Playboard1", build.Playboard, M::LATER},
-        {"LastGames1", build.LastGames, M::LATER},
-        {"Help1", build.Help, M::NOW},
-        {"ScreenSaver1", Maker<TScreenSaver>(), M::NOW},
-        {"MoneyAcceptor1", Maker<TMoneyAcceptorObject>(), M::LATER},
-        {"HID1", build.HID, M::LATER},
-        {"AdminKeySystem1", Maker<TAdminKeySystemObject>(), M::NOW},
-        {"GameSA1", Maker<TGameSAObject>(), M::NOW},
-        {"JackpotClient1", Maker<TJackpotClientObject>(), M::NOW},
-        {"FileCommandService1", Maker<TFileCmdSrv>(), M::NOW},
-        {"ExternalMemorySpain1", Maker<TExternalMemorySpain>(), M::NOW},
-        {"TrialMoney1", Maker<TTrialMoney>(), M::NOW},
+        //                                                              loaded        events ended
+        {"GUIConsole1",          Maker<TConsole>(),                     M::IF_IT_CAN, 10,    M::AFTER_LOG},
+        {"SystemDevices1",       Maker<TSystemDevicesObject>(makeSAS1), 4,            9,     M::ALWAYS, 1},
+        {"LangMessages1",        Maker<TLangMessages>(),                M::NOW,       0,     M::ALWAYS, 2},
+        {"CounterSystem1",       Maker<TCounterSystemObject>(),         M::NOW,       0,     M::ALWAYS, 3},
+        {"GameClient1",          Maker<TGameClientObject>(),            1,            0,     M::NEVER},
+        {"Bets1",                Maker<TBetsObject>(),                  M::NOW,       0,     M::ELSEWHERE, 10},
+        {"DBPilot1",             Maker<TDBPilot>(),                     M::NOW,       0,     M::ELSEWHERE, 8},
+        {"GUI1",                 Maker<TSystemGUIObject>(windows),      5,            5,     M::ELSEWHERE, 4},
+        {"BoardGraphics1",       madeByGUI1,                            M::NOW,       0,     M::ELSEWHERE, 9},
+        {"Playboard1",           build.Playboard,                       6,            6,     M::ELSEWHERE, 5},
+        {"LastGames1",           build.LastGames,                       7,            3,     M::ELSEWHERE, 3},
+        {"Help1",                build.Help,                            M::NOW,       2,     M::ELSEWHERE, 2},
+        {"ScreenSaver1",         Maker<TScreenSaver>(),                 M::NOW,       1,     M::ELSEWHERE, 1},
+        {"MoneyAcceptor1",       Maker<TMoneyAcceptorObject>(),         2,            8,     M::ALWAYS, 7},
+        {"HID1",                 build.HID,                             3,            4,     M::ALWAYS, 6},
+        {"AdminKeySystem1",      Maker<TAdminKeySystemObject>(),        M::NOW,       7,     M::ELSEWHERE, 7},
+        {"GameSA1",              Maker<TGameSAObject>(),                M::NOW,       0,     M::ELSEWHERE, 6},
+        {"JackpotClient1",       Maker<TJackpotClientObject>(),         M::NOW,       0,     M::ALWAYS, 5},
+        {"FileCommandService1",  Maker<TFileCmdSrv>(),                  M::NOW,       0,     M::ALWAYS, 4},
+        {"ExternalMemorySpain1", Maker<TExternalMemorySpain>(),         M::NOW,       0,     M::NEVER},
+        {"TrialMoney1",          Maker<TTrialMoney>()},
     };
+    // clang-format on
 }
 
 // Threads of the link and the devices may be running, and a module that never loaded must not store what it
@@ -103,9 +107,8 @@ int Report(const char* text, int exitCode) {
 int RunStation(const TStationBuild& build, const std::vector<TStationModule>& moreModules) {
     std::setvbuf(stdout, nullptr, _IOLBF, 0);  // whoever reads along gets each line when it is written
     std::puts("");
-    srandom(static_cast<unsigned>(std::time(nullptr)));
-    // Stations of one wheel get their power at the same moment and shouldn't all ask the master at once.
-    if (platform::IsCabinet()) platform::SleepMs(1000 * static_cast<uint32_t>(1 + random() % 7));
+    SeedRandom();
+    SpreadStations(1, 7);
     if (!SetClockFromMaster()) return EXIT_NO_SCREEN;
 
     auto modules = ModulesOf(build);

@@ -1,5 +1,6 @@
 /* The English texts (language 11, the default language) by message id. The stations take a missing text from
-   their own defaults; those without one must stand here, or they would be stored empty for good. */
+   their own defaults; those without one must stand here, or they would be stored empty for good. What stands
+   in a database stays: new words for it need an upgrade step that deletes the old ones. */
 
 /* Without a default in the programs. */
 execute procedure SEED_MESSAGE(52, 'Database error');
@@ -7,6 +8,7 @@ execute procedure SEED_MESSAGE(204, 'You win');
 execute procedure SEED_MESSAGE(206, 'Not enough credit');
 execute procedure SEED_MESSAGE(213, 'Bet limited');
 execute procedure SEED_MESSAGE(214, 'Below table minimum');
+execute procedure SEED_MESSAGE(221, 'BETS ARE CLOSED');
 execute procedure SEED_MESSAGE(222, 'Wrong bet type');
 execute procedure SEED_MESSAGE(223, 'Board is locked');
 execute procedure SEED_MESSAGE(763, 'Paid in');
@@ -64,12 +66,17 @@ execute procedure SEED_MESSAGE(110, 'Database service');
 execute procedure SEED_MESSAGE(120, 'Money collect');
 execute procedure SEED_MESSAGE(121, 'Money collect');
 
+/* Only older stations on the same database ask for these. */
+execute procedure SEED_MESSAGE(689, 'Big series');
+execute procedure SEED_MESSAGE(692, 'Serie 5/8');
+execute procedure SEED_MESSAGE(734, 'They will become active in next game.');
+execute procedure SEED_MESSAGE(1010, 'Last Win');
+
 /* With the default of the programs, so that twenty stations need not all add them at once. */
 execute procedure SEED_MESSAGE(201, '--- INSERT CREDIT ---');
 execute procedure SEED_MESSAGE(207, '--- PLAYSTATION IS LOCKED ---');
 execute procedure SEED_MESSAGE(210, 'SAVED TO MEMORY');
 execute procedure SEED_MESSAGE(211, 'LOADED FROM MEMORY');
-execute procedure SEED_MESSAGE(221, 'BETS ARE CLOSED');
 execute procedure SEED_MESSAGE(601, 'Counter');
 execute procedure SEED_MESSAGE(602, 'Total');
 execute procedure SEED_MESSAGE(603, 'C Close');
@@ -133,9 +140,7 @@ execute procedure SEED_MESSAGE(683, 'Param`s');
 execute procedure SEED_MESSAGE(684, 'Games');
 execute procedure SEED_MESSAGE(685, 'Coins Setup');
 execute procedure SEED_MESSAGE(687, 'Memory');
-execute procedure SEED_MESSAGE(689, 'Big series');
 execute procedure SEED_MESSAGE(691, 'Orphans');
-execute procedure SEED_MESSAGE(692, 'Serie 5/8');
 execute procedure SEED_MESSAGE(693, 'Crown');
 execute procedure SEED_MESSAGE(694, 'Neighbor Bet');
 execute procedure SEED_MESSAGE(695, 'Clear');
@@ -165,7 +170,6 @@ execute procedure SEED_MESSAGE(723, 'Cashable money');
 execute procedure SEED_MESSAGE(724, 'Playable credit');
 execute procedure SEED_MESSAGE(725, 'Playable money');
 execute procedure SEED_MESSAGE(727, 'Press again while this message is visible...');
-execute procedure SEED_MESSAGE(734, 'They will become active in next game.');
 execute procedure SEED_MESSAGE(738, 'PARAMETERS SAVED!');
 execute procedure SEED_MESSAGE(739, 'Blow Before Bets Close');
 execute procedure SEED_MESSAGE(741, '+ Random');
@@ -248,7 +252,6 @@ execute procedure SEED_MESSAGE(936, 'Hoper Control Panel');
 execute procedure SEED_MESSAGE(937, 'Stake setup');
 execute procedure SEED_MESSAGE(941, 'Prests setup');
 execute procedure SEED_MESSAGE(942, 'Jackpot History Log');
-execute procedure SEED_MESSAGE(1010, 'Last Win');
 execute procedure SEED_MESSAGE(1011, 'Credit');
 execute procedure SEED_MESSAGE(1012, 'WIN');
 execute procedure SEED_MESSAGE(1013, 'BET');

@@ -1,8 +1,6 @@
 #include <flxmlrpc/XmlRpcException.h>
 
-#include <cstdarg>
-#include <cstdio>
-
+#include "framework/formatted.h"
 #include "link/access_code.h"
 #include "link/client/file_param_script.h"
 #include "link/client/whclient_data.h"
@@ -56,12 +54,6 @@ std::string AskText(TMyData* handle, const char* method, const XmlRpcValue& inpu
 }
 
 constexpr size_t MAX_SMS = 1023;
-
-std::string FormatSMS(const char* format, va_list arguments) {
-    char text[MAX_SMS + 1];
-    std::vsnprintf(text, sizeof text, format, arguments);
-    return text;
-}
 
 }  // namespace
 
@@ -137,31 +129,29 @@ int SendSMSError(TMyData* handle, const std::string& Message) {
     return Tell(handle, "SendSMSError", Message);
 }
 
-#define FORMAT_AND_SEND(Send)                                 \
-    if (format == nullptr) return RET_WRONG_INPUT_PARAMS;     \
-    va_list arguments;                                        \
-    va_start(arguments, format);                              \
-    const std::string message = FormatSMS(format, arguments); \
-    va_end(arguments);                                        \
-    return Send(handle, message)
-
 int SendSMS(TMyData* handle, const char* format, ...) {
-    FORMAT_AND_SEND(SendSMS);
+    if (format == nullptr) return RET_WRONG_INPUT_PARAMS;
+    FORMAT_ARGUMENTS(text, format);
+    return SendSMS(handle, text.substr(0, MAX_SMS));
 }
 
 int SendSMSInfo(TMyData* handle, const char* format, ...) {
-    FORMAT_AND_SEND(SendSMSInfo);
+    if (format == nullptr) return RET_WRONG_INPUT_PARAMS;
+    FORMAT_ARGUMENTS(text, format);
+    return SendSMSInfo(handle, text.substr(0, MAX_SMS));
 }
 
 int SendSMSWarnig(TMyData* handle, const char* format, ...) {
-    FORMAT_AND_SEND(SendSMSWarnig);
+    if (format == nullptr) return RET_WRONG_INPUT_PARAMS;
+    FORMAT_ARGUMENTS(text, format);
+    return SendSMSWarnig(handle, text.substr(0, MAX_SMS));
 }
 
 int SendSMSError(TMyData* handle, const char* format, ...) {
-    FORMAT_AND_SEND(SendSMSError);
+    if (format == nullptr) return RET_WRONG_INPUT_PARAMS;
+    FORMAT_ARGUMENTS(text, format);
+    return SendSMSError(handle, text.substr(0, MAX_SMS));
 }
-
-#undef FORMAT_AND_SEND
 
 int CurrentTimestamp(TMyData* handle) {
     if (handle == nullptr) return RET_WRONG_INPUT_PARAMS;

@@ -2,10 +2,10 @@
 
 #include <flxmlrpc/XmlRpcException.h>
 
-#include <chrono>
 #include <cstdio>
 #include <system_error>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
@@ -14,6 +14,7 @@
 namespace whclientdrv {
 namespace {
 
+using std::chrono::milliseconds;
 using XmlRpc::XmlRpcException;
 using XmlRpc::XmlRpcValue;
 
@@ -25,15 +26,22 @@ constexpr uint32_t ANSWERED_PROBE_MS = 200;
 constexpr int GOOD_ANSWERS_NEEDED = 11;
 constexpr double POLL_TIMEOUT = 1.0;
 
-// The door names of the actions, by their bit in the door byte.
-const char* const DOORS[] = {"Coupola", "Big", "Small", "Logic"};
+// In the master's door byte.
+constexpr struct {
+    int Bit;
+    const char *Opened, *Closed;
+} DOORS[] = {
+    {1, Action::doorOpenCoupola, Action::doorCloseCoupola},
+    {2, Action::doorOpenBig, Action::doorCloseBig},
+    {4, Action::doorOpenSmall, Action::doorCloseSmall},
+    {8, Action::doorOpenLogic, Action::doorCloseLogic},
+};
 
 void TellDoorChanges(int before, int now) {
-    for (int bit = 0; bit < 4; ++bit) {
-        if (((before ^ now) >> bit & 1) == 0) continue;
-        const bool open = now >> bit & 1;
-        if (brix2::pApp)
-            brix2::pApp->GenerateAction((open ? "doorOpen" : "doorClose") + std::string(DOORS[bit]));
+    if (!brix2::pApp) return;
+    for (const auto& door : DOORS) {
+        if ((before ^ now) & door.Bit)
+            brix2::pApp->GenerateAction(now & door.Bit ? door.Opened : door.Closed);
     }
 }
 
@@ -46,14 +54,14 @@ void Say(const char* text) {
 TMyData::TMyData(const std::string& address, int port, bool withGuard)
     : RpcSrvIP(address), Port(port), Client(address, port) {
     ExpectCall(0);
-    SAThread = std::thread(&TMyData::MainInThread, this);
+    SAThread.Start([this] { MainInThread(); });
     Say("whclient_drv: Thread started.");
     if (!withGuard) {
         Say("whclient_drv: Guard Thread disabled in configuration.");
         return;
     }
     try {
-        GuardThread = std::thread(&TMyData::MainGuardThread, this);
+        GuardThread.Start([this] { MainGuardThread(); });
         Say("whclient_drv: Guard Thread started.");
     } catch (const std::system_error&) {
         Say("whclient_drv: Error creating guard thread.");
@@ -61,19 +69,16 @@ TMyData::TMyData(const std::string& address, int port, bool withGuard)
 }
 
 TMyData::~TMyData() {
-    {
-        std::lock_guard<std::mutex> lock(QuitMutex);
-        QuitThread = true;
-    }
-    QuitCondition.notify_all();
+    SAThread.TellToQuit();
+    GuardThread.TellToQuit();
     Client.Stop();
-    if (GuardThread.joinable()) {
+    if (GuardThread.IsRunning()) {
         Say("whclient_drv: Waiting for guard thread to finish.");
-        GuardThread.join();
+        GuardThread.Stop();
         Say("whclient_drv: Guard thread terminated.");
     }
     Say("whclient_drv: Waiting for main thread to finish.");
-    SAThread.join();
+    SAThread.Stop();
     Say("whclient_drv: Main thread terminated.");
 }
 
@@ -87,18 +92,12 @@ std::shared_ptr<TRpcCommand> TMyData::Append(const std::string& method, const Xm
     });
 }
 
-bool TMyData::SleepUnlessQuit(uint32_t milliseconds) {
-    std::unique_lock<std::mutex> lock(QuitMutex);
-    return !QuitCondition.wait_for(lock, std::chrono::milliseconds(milliseconds),
-                                   [this] { return QuitThread; });
-}
-
 void TMyData::MainInThread() {
     uint32_t lastCall = platform::Ticks();
     ValidResponseTimestamp = lastCall;
     // Polling is due in every second pass only, and the one between isn't worth waking up for.
     const auto isPolling = [this] { return CurrentState == &TMyData::stateWheelhostPoll && !OnEntry; };
-    while (SleepUnlessQuit(isPolling() ? 2 * PASS_MS : PASS_MS)) {
+    while (SAThread.Wait(milliseconds(isPolling() ? 2 * PASS_MS : PASS_MS))) {
         ExpectCall(0);
         const bool isHurried = IsAnswerAwaited && CurrentState != &TMyData::stateCommunicationError;
         if (MyUtils::IsTime(lastCall, PollTime, true) || isHurried) (this->*CurrentState)();
@@ -112,7 +111,7 @@ void TMyData::MainInThread() {
 
 // The poll thread holds no lock for longer than a copy, so all that can keep it is a call that doesn't end.
 void TMyData::MainGuardThread() {
-    for (uint32_t pause = 3000; SleepUnlessQuit(pause); pause = 5000) {
+    for (milliseconds pause{3000}; GuardThread.Wait(pause); pause = milliseconds(5000)) {
         const int late = static_cast<int>(platform::Ticks() - ExpectedSignOfLife);
         if (late <= 0 || !ExportedData.Get().ServerCommunicationOK) continue;
         const std::string text = "whclient_drv: ERROR: SA Thread stalled - was restarted.";

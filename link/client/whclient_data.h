@@ -1,13 +1,10 @@
 #pragma once
 
 #include <atomic>
-#include <condition_variable>
 #include <cstdint>
 #include <deque>
 #include <memory>
-#include <mutex>
 #include <string>
-#include <thread>
 
 #include "link/client/master_client.h"
 #include "link/client/rpc_command.h"
@@ -15,6 +12,7 @@
 #include "link/cylinder_status.h"
 #include "link/game_status.h"
 #include "link/guarded.h"
+#include "platform/worker_thread.h"
 
 namespace whclientdrv {
 
@@ -54,7 +52,6 @@ private:
 
     void MainInThread();
     void MainGuardThread();
-    bool SleepUnlessQuit(uint32_t milliseconds);  // false: the client is being destroyed
 
     void SetNextState(TState state);
     void stateInit();
@@ -83,11 +80,8 @@ private:
     int GoodAnswers = 0;
 
     std::atomic<uint32_t> ExpectedSignOfLife{0};  // ticks by which the poll thread must have come round
-    std::mutex QuitMutex;
-    std::condition_variable QuitCondition;
-    bool QuitThread = false;
-    std::thread SAThread;
-    std::thread GuardThread;
+    platform::WorkerThread SAThread;
+    platform::WorkerThread GuardThread;
 };
 
 }  // namespace whclientdrv

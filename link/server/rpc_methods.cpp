@@ -7,6 +7,7 @@
 #include <ctime>
 #include <stdexcept>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/access_code.h"
@@ -324,7 +325,7 @@ TRpcMethods::TRpcMethods(const rpcsrv::TSettings& given) : settings(given) {
     pJackpotServer = brix2::pApp->FindModule<TJackpotServer>("JackpotServer1");
     if (pCBDriver != nullptr && (pRG == nullptr || pJackpotServer == nullptr))
         std::printf("CRITICAL ERROR: can not get module pointers from TRPCMyBase\n");
-    brix2::pApp->AddActionListener("RGSAPhase21aCreate", this, &TRpcMethods::OnNewGame);
+    brix2::pApp->AddActionListener(Action::RGSAPhase21aCreate, this, &TRpcMethods::OnNewGame);
 }
 
 TRpcMethods::~TRpcMethods() {

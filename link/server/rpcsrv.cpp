@@ -3,11 +3,9 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
 #include <cstdio>
 #include <memory>
 #include <system_error>
-#include <thread>
 
 #include "framework/log_manager.h"
 #include "link/server/rpc_methods.h"
@@ -15,6 +13,7 @@
 #include "link/server/station_watchdog.h"
 #include "master/drivers/vcb_driver.h"
 #include "platform/clock.h"
+#include "platform/worker_thread.h"
 
 namespace rpcsrv {
 namespace {
@@ -43,12 +42,11 @@ struct TMyData {
     const std::string ListenAddress;
     TRpcMethods Methods;
     TMyRpcServer RPCServer;
-    std::atomic<bool> QuitThread{false};
-    std::thread Thread;
+    platform::WorkerThread Thread;
 };
 
 bool TMyData::WaitForPort() {
-    while (!QuitThread) {
+    while (!Thread.IsQuitting()) {
         if (RPCServer.Listen(ListenAddress, Port)) {
             std::printf("rpcsrv thread: Listening for RPC connections on port:%d!\n\n", Port);
             return true;
@@ -81,7 +79,7 @@ void TMyData::Watch(TStationWatchdog& watchdog) {
 void TMyData::MainInThreadRPCServer() {
     if (!WaitForPort()) return;
     TStationWatchdog watchdog(NoRestartMinClients, InitialGracePeriod, platform::Ticks());
-    while (!QuitThread) {
+    while (!Thread.IsQuitting()) {
         try {
             RPCServer.ServeFor(PASS_MS);
             Watch(watchdog);
@@ -110,7 +108,7 @@ TMyData* Init(int Port, int NoResetMinRPCConnections, int ResetInitialGracePerio
             std::printf("wheelhost: ERROR: RPCServer can not get modules pointers. Exiting...\n");
             return nullptr;
         }
-        data->Thread = std::thread(&TMyData::MainInThreadRPCServer, data.get());
+        data->Thread.Start([&started = *data] { started.MainInThreadRPCServer(); });
         std::printf("rpcsrv: Thread started.\n");
         return data.release();
     } catch (const std::system_error&) {
@@ -122,9 +120,9 @@ TMyData* Init(int Port, int NoResetMinRPCConnections, int ResetInitialGracePerio
 int Destroy(TMyData* handle) {
     if (handle == nullptr) return -1;
     std::printf("rpcsrv: Waiting for thread to finish.\n");
-    handle->QuitThread = true;
+    handle->Thread.TellToQuit();
     handle->RPCServer.Wake();
-    handle->Thread.join();
+    handle->Thread.Stop();
     std::printf("rpcsrv: Thread terminated.\n");
     delete handle;
     return 0;

@@ -4,13 +4,13 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cstdio>
 #include <cstring>
 #include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
 
+#include "framework/formatted.h"
 #include "framework/log_manager.h"
 #include "master/drivers/board_event.h"
 #include "master/drivers/cb3_protocol.h"
@@ -95,24 +95,22 @@ TCB3Driver::~TCB3Driver() {
 
 int TCB3Driver::Load(void* data) {
     const char* device = static_cast<const char*>(data);
-    if (!device || !*device || thread.joinable()) return -1;
+    if (!device || !*device || thread.IsRunning()) return -1;
     port = device;
     link = std::make_unique<TBoardLink>(port);
-    quitThread = false;
     SetNextState(&TCB3Driver::stateUpdateFirmware);
-    thread = std::thread(&TCB3Driver::MainInThread, this);
+    thread.Start([this] { MainInThread(); });
     return 0;
 }
 
 int TCB3Driver::Unload() {
-    quitThread = true;
-    if (thread.joinable()) thread.join();
+    thread.Stop();
     link.reset();
     return 0;
 }
 
 void TCB3Driver::MainInThread() {
-    while (!quitThread) {
+    while (!thread.IsQuitting()) {
         try {
             (this->*nextState)();
         } catch (const std::exception& failure) {
@@ -148,7 +146,7 @@ void TCB3Driver::stateUpdateFirmware() {
             // Under another name it isn't loaded again.
             std::filesystem::rename(file, file + WithTime(".upgraded_%F_%H-%M", std::time(nullptr)), error);
             WriteLog(brix2::LT_INFO, 0, "CB3DRV: Firmware upgraded successfully.");
-        } else if (!quitThread) {
+        } else if (!thread.IsQuitting()) {
             WriteLog(brix2::LT_ERROR, 0, "CB3DRV: Firmware upgrade failed!");
         }
     }
@@ -171,7 +169,7 @@ bool TCB3Driver::UploadFirmware(const std::string& file) {
 
     if (!accepted(cb3::FIRMWARE_BEGIN, number(image.size()))) return false;
     for (size_t offset = 0; offset < image.size(); offset += cb3::FIRMWARE_BLOCK) {
-        if (quitThread) return false;
+        if (thread.IsQuitting()) return false;
         std::vector<uint8_t> block = number(offset);
         const size_t end = std::min(offset + cb3::FIRMWARE_BLOCK, image.size());
         block.insert(block.end(), image.begin() + offset, image.begin() + end);
@@ -235,10 +233,9 @@ void TCB3Driver::IdentifyBoard() {
     if (!answer || answer->Command != cb3::GET_VERSION_RESPONSE) return;
     const uint16_t serial = cb3::Number(answer->Data, 2, 2);
     WithState([serial](TCylinderState& now) { now.SerialNumber = serial; });
-    char version[32];
-    std::snprintf(version, sizeof version, "ver.: %d.%02d", answer->Data[0], answer->Data[1]);
-    WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: Control board %s, serial number %d.", version, serial);
-    WriteFile(platform::InstalledPath(VERSION_FILE), std::string(version) + "\n");
+    const std::string version = Formatted("ver.: %d.%02d", answer->Data[0], answer->Data[1]);
+    WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: Control board %s, serial number %d.", version.c_str(), serial);
+    WriteFile(platform::InstalledPath(VERSION_FILE), version + "\n");
 }
 
 // The working link
@@ -488,15 +485,13 @@ const char* TCB3Driver::ErrorText(TBoardError error) const {
 
 void TCB3Driver::LogCommandRefused(const easyserial::TMessage& command, const easyserial::TMessage& answer) {
     constexpr size_t BYTES_SHOWN = 5;
-    char text[256];
     const bool isCounter = command.Command == cb3::COUNTER_INCREMENT;
-    int length = std::snprintf(text, sizeof text, "CB3DRV: error %s(cmd=0x%2X, response=0x%2X, length=%d",
-                               isCounter ? "incrementing central mechanical counters" : "sending command",
-                               command.Command, answer.Command, static_cast<int>(answer.Data.size()));
-    for (size_t i = 0; i < std::min(answer.Data.size(), BYTES_SHOWN); ++i) {
-        length += std::snprintf(text + length, sizeof text - length, ", b%zu=0x%2X", i + 1, answer.Data[i]);
-    }
-    WriteLog(brix2::LT_MESSAGE, 0, "%s)%s", text, isCounter ? ". CONSIDER CHANGING MCID FACTOR!!!" : "");
+    std::string text = Formatted("CB3DRV: error %s(cmd=0x%2X, response=0x%2X, length=%zu",
+                                 isCounter ? "incrementing central mechanical counters" : "sending command",
+                                 command.Command, answer.Command, answer.Data.size());
+    for (size_t i = 0; i < std::min(answer.Data.size(), BYTES_SHOWN); ++i)
+        text += Formatted(", b%zu=0x%2X", i + 1, answer.Data[i]);
+    WriteLog(brix2::LT_MESSAGE, text + (isCounter ? "). CONSIDER CHANGING MCID FACTOR!!!" : ")"));
 }
 
 void TCB3Driver::LogCommandFailed(const easyserial::TMessage& command) {

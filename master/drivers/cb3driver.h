@@ -1,17 +1,16 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 #include <deque>
 #include <memory>
 #include <mutex>
 #include <optional>
 #include <string>
-#include <thread>
 #include <utility>
 
 #include "master/drivers/board_driver.h"
 #include "master/drivers/board_link.h"
+#include "platform/worker_thread.h"
 
 // Module "CBDriver_ver3": the version 3 control board on a serial port. A thread of its own talks to the
 // board; callers only queue commands and read the last report.
@@ -87,8 +86,6 @@ private:
 
     std::string port;
     std::unique_ptr<TBoardLink> link;
-    std::thread thread;
-    std::atomic<bool> quitThread{false};
 
     // Used by the thread alone.
     TState nextState = nullptr;
@@ -107,4 +104,6 @@ private:
     std::deque<TQueuedCommand> commandQueue;
     bool linkDown = false;
     std::optional<bool> relayWanted;
+
+    platform::WorkerThread thread;
 };

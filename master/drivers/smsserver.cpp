@@ -1,25 +1,23 @@
 #include "master/drivers/smsserver.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
 #include <mutex>
 #include <system_error>
-#include <thread>
 
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
 #include "master/drivers/sms_spool.h"
-#include "platform/clock.h"
+#include "platform/worker_thread.h"
 
 namespace smsserver {
 
 namespace {
 
 constexpr size_t MACHINE_NAME_MAX = 20;
-constexpr int POLL_EVERY = 500;
+constexpr std::chrono::milliseconds POLL_EVERY{500};
 constexpr char BLOW_COMMAND[] = "RDOLM BLOW ";
 constexpr char WHO_COMMAND[] = "WHO ";
 
@@ -102,23 +100,22 @@ struct TMyData {
     }
 
     void MainInThread() {
-        while (!QuitThread) {
-            while (const auto message = QuitThread ? std::nullopt : Spool.Receive()) Answer(*message);
-            platform::SleepMs(POLL_EVERY);
-        }
+        do {
+            while (const auto message = Thread.IsQuitting() ? std::nullopt : Spool.Receive())
+                Answer(*message);
+        } while (Thread.Wait(POLL_EVERY));
     }
 
     TSettings Settings;
     TSmsSpool Spool;
     std::mutex SendMutex;
-    std::atomic<bool> QuitThread{false};
-    std::thread Thread;
+    platform::WorkerThread Thread;
 };
 
 TMyData* Init(const TSettings& settings) {
     auto data = std::make_unique<TMyData>(settings);
     try {
-        data->Thread = std::thread(&TMyData::MainInThread, data.get());
+        data->Thread.Start([&started = *data] { started.MainInThread(); });
     } catch (const std::system_error&) {
         return nullptr;
     }
@@ -128,8 +125,7 @@ TMyData* Init(const TSettings& settings) {
 int Destroy(TMyData* handle) {
     if (!handle) return -1;
     std::puts("smssrv: Waiting for thread to finish.");
-    handle->QuitThread = true;
-    handle->Thread.join();
+    handle->Thread.Stop();
     std::puts("smssrv: Thread terminated.");
     delete handle;
     return 0;

@@ -1,9 +1,9 @@
 #include "master/game/error_states.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <string>
 
+#include "framework/formatted.h"
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
 #include "master/dbcon.h"
@@ -175,10 +175,7 @@ bool TSErrorDoorOpen::IsCausePresent() {
 }
 
 int TSBallLapsCountError::OnEnter() {
-    char description[100];
-    std::snprintf(description, sizeof description, Game().Texts().TooFewLaps,
-                  Board().GetBallOnCircumferenceCounter());
-    Show(description);
+    Show(Formatted(Game().Texts().TooFewLaps, Board().GetBallOnCircumferenceCounter()).c_str());
     return 0;
 }
 

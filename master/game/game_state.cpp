@@ -1,9 +1,7 @@
 #include "master/game/game_state.h"
 
-#include <cstdarg>
-#include <cstdio>
-
 #include "framework/application.h"
+#include "framework/formatted.h"
 #include "master/dbcon.h"
 #include "master/game/rgsa_object.h"
 #include "platform/clock.h"
@@ -41,12 +39,8 @@ uint32_t TSAStateMyBase::TimeInState() const {
 }
 
 void TSAStateMyBase::Log(unsigned type, const char* format, ...) const {
-    char text[1000];
-    va_list arguments;
-    va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
-    va_end(arguments);
-    brix2::pApp->WriteLog(type, Game().GameID, "%s", text);
+    FORMAT_ARGUMENTS(text, format);
+    brix2::pApp->WriteLog(type, Game().GameID, text);
 }
 
 bool TSPhase::Begin(TGamePhase phase, const char* description, std::optional<int32_t> closeInMs) {

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "master/dbcon.h"
@@ -86,7 +87,7 @@ int TRGSAObject::Load(void*) {
     pCBDriver = pApp->FindModule<TVCBDriver>("CBDriver");
     if (!pCBDriver) return -1;
     SAInitialized = false;
-    pApp->AddActionListener("ConfigurationRefreshRequest", this, &TRGSAObject::WantRefresh);
+    pApp->AddActionListener(Action::ConfigurationRefreshRequest, this, &TRGSAObject::WantRefresh);
     pApp->AddEventListener(this);
     pApp->RunEvery(BET_TIMER_MS, this, &TRGSAObject::UpdateBetTime, "TRGSAObject::UpdateBetTime, 200");
     return GoTo(GAME_INIT_STATE);
@@ -158,7 +159,7 @@ int TRGSAObject::GameResume() {
 }
 
 int TRGSAObject::ResumeFromError() {
-    pApp->GenerateAction("ConfigurationRefreshRequest");
+    pApp->GenerateAction(Action::ConfigurationRefreshRequest);
     const TValues now = Exported.Get();
     if (IsRegularPhase(now.GamePhase)) {
         ClientBettingFinished();

@@ -1,5 +1,6 @@
 #include "master/game/rgsa_repetitor.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "master/dbcon.h"
 #include "master/game/game_state.h"
@@ -43,7 +44,7 @@ int TRGSARepetitor::Poll() {
     if (gameId == lastGameId || gameId == 0) return 0;
     lastGameId = gameId;
     pApp->WriteLog(brix2::LT_INFO, gameId, "Game %u of the other master", gameId);
-    pApp->GenerateAction("RGSAPhase21aCreate", gameId);
+    pApp->GenerateAction(Action::RGSAPhase21aCreate, gameId);
     return 0;
 }
 

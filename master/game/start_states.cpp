@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/wheel_order.h"
@@ -178,7 +179,7 @@ int TSPhase20::OnExecute() {
 }
 
 int TSPhase21a::OnCreate() {
-    return Raise("RGSAPhase21aCreate");
+    return Raise(Action::RGSAPhase21aCreate);
 }
 
 int TSPhase21a::OnEnter() {

@@ -2,16 +2,14 @@
 
 #include <cstdio>
 
-#include "platform/clock.h"
 #include "platform/database_error.h"
 #include "platform/database_statement.h"
 #include "platform/database_transaction.h"
+#include "platform/lock_patience.h"
 
 namespace {
 
 constexpr int NO_RESULT = -4;
-constexpr int MAX_TRIES = 10;
-constexpr uint32_t CONFLICT_PAUSE_MS = 100;
 
 }  // namespace
 
@@ -27,10 +25,11 @@ int TGameDBSrvObject::DBConnect(const std::string& server, const std::string& pa
 }
 
 int TGameDBSrvObject::jGetStatus(const std::string& levelName, TJackpotState& state) {
-    for (int tries = 1;; ++tries) {
-        platform::DatabaseTransaction transaction(
-            connection, {platform::Access::Write, platform::Isolation::Snapshot, platform::Locks::NoWait});
+    for (platform::LockPatience patience;;) {
         try {
+            platform::DatabaseTransaction transaction(
+                connection,
+                {platform::Access::Write, platform::Isolation::Snapshot, platform::Locks::NoWait});
             platform::DatabaseStatement status(
                 transaction,
                 "select RES_POT_VALUE_CENTS, RES_RELOAD_POT_VALUE_CENTS, RES_JACKPOT_STATUS, RES_CLIENTS_IN, "
@@ -45,11 +44,9 @@ int TGameDBSrvObject::jGetStatus(const std::string& levelName, TJackpotState& st
             transaction.Commit();  // the bets that waited are now in the pot
             return result;
         } catch (const platform::DatabaseError& error) {
-            if (!error.IsLockConflict() || tries == MAX_TRIES) {
-                std::printf("Jackpot DB: %s\n", error.what());
-                return NO_RESULT;
-            }
+            if (error.IsLockConflict() && patience.Wait()) continue;
+            std::printf("Jackpot DB: %s\n", error.what());
+            return NO_RESULT;
         }
-        platform::SleepMs(CONFLICT_PAUSE_MS);
     }
 }

@@ -1,12 +1,12 @@
 #include "master/jackpot/jackpot_server_object.h"
 
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
 #include <system_error>
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "link/game_phases.h"
 #include "master/dbcon.h"
@@ -19,8 +19,8 @@ namespace {
 
 constexpr char WHEEL[] = "192.168.0.0";
 constexpr int LANGUAGE = 14;
-constexpr int FIRST_PASS_MS = 5000;
-constexpr int PASS_EVERY_MS = 3000;
+constexpr std::chrono::milliseconds FIRST_PASS{5000};
+constexpr std::chrono::milliseconds PASS_EVERY{3000};
 constexpr int16_t NO_LUCKY_NUMBER = -3;
 
 int ReadWheelParam(const std::string& name, int byDefault, const char* caption, const char* description) {
@@ -58,10 +58,10 @@ int TJackpotServerObject::Load(void*) {
         platform::DatabaseServerWithPort(databaseServer) != platform::DatabaseServerWithPort(gameServer);
     std::printf("###Jackpot DisconnectAfterQuery=%s\n", DisconnectFromDBAfterQuery ? "true" : "false");
 
-    pApp->AddActionListener("RGSAPhase21aCreate", this, &TJackpotServerObject::OnNewGame);
+    pApp->AddActionListener(Action::RGSAPhase21aCreate, this, &TJackpotServerObject::OnNewGame);
     ReadBonusSpin();
     try {
-        thread = std::thread([this] { MainInThreadJackpot(); });
+        thread.Start([this] { MainInThreadJackpot(); });
         std::puts("Jackpot thread started and running.");
     } catch (const std::system_error&) {
         std::puts("Error while starting thread for JackpotUpdate. Jackpot will remain disabled.");
@@ -70,12 +70,7 @@ int TJackpotServerObject::Load(void*) {
 }
 
 int TJackpotServerObject::Unload() {
-    {
-        std::lock_guard<std::mutex> lock(quitMutex);
-        QuitThread = true;
-    }
-    quitSignal.notify_all();
-    if (thread.joinable()) thread.join();
+    thread.Stop();
     return 0;
 }
 
@@ -218,7 +213,7 @@ void TJackpotServerObject::UpdateJackpotStatus() {
 }
 
 void TJackpotServerObject::MainInThreadJackpot() {
-    for (bool goesOn = Wait(FIRST_PASS_MS); goesOn; goesOn = Wait(PASS_EVERY_MS)) {
+    for (bool goesOn = thread.Wait(FIRST_PASS); goesOn; goesOn = thread.Wait(PASS_EVERY)) {
         try {
             UpdateJackpotStatus();
         } catch (const std::exception&) {
@@ -226,11 +221,6 @@ void TJackpotServerObject::MainInThreadJackpot() {
         }
     }
     database.DBDisconnect();
-}
-
-bool TJackpotServerObject::Wait(int milliseconds) {
-    std::unique_lock<std::mutex> lock(quitMutex);
-    return !quitSignal.wait_for(lock, std::chrono::milliseconds(milliseconds), [this] { return QuitThread; });
 }
 
 int16_t TJackpotServerObject::getLuckyNumber() {

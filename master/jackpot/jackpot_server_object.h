@@ -1,15 +1,14 @@
 #pragma once
 
-#include <condition_variable>
 #include <mutex>
 #include <string>
-#include <thread>
 
 #include "master/game/rgsa.h"
 #include "master/jackpot/bonus_spin.h"
 #include "master/jackpot/game_db_srv_object.h"
 #include "master/jackpot/jackpot_draw.h"
 #include "master/jackpot/jackpot_server.h"
+#include "platform/worker_thread.h"
 
 // Decides which games are jackpot games and bonus spins, and keeps the pots as the jackpot database has them.
 class TJackpotServerObject : public TJackpotServer {
@@ -55,7 +54,6 @@ private:
     void AskDatabase();
     void ShowFailure(const std::string& status);
     void MainInThreadJackpot();
-    bool Wait(int milliseconds);  // false when the thread shall end
 
     TRGSA* pRG = nullptr;
 
@@ -77,8 +75,5 @@ private:
     std::string databaseServer;
     bool DisconnectFromDBAfterQuery = false;
 
-    std::thread thread;
-    std::mutex quitMutex;
-    std::condition_variable quitSignal;
-    bool QuitThread = false;
+    platform::WorkerThread thread;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "framework/formatted.h"
 #include "framework/my_utils.h"
 #include "platform/database_error.h"
 #include "station/data/db_pilot.h"
@@ -15,13 +16,10 @@ using platform::DatabaseValue;
 namespace {
 
 std::string TimeText(const DatabaseTime& time, ColumnKind kind) {
-    char date[32] = "";
-    char clock[32] = "";
-    if (kind != ColumnKind::Time)
-        std::snprintf(date, sizeof date, "%d:%02d:%02d", time.Year, time.Month, time.Day);
-    if (kind != ColumnKind::Date)
-        std::snprintf(clock, sizeof clock, " %02d:%02d:%02d", time.Hour, time.Minute, time.Second);
-    return std::string(date) + clock;
+    std::string text;
+    if (kind != ColumnKind::Time) text = Formatted("%d:%02d:%02d", time.Year, time.Month, time.Day);
+    if (kind != ColumnKind::Date) text += Formatted(" %02d:%02d:%02d", time.Hour, time.Minute, time.Second);
+    return text;
 }
 
 DatabaseValue Loaded(const DatabaseValue& value, const DatabaseColumn& column) {

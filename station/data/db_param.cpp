@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <set>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/data/db_pilot.h"
 
@@ -95,7 +96,7 @@ int TDBParam::Write() {
     NewNumValue = number;
     TakeOver();
     forceModified = 0;
-    brix2::pApp->GenerateAction("DBParameterChanged", reinterpret_cast<intptr_t>(LastingName(Name)));
+    brix2::pApp->GenerateAction(Action::DBParameterChanged, reinterpret_cast<intptr_t>(LastingName(Name)));
     return 0;
 }
 

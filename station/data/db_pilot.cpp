@@ -3,6 +3,7 @@
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "platform/database_error.h"
+#include "platform/lock_patience.h"
 
 using platform::DatabaseError;
 using platform::DatabaseStatement;
@@ -12,7 +13,7 @@ namespace {
 // No waiting: the row may be held by the other connection of this very thread.
 constexpr platform::TransactionMode MODE{platform::Access::Write, platform::Isolation::Snapshot,
                                          platform::Locks::NoWait, 0};
-constexpr uint32_t RETRY_MS = 150;
+constexpr uint32_t RETRY_MS = 150;  // once: the screen stands still meanwhile
 
 }  // namespace
 
@@ -121,7 +122,8 @@ std::vector<std::string> TDBPilot::dbQueryRow(const std::string& sql, const Valu
 bool TDBPilot::Run(const std::string& sql, const std::function<void()>& execute) {
     LastSQL = sql;
     const bool own = !transaction.IsStarted();
-    for (int attempt = 1; dbStartTR() == 0; ++attempt) {
+    platform::LockPatience patience(2, RETRY_MS, RETRY_MS);
+    while (dbStartTR() == 0) {
         try {
             execute();
             return true;
@@ -131,13 +133,11 @@ bool TDBPilot::Run(const std::string& sql, const std::function<void()>& execute)
             if (own) transaction.Rollback();
             const bool isRowHeld = error.IsLockConflict() || error.IsDuplicateKey();
             if (!isRowHeld) ++Unanswered;
-            if (!own || !isRowHeld || attempt == 2) {
-                brix2::logman::WriteLog(brix2::LS_DATABASE | brix2::LT_DEBUG_ERROR, 0,
-                                        "<DB_EXECUTE> %s in: %s", error.what(), sql.c_str());
-                return false;
-            }
+            if (own && isRowHeld && patience.Wait()) continue;
+            brix2::logman::WriteLog(brix2::LS_DATABASE | brix2::LT_DEBUG_ERROR, 0, "<DB_EXECUTE> %s in: %s",
+                                    error.what(), sql.c_str());
+            return false;
         }
-        platform::SleepMs(RETRY_MS);
     }
     ++Unanswered;
     return false;

@@ -2,12 +2,15 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "framework/app_module.h"
 #include "platform/database_value.h"
+#include "station/data/transaction_listener.h"
 
 class TLangMessages;
 
@@ -24,6 +27,8 @@ struct TOwedPrize {
     int64_t Cents = 0;  // -1 while other winners have still to draw
     int WinLoose = 0;   // what the draw was asked
 };
+
+enum class EMoneyRecord { Missing, Unconfirmed, Confirmed };
 
 // What an attendant at one station has ordered another to pay out. Once it has ended nothing changes any
 // more.
@@ -66,6 +71,7 @@ public:
     unsigned Unanswered = 0;       // questions; a station that misses an answer in its start begins anew
     unsigned ConnectionsMade = 0;  // grows when one was lost, also if nobody saw it missing
     bool HasTwin = false;          // another station runs under this one's number, and it plays
+    std::set<TTransactionListener*> TransactionListeners;  // from their Load to their Unload
 
     // Used by Load and by every later reconnect; what is empty comes from the application's parameters.
     std::string DBSRVIP;
@@ -132,6 +138,19 @@ public:
     virtual int ClientMoneyIN(const std::string& clientIP, int64_t gameId, int conversionId,
                               double moneyValue, int confirm, int64_t* creditValue) = 0;
     virtual int ConfirmMoneyIN(int64_t moneyId, int64_t* creditValue) = 0;
+    // For money that went back: an unconfirmed record that has a value may be a bill in the stacker.
+    virtual int VoidMoneyIN(int64_t moneyId) = 0;
+    virtual int GetNewestMoneyId() = 0;  // of any station
+    // The first record after that one which is neither confirmed nor void; 0: none.
+    virtual int FindUnconfirmedMoneyIN(const std::string& clientIP, int conversionId, int64_t afterId) = 0;
+    // Missing also when somebody else has that id by now. The former address: of a station that got a new
+    // one.
+    virtual std::optional<EMoneyRecord> GetMoneyRecord(int64_t moneyId, int conversionId,
+                                                       const std::string& clientIP,
+                                                       const std::string& formerIP) = 0;
+    virtual int TakeOverMoneyIN(int64_t moneyId, const std::string& clientIP) = 0;  // from the former one
+    // The credits for one of each money, by conversion id.
+    virtual std::optional<std::map<int, double>> GetMoneyWorth(int firstId, int lastId) = 0;
     // The money to pay for the credits; 0 or less is a failure.
     virtual double ClientMoneyOut(const std::string& clientIP, int64_t gameId, int conversionId,
                                   int64_t creditValue, int creditType) = 0;

@@ -41,6 +41,60 @@ int TGameDBSrvObject::ConfirmMoneyIN(int64_t moneyId, int64_t* creditValue) {
     return answered ? result : RET_GENERAL_ERROR;
 }
 
+int TGameDBSrvObject::VoidMoneyIN(int64_t moneyId) {
+    return Change(Weight::Essential,
+                  "update MONETARY set MON_MONEY_VALUE = 0, MON_CREDIT_VALUE = 0 where MON_ID = ? and "
+                  "CONFIRMED = 0",
+                  {moneyId});
+}
+
+int TGameDBSrvObject::GetNewestMoneyId() {
+    return Ask(Weight::Incidental, "select gen_id(MONETARY_ID, 0) from RDB$DATABASE", {});
+}
+
+int TGameDBSrvObject::FindUnconfirmedMoneyIN(const std::string& clientIP, int conversionId, int64_t afterId) {
+    return Ask(
+        Weight::Incidental,
+        "select coalesce(min(MON_ID), 0) from MONETARY "
+        "where MON_ID > ? and CLIENT_IP = ? and MON_C_ID = ? and CONFIRMED = 0 and MON_MONEY_VALUE > 0",
+        {afterId, clientIP, int64_t{conversionId}});
+}
+
+std::optional<EMoneyRecord> TGameDBSrvObject::GetMoneyRecord(int64_t moneyId, int conversionId,
+                                                             const std::string& clientIP,
+                                                             const std::string& formerIP) {
+    auto record = EMoneyRecord::Missing;
+    const bool answered =
+        Run(Weight::Incidental,
+            "select count(*), coalesce(max(CONFIRMED), 0) from MONETARY "
+            "where MON_ID = ? and MON_C_ID = ? and CLIENT_IP in (?, ?)",
+            {moneyId, int64_t{conversionId}, clientIP, formerIP}, [&](DatabaseStatement& row) {
+                if (row.Fetch() && row.Integer(0) != 0)
+                    record = row.Integer(1) == 0 ? EMoneyRecord::Unconfirmed : EMoneyRecord::Confirmed;
+            });
+    return answered ? std::optional(record) : std::nullopt;
+}
+
+int TGameDBSrvObject::TakeOverMoneyIN(int64_t moneyId, const std::string& clientIP) {
+    // It reads no row, but a station that gets no answer here must not start.
+    const bool answered = Run(Weight::Essential, "update MONETARY set CLIENT_IP = ? where MON_ID = ?",
+                              {clientIP, moneyId}, [](DatabaseStatement&) {});
+    return answered ? RET_OK : RET_TRANSACTION_ERROR;
+}
+
+std::optional<std::map<int, double>> TGameDBSrvObject::GetMoneyWorth(int firstId, int lastId) {
+    std::map<int, double> credits;
+    const bool answered = Run(Weight::Incidental,
+                              "select MON_C_ID, coalesce(MON_C_COEFFICIENT, 0) from MONETARY_CONVERSION "
+                              "where MON_C_ID between ? and ?",
+                              {int64_t{firstId}, int64_t{lastId}}, [&](DatabaseStatement& row) {
+                                  credits.clear();
+                                  while (row.Fetch())
+                                      credits[static_cast<int>(row.Integer(0))] = row.Double(1);
+                              });
+    return answered ? std::optional(credits) : std::nullopt;
+}
+
 double TGameDBSrvObject::ClientMoneyOut(const std::string& clientIP, int64_t gameId, int conversionId,
                                         int64_t creditValue, int creditType) {
     if (creditValue < 0) return -1.0;

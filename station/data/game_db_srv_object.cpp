@@ -7,7 +7,7 @@
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
-#include "station/game/counters/counter_system.h"
+#include "platform/lock_patience.h"
 
 using platform::DatabaseError;
 using platform::DatabaseStatement;
@@ -17,7 +17,6 @@ namespace {
 
 constexpr platform::TransactionMode MODE{platform::Access::Write, platform::Isolation::Snapshot,
                                          platform::Locks::NoWait, 0};
-constexpr int ATTEMPTS = 11;
 constexpr int LOWEST_VERSION = 40;
 constexpr int HIGHEST_VERSION = 49;
 
@@ -87,7 +86,7 @@ bool TGameDBSrvObject::isConnected() {
 
 int TGameDBSrvObject::InTransaction(const std::function<int()>& steps) {
     const unsigned unansweredBefore = Unanswered;
-    for (int attempt = 1;; ++attempt) {
+    for (platform::LockPatience patience;;) {
         Unanswered = unansweredBefore;  // a repetition asks them again
         StartTransaction();
         int result = RET_GENERAL_ERROR;
@@ -101,8 +100,7 @@ int TGameDBSrvObject::InTransaction(const std::function<int()>& steps) {
             RollbackTransaction();
         else if (CommitTransaction() != RET_OK)
             result = RET_TRANSACTION_ERROR;
-        if (result >= 0 || transactionDepth > 0 || !worthRepeating || attempt == ATTEMPTS) return result;
-        platform::SleepMs(100 + static_cast<uint32_t>(random() % 400));
+        if (result >= 0 || transactionDepth > 0 || !worthRepeating || !patience.Wait()) return result;
     }
 }
 
@@ -160,16 +158,10 @@ bool TGameDBSrvObject::IsTransactionStarted() {
 bool TGameDBSrvObject::EndTransaction(bool commit) {
     const bool committed = commit && Commit();
     if (!committed) transaction.Rollback();
-    // The counters change with the station's own service, not with that of a jackpot elsewhere. Looked up
-    // each time: at the end of the program they go before this service does.
-    auto* pCounterSystem = pApplication && ModuleName == "GameDBSrv1"
-                               ? pApplication->FindModule<TCounterSystem>("CounterSystem1")
-                               : nullptr;
-    if (pCounterSystem != nullptr) {
-        const bool repeat = worthRepeating;  // what it does now may be a transaction of its own
-        committed ? pCounterSystem->OnDbTransactionCommit() : pCounterSystem->OnDbTransactionRollback();
-        worthRepeating = repeat;
-    }
+    const bool repeat = worthRepeating;  // what they do now may be a transaction of its own
+    for (TTransactionListener* listener : TransactionListeners)
+        committed ? listener->OnDbTransactionCommit() : listener->OnDbTransactionRollback();
+    worthRepeating = repeat;
     return committed;
 }
 

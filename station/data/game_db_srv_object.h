@@ -51,6 +51,13 @@ public:
     int ClientMoneyIN(const std::string& clientIP, int64_t gameId, int conversionId, double moneyValue,
                       int confirm, int64_t* creditValue) override;
     int ConfirmMoneyIN(int64_t moneyId, int64_t* creditValue) override;
+    int VoidMoneyIN(int64_t moneyId) override;
+    int GetNewestMoneyId() override;
+    int FindUnconfirmedMoneyIN(const std::string& clientIP, int conversionId, int64_t afterId) override;
+    std::optional<EMoneyRecord> GetMoneyRecord(int64_t moneyId, int conversionId, const std::string& clientIP,
+                                               const std::string& formerIP) override;
+    int TakeOverMoneyIN(int64_t moneyId, const std::string& clientIP) override;
+    std::optional<std::map<int, double>> GetMoneyWorth(int firstId, int lastId) override;
     double ClientMoneyOut(const std::string& clientIP, int64_t gameId, int conversionId, int64_t creditValue,
                           int creditType) override;
     int ClientMoneyOutBack(const std::string& clientIP, int64_t gameId, int conversionId,

@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
@@ -156,12 +157,13 @@ void TJackpotClientObject::ConnectOtherServer(const std::string& server) {
 
 void TJackpotClientObject::ListenToGame() {
     using Self = TJackpotClientObject;
-    for (const char* action : {"SAPrepareClientRecoverBets", "SAEnterErrorGameError", "SAEnterErrorRPCError"})
+    for (const char* action :
+         {Action::SAPrepareClientRecoverBets, Action::SAEnterErrorGameError, Action::SAEnterErrorRPCError})
         pApplication->AddActionListener(action, this, &Self::OnBetsGone);
-    pApplication->AddActionListener("SAOpenBetsEnter", this, &Self::OnBetsOpen);
-    pApplication->AddActionListener("ClientAfterBet", this, &Self::OnPlayerBet);
-    pApplication->AddActionListener("SACalculateWinsCreate", this, &Self::OnWinsCalculate);
-    pApplication->AddActionListener("SAGameInitExit", this, &Self::OnNewGameStart);
+    pApplication->AddActionListener(Action::SAOpenBetsEnter, this, &Self::OnBetsOpen);
+    pApplication->AddActionListener(Action::ClientAfterBet, this, &Self::OnPlayerBet);
+    pApplication->AddActionListener(Action::SACalculateWinsCreate, this, &Self::OnWinsCalculate);
+    pApplication->AddActionListener(Action::SAGameInitExit, this, &Self::OnNewGameStart);
 }
 
 int TJackpotClientObject::Unload() {
@@ -368,7 +370,7 @@ void TJackpotClientObject::PayPrize() {
         return;
     }
     owed = 0;
-    pApplication->GenerateAction("JackpotWon", reinterpret_cast<intptr_t>(&WonShareCents));
+    pApplication->GenerateAction(Action::JackpotWon, reinterpret_cast<intptr_t>(&WonShareCents));
     MoveRemainder(prizeCents - WonShareCents);
 
     const std::string currency = pApplication->GetParam("BILL_CURRENCY")->AsString();

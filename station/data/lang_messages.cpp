@@ -5,6 +5,7 @@
 #include <guichan/exception.hpp>
 #include <guichan/image.hpp>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
 
@@ -149,7 +150,7 @@ std::list<TLangDescriptor>::iterator TLangMessages::NextInList() {
 int TLangMessages::NextLanguage() {
     if (CurrentLangID == NOT_CHOSEN || languages.empty()) return -1;
     CurrentLangID = NextInList()->ID;
-    pApplication->GenerateAction("LanguageChanged", 0);
+    pApplication->GenerateAction(Action::LanguageChanged, 0);
     return 0;
 }
 

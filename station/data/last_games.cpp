@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
@@ -58,9 +59,10 @@ int TLastGames::Load(void*) {
     paidInBefore = pCounterSystem->GetCounter(LIFETIME_COUNTER_IN, nullptr, false);
     paidOutBefore = pCounterSystem->GetCounter(LIFETIME_COUNTER_OUT, nullptr, false);
 
-    pApplication->AddActionListener("ForceHistoryImageInCurrentGame", this, &TLastGames::OnHistoryImageForce);
-    pApplication->AddActionListener("ClientAfterBet", this, &TLastGames::OnBetsClose);
-    pApplication->AddActionListener("SACalculateWinsExecute2", this, &TLastGames::AfterCalculateWins);
+    pApplication->AddActionListener(Action::ForceHistoryImageInCurrentGame, this,
+                                    &TLastGames::OnHistoryImageForce);
+    pApplication->AddActionListener(Action::ClientAfterBet, this, &TLastGames::OnBetsClose);
+    pApplication->AddActionListener(Action::SACalculateWinsExecute2, this, &TLastGames::AfterCalculateWins);
     return 0;
 }
 
@@ -70,7 +72,7 @@ int TLastGames::Unload() {
 }
 
 void TLastGames::OnShow() {
-    pApplication->GenerateAction("GameHistoryShow");
+    pApplication->GenerateAction(Action::GameHistoryShow);
 }
 
 void TLastGames::OnHide() {

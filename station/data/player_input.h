@@ -2,7 +2,7 @@
 
 #include <SDL.h>
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 
 // Does a user event of a cabinet's device carry all these bits?
 inline bool HasBits(const SDL_Event& event, int bits) {

@@ -1,8 +1,8 @@
 // The part of "HID1" that leads through the calibration of the touch screen.
 
 #include "framework/application.h"
+#include "station/data/device_codes.h"
 #include "station/data/player_input.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/human_input_devices_object.h"
 #include "station/devices/touch/calibration_screen.h"
 #include "station/game/client/game_client.h"

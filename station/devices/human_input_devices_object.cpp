@@ -1,5 +1,6 @@
 #include "station/devices/human_input_devices_object.h"
 
+#include "framework/action_names.h"
 #include "link/client/whclientdrv.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
@@ -65,10 +66,10 @@ int Self::Load(void*) {
     pErrorTask->Disable();
     LoadKeyboard();
     LoadKeyReader();
-    pApplication->AddActionListener("OnAllCreditPayOUT", this, &Self::OnAllCreditPayout);
-    pApplication->AddActionListener("OnPayIN", this, &Self::OnPayin);
-    pApplication->AddActionListener("OnAdminKeyOut", this, &Self::OnAdminKeyOut);
-    pApplication->AddActionListener("OnAdminKeyIn", this, &Self::OnAdminKeyIn);
+    pApplication->AddActionListener(Action::OnAllCreditPayOUT, this, &Self::OnAllCreditPayout);
+    pApplication->AddActionListener(Action::OnPayIN, this, &Self::OnPayin);
+    pApplication->AddActionListener(Action::OnAdminKeyOut, this, &Self::OnAdminKeyOut);
+    pApplication->AddActionListener(Action::OnAdminKeyIn, this, &Self::OnAdminKeyIn);
 
     pMySurface = CreateLayer(SDL_GetVideoSurface(), layout.Width, layout.Height, false, 0, 0, 0, 16);
     if (!pMySurface) return -1;
@@ -163,7 +164,7 @@ void Self::LoadKeyboard() {
     LogLoaded(true);
     pApplication->RunEvery(500, this, &Self::KeyboardLedsUpdate,
                            "THumanInputDevicesObject::KeyboardLedsUpdate");
-    pApplication->AddActionListener("ClientOnChipValueChange", this, &Self::OnBettingChipValueChange);
+    pApplication->AddActionListener(Action::ClientOnChipValueChange, this, &Self::OnBettingChipValueChange);
 }
 
 keyboard_drv::TTiming Self::ReadKeyTiming() {

@@ -4,15 +4,16 @@
 // board's counts what it has paid.
 
 #include <algorithm>
-#include <cstdio>
 #include <thread>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
+#include "framework/formatted.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
@@ -47,9 +48,8 @@ TPayerCounts CountsOf(const coinsdrv::TCoinsBoardState& board, int device) {
 }  // namespace
 
 std::string TMoneyAcceptorObject::AmountText(int count, int valueCents) {
-    char amount[40];
-    std::snprintf(amount, sizeof amount, "%.2f", static_cast<double>(count) * valueCents / 100);
-    return amount + pApplication->GetParam("BILL_CURRENCY")->AsString();
+    return Formatted("%.2f", static_cast<double>(count) * valueCents / 100) +
+           pApplication->GetParam("BILL_CURRENCY")->AsString();
 }
 
 std::string TMoneyAcceptorObject::Describe(int device, int count) {
@@ -111,16 +111,20 @@ void TMoneyAcceptorObject::SettlePayer(int device) {
                 SettleFalling(device);
                 break;
             case TOpenPayout::Rest:
-                if (!payer.Open->Before)
-                    AskAttendant(device);
-                else if (CancelRest(device, 0))
-                    GiveRestBack(device, payer.Open->PaidBy(CountsOf(Board(), device)).value_or(0));
+                SettleRest(device);
                 break;
             case TOpenPayout::Test:
                 SettleTest(device);
         }
     }
     if (!payer.Open && payer.Noted && WriteNote(device, 0, "")) payer.Noted = false;
+}
+
+void TMoneyAcceptorObject::SettleRest(int device) {
+    if (!Payer(device).Open->Before)
+        AskAttendant(device);
+    else if (CancelRest(device, 0))
+        GiveRestBack(device, Payer(device).Open->PaidBy(CountsOf(Board(), device)).value_or(0));
 }
 
 // What is left of a test is nobody's money.
@@ -135,6 +139,9 @@ void TMoneyAcceptorObject::SettleOrder(int device) {
     TPayer& payer = Payer(device);
     const TOpenPayout order = *payer.Open;
     const std::string what = Describe(device, order.Count);
+
+    // The note changed with the credits, so it tells whether a booking whose commit went unanswered has
+    // worked.
     const TParamAnswer note = pGameDBSrv->ReadParam(Station(), NoteName(device));
     if (!note.Answered) return;
     const TOpenPayout noted = TOpenPayout::FromNote(note.Number, note.Text);
@@ -143,12 +150,13 @@ void TMoneyAcceptorObject::SettleOrder(int device) {
         payer.Open = payer.Noted ? std::optional(noted) : std::nullopt;
         pGameClient->_getClientCredit();
         Log(SETTLED, "BA: %s are booked as paid. Only the database's answer was lost.", what.c_str());
-        return Raise("OnPayOUT", CreditsOf(order.Count, order.ValueCents));
+        return Raise(Action::OnPayOUT, CreditsOf(order.Count, order.ValueCents));
     }
 
     if (!HasBoardType()) return AskAttendant(device);
     const coinsdrv::TCoinsBoardState board = Board();
     const TPayerCounts now = CountsOf(board, device);
+    // After an order that went unanswered, the first news that nothing is being paid may be older than it.
     if (!board.IsCurrent || (now.ToPay == 0 && (board.IsBusy(device) || board.IsOld))) return;
     const bool isBeingPaid = order.IsBeingPaid(now);
     if (now.ToPay > 0 && !isBeingPaid) {
@@ -194,11 +202,12 @@ void TMoneyAcceptorObject::SettleFalling(int device) {
         return;
     }
     if (now.ToPay > 0) {
-        payer.CannotTell = false;
+        payer.Open->CannotTell = false;
         payer.IdleSince.reset();
         return NoteProgress(device, now);
     }
-    // The first answers after an order may still tell of the payout before it.
+    // The first answers after an order may still tell of the payout before it, and the board counts them as
+    // old only if the order went unanswered.
     if (!payer.IdleSince) payer.IdleSince = platform::Ticks();
     if (platform::Ticks() - *payer.IdleSince < SHORTEST_IDLE_MS) return;
 
@@ -207,7 +216,6 @@ void TMoneyAcceptorObject::SettleFalling(int device) {
     if (!fallen) return AskAttendant(device);
     if (*fallen == falling.Count) {
         payer.Open.reset();
-        payer.CannotTell = false;
     } else if (GiveRestBack(device, *fallen)) {
         Log(SETTLED, "BA: %s were still to fall. By the board's count %d did, and the rest is paid by hand.",
             what.c_str(), *fallen);
@@ -229,7 +237,6 @@ bool TMoneyAcceptorObject::EndOrder(int device, int paid) {
     TPayer& payer = Payer(device);
     if (paid == 0) {
         payer.Open.reset();
-        payer.CannotTell = false;
         return true;
     }
     const long long cashable = pCounterSystem->GetCounter(ACCOUNT_CASHABLE, nullptr, true);
@@ -255,6 +262,7 @@ bool TMoneyAcceptorObject::BookPayout(int device, long long credits, bool isFall
     if (isFalling) {
         falling = payer.Open;
         falling->Kind = TOpenPayout::Falling;
+        falling->CannotTell = false;
         falling->Before = falling->Before.value_or(TPayerCounts{});
         falling->Before->Paid = 0;  // the order has begun the count anew
     }
@@ -268,14 +276,13 @@ bool TMoneyAcceptorObject::BookPayout(int device, long long credits, bool isFall
     if (payer.Open->MCID == 0 || pGameClient->BookTogether(settle, pay) != 0) return false;
     payer.Open = falling;
     payer.Noted = isFalling;
-    payer.CannotTell = false;
     return true;
 }
 
 // --- What only the attendant can tell
 
 void TMoneyAcceptorObject::AskAttendant(int device) {
-    if (!std::exchange(Payer(device).CannotTell, true))
+    if (!std::exchange(Payer(device).Open->CannotTell, true))
         Log(ERROR, "BA: Nothing tells whether the player has %s. Station stays locked for the attendant.",
             Describe(device, Payer(device).Open->Count).c_str());
 }
@@ -289,7 +296,8 @@ TPayoutInDoubt TMoneyAcceptorObject::PayoutInDoubt() {
         const bool isAwaited = payer.IsFalling() && !doubt.BoardAnswers;
         if (!payer.IsInDoubt() && !isAwaited) continue;
         doubt.Cents += payer.Open->Count * payer.Open->ValueCents;
-        if (payer.CannotTell && doubt.Question.empty()) doubt.Question = Describe(device, payer.Open->Count);
+        if (payer.Open->CannotTell && doubt.Question.empty())
+            doubt.Question = Describe(device, payer.Open->Count);
     }
     return doubt;
 }
@@ -297,7 +305,7 @@ TPayoutInDoubt TMoneyAcceptorObject::PayoutInDoubt() {
 int TMoneyAcceptorObject::AnswerPayoutQuestion(bool playerHasIt) {
     for (const int device : PAYERS) {
         const TPayer& payer = Payer(device);
-        if (!payer.IsInDoubt() || !payer.CannotTell) continue;
+        if (!payer.IsInDoubt() || !payer.Open->CannotTell) continue;
         const int paid = playerHasIt ? payer.Open->Count : 0;
         const std::string what = Describe(device, payer.Open->Count);
         const bool isOrder = payer.Open->Kind == TOpenPayout::Order;
@@ -375,13 +383,12 @@ bool TMoneyAcceptorObject::GiveRestBack(int device, int paid) {
     };
     if (note.Found && note.Number == 0) {
         pGameClient->_getClientCredit();
-        Raise("DoHandpay", credits);
-        Raise("OnCashableCreditsRestored", credits);
+        Raise(Action::DoHandpay, credits);
+        Raise(Action::OnCashableCreditsRestored, credits);
     } else if (pGameClient->BookTogether(settle, giveBack) != 0) {
         return false;
     }
     payer.Open.reset();
-    payer.CannotTell = false;
     return true;
 }
 

@@ -1,12 +1,12 @@
 // Money in. A bill gets an unconfirmed money record before it is stacked, and its credits afterwards.
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
-#include "station/data/db_pilot.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
@@ -110,13 +110,13 @@ void TMoneyAcceptorObject::OnTicket(const TDeviceEvent& event) {
         BeginEscrow(event);
         ticketEscrow = holder;
         Log(INFO, "BA:GOT TICKET %s.", masked.c_str());
-        Raise("TicketAcceptedNotConfirmed", reinterpret_cast<intptr_t>(number.c_str()));
+        Raise(Action::TicketAcceptedNotConfirmed, reinterpret_cast<intptr_t>(number.c_str()));
     } else if (HasAllBits(event.Code, EVENT_TICKET_STACKED)) {
         Log(INFO, "BA:TICKET %s STACKED(VEND VALID).", masked.c_str());
-        Raise("TicketStacked", reinterpret_cast<intptr_t>(number.c_str()));
+        Raise(Action::TicketStacked, reinterpret_cast<intptr_t>(number.c_str()));
     } else {
         Log(LS_BILL | LT_WARNING, "BA: TICKET %s RETURNED or TIMEOUT.", masked.c_str());
-        Raise("TicketReturned");
+        Raise(Action::TicketReturned);
     }
 }
 
@@ -144,7 +144,7 @@ void TMoneyAcceptorObject::OnBillInEscrow(const TDeviceEvent& event) {
         EscrowPendingMCID = mcid;
         pEscrowTimeoutTask->Enable();
         Log(INFO, "Waiting player to acknowledge bill in escrow(MCID=%d)...", mcid);
-        Raise("BillWaitingUserEscrowComfirm", settings.EscrowConfirmSec);
+        Raise(Action::BillWaitingUserEscrowComfirm, settings.EscrowConfirmSec);
     } else {
         BillPayin(mcid, alreadyStacked);
     }
@@ -153,7 +153,7 @@ void TMoneyAcceptorObject::OnBillInEscrow(const TDeviceEvent& event) {
 void TMoneyAcceptorObject::RefuseBill() {
     BillAcceptorStatus = "BILL RETURNED";
     ReturnBill();
-    Raise("BillReturned");
+    Raise(Action::BillReturned);
 }
 
 void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
@@ -210,17 +210,14 @@ void TMoneyAcceptorObject::VoidPendingBill(EBillAcceptor acceptor) {
     StoreVoidRecords();
 }
 
-// A record loses its value with its bill: an unconfirmed one that has a value may be a bill in the stacker.
 void TMoneyAcceptorObject::StoreVoidRecords() {
-    constexpr char SQL[] =
-        "update MONETARY set MON_MONEY_VALUE = 0, MON_CREDIT_VALUE = 0 where MON_ID = ? and CONFIRMED = 0";
     const std::deque<TMoneyIn> returned = unbookedFile.Returned();
     if (returned.empty() || !DatabaseAnswers()) return;
     for (const TMoneyIn& bill : returned) {
         TMoneyIn known = bill;
         if (known.MoneyId == 0 && !FindRecord(known, ClientIP())) return;
         if (known.MoneyId != 0) {
-            if (!pGameDBSrv->SQLExecute(SQL, {int64_t{known.MoneyId}})) return;
+            if (pGameDBSrv->VoidMoneyIN(known.MoneyId) != 0) return;
             Log(INFO, "BA: Bill with MCID=%d went back. Monetary ID=%d is void.", known.MCID, known.MoneyId);
         }
         unbookedFile.ForgetReturned(bill);
@@ -275,7 +272,7 @@ void TMoneyAcceptorObject::FitBoardsChannels() {
 }
 
 bool TMoneyAcceptorObject::FollowConversion() {
-    if (!pGameDBSrv->isConnected() || !worth.Read(*pDBPilot)) return false;
+    if (!pGameDBSrv->isConnected() || !worth.Read(*pGameDBSrv)) return false;
     const auto compare = [this](const char* kind, int channel, int mcid, bool isInUse) {
         const std::string objection = isInUse ? worth.Objection(mcid) : "";
         if (std::exchange(objections[mcid], objection) == objection) return;
@@ -300,12 +297,24 @@ std::string TMoneyAcceptorObject::ObjectionTo(int mcid) {
 
 // --- What is in the machine is the player's, however long the database takes
 
-// What the station knew when it ended. Its number may be another one now, but the money is in this cabinet.
+// By hand, for it must not run twice: what it changes in the list can't be taken back.
 bool TMoneyAcceptorObject::ReadUnbooked() {
-    TDBPilotScope scope(*pDBPilot);
-    const auto newest = pDBPilot->dbQueryRow("select gen_id(MONETARY_ID, 0) from RDB$DATABASE");
-    if (newest.empty()) return false;
-    unbookedFile.NoteRecord(std::stoi(newest[0]));
+    pGameDBSrv->StartTransaction();
+    if (!ResumeUnbooked()) {
+        pGameDBSrv->RollbackTransaction();
+        return false;
+    }
+    if (pGameDBSrv->CommitTransaction() != RET_OK) return false;
+    unbookedFile.BelongTo(ClientIP());
+    unbookedFile.Store(unbooked);
+    return true;
+}
+
+// What the station knew when it ended. Its number may be another one now, but the money is in this cabinet.
+bool TMoneyAcceptorObject::ResumeUnbooked() {
+    const int newest = pGameDBSrv->GetNewestMoneyId();
+    if (newest < 0) return false;
+    unbookedFile.NoteRecord(newest);
 
     const TMoneyList left = unbookedFile.Load(pApplication->GetParam("StateDir")->AsString(),
                                               pApplication->GetParam("OldGamesDir")->AsString());
@@ -313,7 +322,7 @@ bool TMoneyAcceptorObject::ReadUnbooked() {
     for (const TMoneyIn& money : left.Taken) {
         const auto record = TakeOverRecord(money, formerStation);
         if (!record) return false;
-        if (*record == ERecord::Confirmed) continue;
+        if (*record == EMoneyRecord::Confirmed) continue;
         Log(INFO, "BA: Money with MCID=%d was taken before the station ended.", money.MCID);
         unbooked.push_back(money);
         unbooked.back().MayHaveRecord = true;
@@ -322,21 +331,18 @@ bool TMoneyAcceptorObject::ReadUnbooked() {
         if (!TakeOverRecord(bill, formerStation)) return false;
     for (const EBillAcceptor acceptor : {ACCEPTOR_ON_OWN_PORT, ACCEPTOR_ON_COIN_BOARD}) {
         const auto& bill = left.OnTheWay[acceptor];
-        const auto record = bill ? TakeOverRecord(*bill, formerStation) : ERecord::Missing;
+        const auto record = bill ? TakeOverRecord(*bill, formerStation) : EMoneyRecord::Missing;
         if (!record) return false;
         if (bill) ResumeBill(acceptor, *bill, *record);
     }
-    if (scope.Commit() != 0) return false;
-    unbookedFile.BelongTo(ClientIP());
-    unbookedFile.Store(unbooked);
     return true;
 }
 
 // Only a validator that tells after a loss of power what became of the bill can decide about its record.
-void TMoneyAcceptorObject::ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, ERecord record) {
+void TMoneyAcceptorObject::ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, EMoneyRecord record) {
     const bool wasToBeStacked = bill.MoneyId != 0;
     if (!wasToBeStacked) return unbookedFile.HearReturned(acceptor);
-    if (record == ERecord::Confirmed) return unbookedFile.Expect(acceptor, std::nullopt);
+    if (record == EMoneyRecord::Confirmed) return unbookedFile.Expect(acceptor, std::nullopt);
     pendingBills[acceptor] = bill;
     if (acceptor != ACCEPTOR_ON_OWN_PORT || !HasAllBits(settings.BillAccType, DEVICE_ID003))
         return LeaveToAttendant(acceptor);
@@ -348,28 +354,15 @@ void TMoneyAcceptorObject::ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bi
 }
 
 // Nothing when the database doesn't answer.
-std::optional<TMoneyAcceptorObject::ERecord> TMoneyAcceptorObject::TakeOverRecord(
-    TMoneyIn money, const std::string& formerStation) {
+std::optional<EMoneyRecord> TMoneyAcceptorObject::TakeOverRecord(TMoneyIn money,
+                                                                 const std::string& formerStation) {
     const bool hasMoved = formerStation != ClientIP();
     if (money.MoneyId == 0 && hasMoved && !FindRecord(money, formerStation)) return std::nullopt;
-    const auto record = FindState(money, formerStation);
-    if (record == ERecord::Open && hasMoved &&
-        pDBPilot->dbExecuteSQL("update MONETARY set CLIENT_IP = ? where MON_ID = ?",
-                               {ClientIP(), int64_t{money.MoneyId}}) != 0)
+    const auto record = pGameDBSrv->GetMoneyRecord(money.MoneyId, money.MCID, ClientIP(), formerStation);
+    if (record == EMoneyRecord::Unconfirmed && hasMoved &&
+        pGameDBSrv->TakeOverMoneyIN(money.MoneyId, ClientIP()) != 0)
         return std::nullopt;
     return record;
-}
-
-// The number may be missing in a restored backup, or be that of somebody else's record by now.
-std::optional<TMoneyAcceptorObject::ERecord> TMoneyAcceptorObject::FindState(const TMoneyIn& money,
-                                                                             const std::string& station) {
-    const TDBPilotScope scope(*pDBPilot);
-    const auto row = pDBPilot->dbQueryRow(
-        "select count(*), coalesce(max(CONFIRMED), 0) from MONETARY "
-        "where MON_ID = ? and MON_C_ID = ? and CLIENT_IP in (?, ?)",
-        {int64_t{money.MoneyId}, int64_t{money.MCID}, station, ClientIP()});
-    if (row.empty()) return std::nullopt;
-    return row[0] == "0" ? ERecord::Missing : row[1] == "0" ? ERecord::Open : ERecord::Confirmed;
 }
 
 void TMoneyAcceptorObject::TakeIn(const TMoneyIn& money) {
@@ -423,7 +416,8 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
     if (credits < 0) {
         complain();
         // A backup was restored: the next try makes the record anew.
-        if (FindState(money, ClientIP()) == ERecord::Missing) money.MoneyId = 0;
+        const auto record = pGameDBSrv->GetMoneyRecord(money.MoneyId, money.MCID, ClientIP(), ClientIP());
+        if (record == EMoneyRecord::Missing) money.MoneyId = 0;
         return false;
     }
     const std::string word = pLangMessages ? pLangMessages->GetMessage2(MESSAGE_CREDIT, "Credit") : "Credit";
@@ -444,17 +438,14 @@ bool TMoneyAcceptorObject::FindRecord(TMoneyIn& money, const std::string& statio
                std::any_of(pendingBills.begin(), pendingBills.end(),
                            [&](const auto& bill) { return bill && has(*bill); });
     };
-    const TDBPilotScope scope(*pDBPilot);
-    int id = money.After;
-    do {
-        const auto next = pDBPilot->dbQueryRow(
-            "select coalesce(min(MON_ID), 0) from MONETARY "
-            "where MON_ID > ? and CLIENT_IP = ? and MON_C_ID = ? and CONFIRMED = 0 and MON_MONEY_VALUE > 0",
-            {int64_t{id}, station, int64_t{money.MCID}});
-        if (next.empty()) return false;
-        id = std::stoi(next[0]);
-    } while (id != 0 && isKnown(id));
-    money.MoneyId = id;
+    const int found = pGameDBSrv->InTransaction([&] {
+        int id = money.After;
+        do id = pGameDBSrv->FindUnconfirmedMoneyIN(station, money.MCID, id);
+        while (id > 0 && isKnown(id));
+        return id;
+    });
+    if (found < 0) return false;
+    money.MoneyId = found;
     return true;
 }
 
@@ -468,7 +459,7 @@ int TMoneyAcceptorObject::CountBill(int mcid) {
 
 void TMoneyAcceptorObject::AnnounceStacked(const TMoneyIn& money) {
     for (int i = 0; i < BILL_CHANNELS; ++i) {
-        if (money.MCID == BillMCID(i + 1)) Raise("BillStacked", settings.BillValue[i]);
+        if (money.MCID == BillMCID(i + 1)) Raise(Action::BillStacked, settings.BillValue[i]);
     }
     for (int i = 0; i < COIN_CHANNELS; ++i) {
         if (money.MCID == CoinMCID(i + 1)) Raise("CoinStacked", settings.CoinValueCents[i]);

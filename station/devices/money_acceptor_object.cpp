@@ -1,18 +1,18 @@
 #include "station/devices/money_acceptor_object.h"
 
 #include <algorithm>
-#include <cstdarg>
-#include <cstdio>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
+#include "framework/formatted.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "link/client/whclientdrv.h"
-#include "station/data/db_pilot.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/devices/bills/ict_validator.h"
-#include "station/devices/device_codes.h"
+#include "station/devices/serial/firmware_version.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
@@ -57,12 +57,11 @@ bool Matches(int code, int mask) {
 
 int TMoneyAcceptorObject::Load(void*) {
     pGameDBSrv = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
-    pDBPilot = pApplication->FindModule<TDBPilot>("DBPilot1");
     pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
     pGameSA = pApplication->FindModule<TGameSA>("GameSA1");
     pCounterSystem = pApplication->FindModule<TCounterSystem>("CounterSystem1");
     pLangMessages = pApplication->FindModule<TLangMessages>("LangMessages1");
-    if (!pGameDBSrv || !pDBPilot || !pGameClient || !pGameSA || !pCounterSystem) return -1;
+    if (!pGameDBSrv || !pGameClient || !pGameSA || !pCounterSystem) return -1;
 
     const unsigned unanswered = pGameDBSrv->Unanswered;
     pGameDBSrv->InTransaction([&] {
@@ -83,14 +82,14 @@ int TMoneyAcceptorObject::Load(void*) {
         "MoneyAcceptor::ReturnItem, WaitPlayerESCROWConfirmation*1000");
     pEscrowTimeoutTask->Disable();
     pApplication->RunEvery(POLL_MS, this, &Self::Poll, "TAppModule::Poll, 1000");
-    for (const char* action : {"OnPayinDisable", "OnPayoutDisable"})
+    for (const char* action : {Action::OnPayinDisable, Action::OnPayoutDisable})
         pApplication->AddActionListener(action, this, &Self::Disable);
-    for (const char* action : {"OnPayinEnable", "OnPayoutEnable"})
+    for (const char* action : {Action::OnPayinEnable, Action::OnPayoutEnable})
         pApplication->AddActionListener(action, this, &Self::EnableIfAllBooked);
     // A panel of another station is followed with the next game, when the database is asked anyway.
-    for (const char* action : {CONVERSION_REWRITTEN, "SARegisterInGameEnter"})
+    for (const char* action : {Action::MonetaryConversionRewritten, Action::SARegisterInGameEnter})
         pApplication->AddActionListener(action, this, &Self::FollowConversion);
-    pApplication->AddActionListener("OnClientUnlock", this, &Self::OnClientUnlocked);
+    pApplication->AddActionListener(Action::OnClientUnlock, this, &Self::OnClientUnlocked);
     OnEnable();
     if (IsPayoutUnsettled()) Disable();  // a bill would change the recycler's count
     return 0;
@@ -111,10 +110,9 @@ void TMoneyAcceptorObject::StartPrinter() {
 
 void TMoneyAcceptorObject::StartValidator() {
     BillAcceptorStatus = "Not ready";
-    StoreBillFirmwareVersion(pApplication->GetParam("OldGamesDir")->AsString(), HasBoardType() ? "CCTALK"
-                                                                                : settings.BillAccType == 0
-                                                                                    ? "DISCONNECTED"
-                                                                                    : "UNKNOWN");
+    const char* version = HasBoardType() ? "CCTALK" : settings.BillAccType == 0 ? "DISCONNECTED" : "UNKNOWN";
+    StoreBillVersion(version);
+    WriteFirmwareVersion(pApplication->GetParam("OldGamesDir")->AsString(), BILL_FIRMWARE_FILE, version);
     if (!ValidatorName())
         return Log(LT_MESSAGE, "NOT LOADING Bill Acceptor driver. Type=%d", settings.BillAccType);
 
@@ -143,9 +141,9 @@ void TMoneyAcceptorObject::StartBoard() {
         coinsdrv::TCoinDrvConfig{folder + "/FIRMWARE/Coins_Hoppers.hex", folder, config}, &unbookedFile);
     CoinStatus = coins ? "Driver loaded" : "Zelbo COM Error";
 
-    pApplication->AddActionListener("KeyLightSet", this, &Self::OnKeyLightSet);
-    pApplication->AddActionListener("SetRGBSemaphore", this, &Self::OnRGBSemaphoreSet);
-    pApplication->AddActionListener("HOPER_CashoutButtonPressed", this, &Self::OnHoperCashouRequest);
+    pApplication->AddActionListener(Action::KeyLightSet, this, &Self::OnKeyLightSet);
+    pApplication->AddActionListener(Action::SetRGBSemaphore, this, &Self::OnRGBSemaphoreSet);
+    pApplication->AddActionListener(Action::HOPER_CashoutButtonPressed, this, &Self::OnHoperCashouRequest);
 }
 
 // The counters have ended by now, so nothing is booked any more.
@@ -195,10 +193,11 @@ void TMoneyAcceptorObject::ShowTrouble() {
         message.set(MyUtils::ToUppercase(text), MESSAGE_MS);
         Raise(action, reinterpret_cast<intptr_t>(&message));
     };
-    if (IsAmong(BillAcceptorStatus, BILL_TROUBLES)) show("ShowBillMessage", billMessage, BillAcceptorStatus);
+    if (IsAmong(BillAcceptorStatus, BILL_TROUBLES))
+        show(Action::ShowBillMessage, billMessage, BillAcceptorStatus);
     const std::string status = getTicketPrinterStatus();
     if (IsTicketPrinterConnected() && !IsAmong(status, PRINTER_AT_WORK))
-        show("ShowTicketMessage", ticketMessage, status);
+        show(Action::ShowTicketMessage, ticketMessage, status);
 }
 
 std::string TMoneyAcceptorObject::ClientIP() const {
@@ -210,12 +209,8 @@ void TMoneyAcceptorObject::Raise(const char* action, intptr_t data) {
 }
 
 void TMoneyAcceptorObject::Log(unsigned type, const char* format, ...) const {
-    char text[512];
-    va_list arguments;
-    va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
-    va_end(arguments);
-    pApplication->WriteLog(type, pGameClient->RegGameId, "%s", text);
+    FORMAT_ARGUMENTS(text, format);
+    pApplication->WriteLog(type, pGameClient->RegGameId, text);
 }
 
 // --- Acceptance
@@ -277,23 +272,25 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
     // The first match decides: a ticket has a bill's bits too, and the board's bills have the coins' bit.
     // clang-format off
     static constexpr TRow ROWS[] = {
+        {EVENT_VALIDATOR_VERSION, &Self::OnValidatorVersion},
+        {EVENT_COIN_BOARD_VERSION, &Self::OnBoardVersion},
         {EVENT_STACKER_JAM, &Self::OnBillTrouble, BILLS, "JAM IN STACKER", LS_BILL | LT_ERROR,
-         "BA: JAM IN STACKER", "BillStackerJam"},
+         "BA: JAM IN STACKER", Action::BillStackerJam},
         {EVENT_STACKER_OPEN, &Self::OnBillTrouble, BILLS, "STACKER OPEN", LS_BILL | LT_INFO,
-         "BA: STACKER OPEN %d", "BillStackerOpen"},
+         "BA: STACKER OPEN %d", Action::BillStackerOpen},
         {EVENT_STACKER_CLOSED, &Self::OnStackerClosed, BILLS, "STACKER CLOSED", LS_BILL | LT_INFO,
-         "BA: STACKER CLOSED %d", "BillStackerClosed"},
+         "BA: STACKER CLOSED %d", Action::BillStackerClosed},
         {EVENT_STACKER_FULL, &Self::OnBillTrouble, BILLS, STACKER_FULL, LS_BILL | LT_INFO,
-         "BA: STACKER FULL %d", "BillStackerFull"},
+         "BA: STACKER FULL %d", Action::BillStackerFull},
         {EVENT_ACCEPTOR_JAM, &Self::OnBillTrouble, BILLS, "JAM IN ACCEPTOR", LS_BILL | LT_ERROR,
-         "BA: JAM IN ACCEPTOR %d", "BillAcceptorJam"},
+         "BA: JAM IN ACCEPTOR %d", Action::BillAcceptorJam},
         {EVENT_TICKET_IN_ESCROW, &Self::OnTicket, BILLS, "GOT TICKET"},
         {EVENT_TICKET_STACKED, &Self::OnTicket, BILLS, "Ready"},
         {EVENT_TICKET_RETURNED, &Self::OnTicket, BILLS, "TICKET RETURNED"},
         {EVENT_BILL_IN_ESCROW, &Self::OnBillInEscrow},
         {EVENT_BILL_STACKED, &Self::OnBillStacked, BILLS, "Ready"},
         {EVENT_BILL_RETURNED, &Self::OnBillReturned, BILLS, "BILL RETURNED", LS_BILL | LT_INFO,
-         "BA: BILL RETURNED or TIMEOUT", "BillReturned"},
+         "BA: BILL RETURNED or TIMEOUT", Action::BillReturned},
         {EVENT_POWER_UP_BILL_IN_ACCEPTOR, nullptr, BILLS, UNKNOWN_BILL, LS_BILL | LT_ERROR,
          "BA: POWER UP WITH BILL IN ACCEPTOR", "BillPowerWithBillInAcceptor"},
         {EVENT_POWER_UP_BILL_IN_STACKER, nullptr, BILLS, UNKNOWN_BILL, LS_BILL | LT_ERROR,
@@ -303,9 +300,9 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
         {EVENT_PRINTER_RESET, nullptr, PRINTER, "Reseting..", LS_TICKET, "TICKET: RESETING DEVICE...",
          "TicketResetingDevice"},
         {DEVCLASS_TICKET | (EVENT_PRINTER_LOST & EVENT_BITS), nullptr, PRINTER, "COM ERROR", LS_TICKET,
-         "TICKET: COMMUNICATION ERROR!", "TicketCommunicationError"},
+         "TICKET: COMMUNICATION ERROR!", Action::TicketCommunicationError},
         {EVENT_PAPER_LOW, nullptr, nullptr, nullptr, LS_TICKET | LT_WARNING, "TICKET: TICKET LOW.",
-         "TicketTicketIsLow"},
+         Action::TicketTicketIsLow},
         {EVENT_PRINTER_ERROR, &Self::OnPrinterError},
         {EVENT_PRINT_STARTED, nullptr, PRINTER, "Printing...", LS_TICKET, "TICKET: PRINTING TICKET...",
          "TicketNowPrinting"},
@@ -317,12 +314,12 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
         {EVENT_PAYOUT_DONE, &Self::OnPayoutDone, &Self::HoppersStatus, "Payment done"},
         {EVENT_PAYER_EMPTY, &Self::OnPayerEmpty, &Self::HoppersStatus, "Hopper empty"},
         {EVENT_EEPROM_LOST, nullptr, COINS, EEPROM_DISCONNECTED, LS_BILL, "BA: External EEPROM disconnected",
-         "EEPROMDisconnected"},
+         Action::EEPROMDisconnected},
         {EVENT_COIN_BOARD_RESET, nullptr, COINS, "Power was reset", LS_BILL, "BA: Coin power reset",
          "CoinPowerReset"},
-        {EVENT_EEPROM_DATA, &Self::OnEEPROMAnswer, nullptr, nullptr, 0, nullptr, "EEPROMNewDataReady"},
+        {EVENT_EEPROM_DATA, &Self::OnEEPROMAnswer, nullptr, nullptr, 0, nullptr, Action::EEPROMNewDataReady},
         {EVENT_EEPROM_UNSUPPORTED, &Self::OnEEPROMAnswer, nullptr, nullptr, LS_BILL,
-         "BA: EEPROM DataResponse ERROR", "EEPROMDataReadError"},
+         "BA: EEPROM DataResponse ERROR", Action::EEPROMDataReadError},
         {EVENT_CCTALK_DEVICE_BACK, &Self::OnCcTalkDevice},  // also the lost ones
         {EVENT_COIN_BOARD_LOST, nullptr, COINS, "COM ERROR", LS_BILL,
          "BA: Coins&Hoppers Circuit COMMUNICATION ERROR: %d", "CoinCommunicationError"},
@@ -353,6 +350,22 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
         return RET_HANDLED_OK;
     }
     return 0;
+}
+
+void TMoneyAcceptorObject::StoreBillVersion(const std::string& version) {
+    pApplication->SetParam("FIRMWARE_VERSION_BILL", version, true, "Firmware Version Bill Acceptor");
+}
+
+void TMoneyAcceptorObject::OnValidatorVersion(const TDeviceEvent&) {
+    if (validator) StoreBillVersion(validator->FirmwareVersion());
+}
+
+void TMoneyAcceptorObject::OnBoardVersion(const TDeviceEvent&) {
+    const coinsdrv::TCoinsBoardState known = Board();
+    pApplication->SetParam("FIRMWARE_VERSION_PLOV_COINS",
+                           "version: " + std::to_string(known.FirmwareVersion) +
+                               ", proto: " + std::to_string(known.ProtocolVersion),
+                           true, "Firmware Version PLOV Coins");
 }
 
 // --- The printer
@@ -396,7 +409,7 @@ void TMoneyAcceptorObject::OnPrinterError(const TDeviceEvent&) {
     };
     add(IsTicketHeadUp(), " Head is up.", "TicketPrinterError_HeadIsUp");
     add(IsTicketChasisOpen(), " Chasis open.", "TicketPrinterError_ChasisOpen");
-    add(!IsTicketPaperLoaded(), " Paper not loaded.", "TicketPrinterError_PaperNotLoaded");
+    add(!IsTicketPaperLoaded(), " Paper not loaded.", Action::TicketPrinterError_PaperNotLoaded);
     add(IsTicketPaperJam(), " Paper JAM.", "TicketPrinterError_PaperJam");
     add(TicketPrinterStatus.empty(), " Not ready.", "TicketPrinterError");
     Log(LS_TICKET | LT_ERROR, "TICKET: Printer ERROR:%s", TicketPrinterStatus.c_str());

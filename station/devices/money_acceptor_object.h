@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "framework/timed_task.h"
+#include "station/data/gui_message_data.h"
 #include "station/devices/bills/bill_validator.h"
 #include "station/devices/coins/coin_board.h"
 #include "station/devices/money_acceptor.h"
@@ -14,14 +15,13 @@
 #include "station/devices/money_worth.h"
 #include "station/devices/open_payout.h"
 #include "station/devices/unbooked_money_file.h"
-#include "station/gui/messages/gui_message_data.h"
 
 class TCounterSystem;
-class TDBPilot;
 class TGameClient;
 class TGameDBSrv;
 class TGameSA;
 class TLangMessages;
+enum class EMoneyRecord;
 
 // Owns the coin board, the bill validator and the ticket printer, and turns what they report into credits.
 // money_acceptor_object.cpp has its life and the devices' state, _in.cpp and _out.cpp the money, _doubt.cpp
@@ -122,22 +122,21 @@ private:
         int Data2;
     };
 
-    enum class ERecord { Missing, Open, Confirmed };  // of money in
-
     // What is open between the credits and one hopper, or the recycler.
     struct TPayer {
         int OpenCommands = 0;               // of which the board hasn't told yet
         std::optional<TOpenPayout> Open;    // in doubt as soon as no command is open
         bool Noted = false;                 // the database may know of one, should the power fail
         bool RestNoted = false;             // it knows that it is to be paid by hand
-        bool CannotTell = false;            // the board, whether the player has it
         unsigned TimesConfigured = 0;       // the board, when it was ordered
         std::optional<uint32_t> IdleSince;  // with nothing more to pay
         bool MayOrderAnew = false;          // once, if the board never got the order
 
         bool IsUnsettled() const { return OpenCommands > 0 || (Open && Open->Kind != TOpenPayout::Test); }
         bool IsFalling() const { return Open && Open->Kind == TOpenPayout::Falling; }
-        bool IsInDoubt() const { return OpenCommands == 0 && IsUnsettled() && (CannotTell || !IsFalling()); }
+        bool IsInDoubt() const {
+            return OpenCommands == 0 && IsUnsettled() && (!IsFalling() || Open->CannotTell);
+        }
     };
 
     // money_acceptor_object.cpp
@@ -159,6 +158,9 @@ private:
     void ShowTrouble();
     void OnKeyLightSet(const std::string&, intptr_t code, intptr_t);
     void OnRGBSemaphoreSet(const std::string&, intptr_t word, intptr_t);
+    void StoreBillVersion(const std::string& version);
+    void OnValidatorVersion(const TDeviceEvent&);
+    void OnBoardVersion(const TDeviceEvent&);
     void OnPrinterError(const TDeviceEvent&);
     void OnCcTalkDevice(const TDeviceEvent& event);
     void OnBoardBack(const TDeviceEvent&);
@@ -190,9 +192,9 @@ private:
     bool FollowConversion();
     std::string ObjectionTo(int mcid);
     bool ReadUnbooked();
-    void ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, ERecord record);
-    std::optional<ERecord> TakeOverRecord(TMoneyIn money, const std::string& formerStation);
-    std::optional<ERecord> FindState(const TMoneyIn& money, const std::string& station);
+    bool ResumeUnbooked();
+    void ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, EMoneyRecord record);
+    std::optional<EMoneyRecord> TakeOverRecord(TMoneyIn money, const std::string& formerStation);
     void TakeIn(const TMoneyIn& money);
     void BookMoneyIn();
     bool Book(TMoneyIn& money);
@@ -226,6 +228,7 @@ private:
     void SettlePayer(int device);
     void SettleOrder(int device);
     bool OrderAnew(int device);
+    void SettleRest(int device);
     void SettleTest(int device);
     void SettleFalling(int device);
     void NoteProgress(int device, const TPayerCounts& now);
@@ -238,7 +241,6 @@ private:
     TPayer& Payer(int device) { return payers.at(device - 1); }
 
     TGameDBSrv* pGameDBSrv = nullptr;
-    TDBPilot* pDBPilot = nullptr;
     TGameClient* pGameClient = nullptr;
     TGameSA* pGameSA = nullptr;
     TCounterSystem* pCounterSystem = nullptr;

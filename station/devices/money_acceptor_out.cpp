@@ -4,10 +4,11 @@
 #include <climits>
 #include <cmath>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/return_codes.h"
-#include "station/data/db_pilot.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
+#include "station/data/game_db_srv.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/devices/payout_plan.h"
 #include "station/game/client/game_client.h"
@@ -73,9 +74,9 @@ int TMoneyAcceptorObject::HandOver(int result, const char* reason) {
     if (reason) Log(LS_BILL | LT_WARNING, "%s", reason);
     const int payable = pGameClient->GetClientPlayCredit();
     if (payable == pGameClient->GetPlayerPayoutBalance(false))
-        Raise("DoHandpay");
+        Raise(Action::DoHandpay);
     else if (payable > 0)
-        Raise("DoHandpay", payable);
+        Raise(Action::DoHandpay, payable);
     return result;
 }
 
@@ -132,12 +133,8 @@ int TMoneyAcceptorObject::HoperCashout(int cents, bool ignoreStock, bool keepRes
 
 // A coin has its row only once the setup was saved, and without it can never be booked.
 bool TMoneyAcceptorObject::LacksConversion(int mcid) {
-    if (!pDBPilot) return false;
-    const TDBPilotScope scope(*pDBPilot);
-    const auto rows = pDBPilot->dbQueryRow(
-        "select count(*) from MONETARY_CONVERSION where MON_C_ID = ? and MON_C_COEFFICIENT > 0",
-        {int64_t{mcid}});
-    return !rows.empty() && rows[0] == "0";
+    const auto worth = pGameDBSrv->GetMoneyWorth(mcid, mcid);
+    return worth && (worth->empty() || worth->begin()->second <= 0);
 }
 
 // Each device is booked by itself, and a part of a credit would be given away.

@@ -1,9 +1,9 @@
 #include "station/devices/money_settings.h"
 
 #include "framework/application.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/device_codes.h"
 #include "station/game/wheel_setting.h"
 
 using brix2::pApp;

@@ -1,27 +1,16 @@
 #include "station/devices/money_worth.h"
 
 #include <cmath>
-#include <cstdio>
+#include <utility>
 
-#include "platform/database_error.h"
-#include "station/data/db_pilot.h"
+#include "framework/formatted.h"
+#include "station/data/game_db_srv.h"
 #include "station/devices/money_channels.h"
 
-bool TMoneyWorth::Read(TDBPilot& pilot) {
-    const TDBPilotScope scope(pilot);
-    try {
-        const auto rows = pilot.dbQuery(
-            "select MON_C_ID, coalesce(MON_C_COEFFICIENT, 0) from MONETARY_CONVERSION "
-            "where MON_C_ID between ? and ?",
-            {int64_t{BillMCID(1)}, int64_t{CoinMCID(COIN_CHANNELS)}});
-        if (!rows) return false;
-        std::map<int, double> now;
-        while (rows->Fetch()) now[static_cast<int>(rows->Integer(0))] = rows->Double(1);
-        credits = std::move(now);
-        return true;
-    } catch (const platform::DatabaseError&) {
-        return false;
-    }
+bool TMoneyWorth::Read(TGameDBSrv& database) {
+    auto now = database.GetMoneyWorth(BillMCID(1), CoinMCID(COIN_CHANNELS));
+    if (now) credits = std::move(*now);
+    return now.has_value();
 }
 
 std::string TMoneyWorth::Objection(int mcid) const {
@@ -30,7 +19,5 @@ std::string TMoneyWorth::Objection(int mcid) const {
     if (row == credits.end()) return "MONETARY_CONVERSION has no row for it";
     const double worth = row->second;
     if (worth >= 1 - AS_GOOD_AS_WHOLE && std::abs(worth - std::round(worth)) < AS_GOOD_AS_WHOLE) return "";
-    char text[64];
-    std::snprintf(text, sizeof text, "it is worth %g credits", worth);
-    return text;
+    return Formatted("it is worth %g credits", worth);
 }

@@ -3,16 +3,13 @@
 #include <map>
 #include <string>
 
-class TDBPilot;
-
-// Raised when a panel of this station has rewritten that table.
-constexpr char CONVERSION_REWRITTEN[] = "MonetaryConversionRewritten";
+class TGameDBSrv;
 
 // What the money of each channel is worth, by the table with which the database books it. A coin or a bill
 // that gives no whole credits must stay the player's: the rest of it would be lost to him.
 class TMoneyWorth {
 public:
-    bool Read(TDBPilot& pilot);             // false: not answered, and what was known still holds
+    bool Read(TGameDBSrv& database);        // false: not answered, and what was known still holds
     std::string Objection(int mcid) const;  // against keeping such money; empty for none
 
 private:

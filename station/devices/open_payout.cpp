@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "framework/formatted.h"
+
 namespace {
 
 constexpr int MOST_COINS = 0xFFFF;
@@ -14,9 +16,7 @@ constexpr char DETAILS[] = ": MCID %d of %d cents, after %d paid with %d in stoc
 
 std::string TOpenPayout::NoteText() const {
     const TPayerCounts before = Before.value_or(TPayerCounts{});
-    char details[120];
-    std::snprintf(details, sizeof details, DETAILS, MCID, ValueCents, before.Paid, before.Stock);
-    return KIND_NAMES[Kind] + std::string(details);
+    return KIND_NAMES[Kind] + Formatted(DETAILS, MCID, ValueCents, before.Paid, before.Stock);
 }
 
 TOpenPayout TOpenPayout::FromNote(int64_t number, const std::string& text) {
@@ -46,10 +46,12 @@ std::optional<int> TOpenPayout::PaidBy(const TPayerCounts& now) const {
     const int gone = Before->Stock - now.Stock;
     if (gone < 0) return std::nullopt;  // nobody refills meanwhile
     const bool isCountOld = now.Paid == Before->Paid;
+    // The order never arrived. Without a stock to go by, only a count that can't be this order's tells that.
     if (gone == 0 && (now.Stock != 0 ? isCountOld || now.Paid == 0 : isCountOld && now.Paid != Count))
         return 0;
     if (!isCountOld && now.Paid == Count && gone <= Count) return Count;
-    // While a payout is open nobody else takes coins out, and one that was just put in may still arrive.
+    // The board lost its power with a part of them paid, or took the order twice. While a payout is open
+    // nobody else takes coins out, and one that was just put in may still arrive.
     if (gone > 0 && (gone == now.Paid || gone == now.Paid - 1)) return std::min(now.Paid, Count);
     // An older board tells no count of paid coins, and a new one has neither that nor a stock.
     if (gone == Count && isCountOld && now.Paid == 0 && now.Stock != 0) return Count;

@@ -34,6 +34,7 @@ struct TOpenPayout {
     int MCID = 0;
     int ValueCents = 0;
     std::optional<TPayerCounts> Before;  // when this was noted; unknown in the notes of older programs
+    bool CannotTell = false;             // the board, whether the player has them: the attendant is asked
 
 private:
     std::optional<int> FallenBy(const TPayerCounts& now) const;

@@ -1,10 +1,11 @@
 #include "station/devices/system_devices_object.h"
 
+#include "framework/action_names.h"
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/device_codes.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
@@ -23,16 +24,17 @@ constexpr time_t KEY_COUNTS_FOR_SECONDS = 2;
 
 // By input of the board, which is also the door's bit.
 const struct {
-    const char *Action, *OpenText, *CloseText;
+    const char *OpenText, *CloseText, *OpenAction, *CloseAction;
     TStationEvent Opened, Closed, StillOpen;
 } DOORS[] = {
-    {"Big", "BIG DOOR open", "BIG DOOR close", BIG_DOOR_OPEN, BIG_DOOR_CLOSE, BIG_DOOR_STILL_OPEN},
-    {"DepositBox", "DEPOSIT BOX DOOR open", "DEPOSIT BOX close", DEPOSIT_BOX_DOOR_OPEN,
-     DEPOSIT_BOX_DOOR_CLOSE, DEPOSIT_DOOR_STILL_OPEN},
-    {"Logic", "LOGIC DOOR open", "LOGIC DOOR close", LOGIC_DOOR_OPEN, LOGIC_DOOR_CLOSE,
-     LOGIC_DOOR_STILL_OPEN},
-    {"Small", "SMALL DOOR open", "SMALL DOOR close", SMALL_DOOR_OPEN, SMALL_DOOR_CLOSE,
-     SMALL_DOOR_STILL_OPEN},
+    {"BIG DOOR open", "BIG DOOR close", Action::doorOpenBig, Action::doorCloseBig, BIG_DOOR_OPEN,
+     BIG_DOOR_CLOSE, BIG_DOOR_STILL_OPEN},
+    {"DEPOSIT BOX DOOR open", "DEPOSIT BOX close", Action::doorOpenDepositBox, Action::doorCloseDepositBox,
+     DEPOSIT_BOX_DOOR_OPEN, DEPOSIT_BOX_DOOR_CLOSE, DEPOSIT_DOOR_STILL_OPEN},
+    {"LOGIC DOOR open", "LOGIC DOOR close", Action::doorOpenLogic, Action::doorCloseLogic, LOGIC_DOOR_OPEN,
+     LOGIC_DOOR_CLOSE, LOGIC_DOOR_STILL_OPEN},
+    {"SMALL DOOR open", "SMALL DOOR close", Action::doorOpenSmall, Action::doorCloseSmall, SMALL_DOOR_OPEN,
+     SMALL_DOOR_CLOSE, SMALL_DOOR_STILL_OPEN},
 };
 constexpr int DOOR_COUNT = std::size(DOORS);
 
@@ -199,6 +201,9 @@ int TSystemDevicesObject::Ioctl(unsigned request, intptr_t data) {
     } else if (HasAllBits(code, EVENT_IO_BOARD_BACK)) {
         boardAnswers = true;
         Log(LT_INFO, "cntswbat: Communication OK");
+        if (board)
+            pApplication->SetParam("FIRMWARE_VERSION_WNJ_COUNTERS", board->FirmwareVersion(), true,
+                                   "Firmware Version WNJ Counters");
         SendPendingPulses();
     } else {
         return 0;
@@ -214,7 +219,7 @@ void TSystemDevicesObject::OnSwitchEdge(intptr_t edge, time_t time) {
             const auto& door = DOORS[input];
             Log(LS_DRIVER | LT_WARNING,
                 std::string("SD: ") + (active ? door.OpenText : door.CloseText) + At(time));
-            pApplication->GenerateAction(std::string(active ? "doorOpen" : "doorClose") + door.Action);
+            pApplication->GenerateAction(active ? door.OpenAction : door.CloseAction);
             if (!(settings.LockingDoors >> input & 1)) return;
             TellMaster(active ? door.Opened : door.Closed);
             if (active) pGameClient->LockClient(LOCK_DOOR_OPEN);
@@ -236,7 +241,7 @@ int TSystemDevicesObject::Poll() {
     if (HasBoard()) counters.Store(board.get());
     const TowerLight light = WantedLight();
     if (std::exchange(lightSent, light) != light)
-        pApplication->GenerateAction("SetRGBSemaphore", static_cast<intptr_t>(light));
+        pApplication->GenerateAction(Action::SetRGBSemaphore, static_cast<intptr_t>(light));
     return 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "platform/machine.h"
 #include "station/game/client/game_client.h"
@@ -11,7 +12,7 @@ int TTrialMoney::Load(void*) {
     money = amount && !platform::IsCabinet() ? std::atof(amount) : 0;
     pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
     if (money > 0 && pGameClient)
-        pApplication->AddActionListener("SAGameInitEnter", this, &TTrialMoney::PayIn);
+        pApplication->AddActionListener(Action::SAGameInitEnter, this, &TTrialMoney::PayIn);
     return 0;
 }
 

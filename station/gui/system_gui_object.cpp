@@ -6,15 +6,16 @@
 #include <cstdio>
 #include <list>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
 #include "platform/clock.h"
 #include "station/data/db_pilot.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/data/player_input.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
 #include "station/game/application/roulette_client.h"
@@ -205,9 +206,10 @@ void TSystemGUIObject::ReadParameters() {
 }
 
 void TSystemGUIObject::Listen() {
-    pApp->AddActionListener("SAGUIWaitAfterGameDone", this, &TSystemGUIObject::CheckGUIAfterGameDone);
-    pApp->AddActionListener("requestGUICHAN_MODAL_FOCUS", this, &TSystemGUIObject::SetModalFocus, true);
-    pApp->AddActionListener("releaseGUICHAN_MODAL_FOCUS", this, &TSystemGUIObject::SetModalFocus, false);
+    pApp->AddActionListener(Action::SAGUIWaitAfterGameDone, this, &TSystemGUIObject::CheckGUIAfterGameDone);
+    pApp->AddActionListener(Action::requestGUICHAN_MODAL_FOCUS, this, &TSystemGUIObject::SetModalFocus, true);
+    pApp->AddActionListener(Action::releaseGUICHAN_MODAL_FOCUS, this, &TSystemGUIObject::SetModalFocus,
+                            false);
     StoreDefaultTexts();
     for (const TActionMessage& message : ACTION_MESSAGES)
         pApp->AddActionListener(message.action, this, &TSystemGUIObject::ShowActionMessage,
@@ -307,7 +309,7 @@ void TSystemGUIObject::AutoCloseMenu() {
     } else if (AdminAutoCloseDelay != 0 && MyUtils::IsTime(AdminActivityTime, AdminAutoCloseDelay, false)) {
         AdminActivityTime = now;
         if (pAdminKeySystem->IsKeyAuthenticatedAtTheMoment()) return;
-        pApp->GenerateAction("HideAdminMenu");
+        pApp->GenerateAction(Action::HideAdminMenu);
         pApp->WriteLog(brix2::LT_MESSAGE, 0, "Auto closing AdminMenu after %us of inactivity...",
                        AdminAutoCloseDelay / 1000);
     }
@@ -434,7 +436,7 @@ void TSystemGUIObject::SetModalFocus(const std::string&, intptr_t, intptr_t isRe
 
 void TSystemGUIObject::CheckGUIAfterGameDone() {
     if (pPlayerPanel->isReadyForNewGame() && pBoardGraphics->ChipsAlpha <= CHIPS_FADED)
-        pApp->GenerateAction("OnGUIAfterGameDone");
+        pApp->GenerateAction(Action::OnGUIAfterGameDone);
 }
 
 void TSystemGUIObject::DrawPlayerScreen() {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/game/client/game_client.h"
@@ -111,13 +112,13 @@ TCountersPanel::TBlock TCountersPanel::AddBlock(int y, const char* profitCaption
 }
 
 int TCountersPanel::OnShow() {
-    if (!std::exchange(isOpen, true)) pApp->GenerateAction("DigitalCountersShow");
+    if (!std::exchange(isOpen, true)) pApp->GenerateAction(Action::DigitalCountersShow);
     ShowData();
     return 0;
 }
 
 int TCountersPanel::OnHide() {
-    if (std::exchange(isOpen, false)) pApp->GenerateAction("DigitalCountersHide");
+    if (std::exchange(isOpen, false)) pApp->GenerateAction(Action::DigitalCountersHide);
     return 0;
 }
 
@@ -178,7 +179,7 @@ void TCountersPanel::Reset() {
     if (result < 0) {
         ShowError("The counters were not reset.");
     } else {
-        pApp->GenerateAction("CountersSoftReset");
+        pApp->GenerateAction(Action::CountersSoftReset);
     }
     ShowData();
 }

@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "framework/action_names.h"
 #include "framework/app_gui_module.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
@@ -137,7 +138,7 @@ void TLastGamesPanel::action(const std::string& eventId, gcn::Widget* widget) {
         if (rbDetails->isMarked()) ReloadDisplay();
     } else if (eventId == "btnClear") {
         Hide();
-        pApp->GenerateAction("OnShowAdminMenu");
+        pApp->GenerateAction(Action::OnShowAdminMenu);
     }
 }
 

@@ -2,12 +2,13 @@
 
 #include <cstdio>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "link/client/whclientdrv.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/human_input_devices.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
@@ -81,10 +82,10 @@ TPanelMenu::TPanelMenu(gcn::Container* parent, int x, int y, int width, int heig
                              PARAMETER_LANGUAGE);
     AllowPayinByAttendant = allowed != 0;
 
-    pApp->AddActionListener("OnAdminKeyIn", this, &TPanelBase::Show);
-    pApp->AddActionListener("OnShowAdminMenu", this, &TPanelBase::Show);
-    pApp->AddActionListener("OnShowExternalMemory", this, &TPanelMenu::ShowExternalMemory);
-    pApp->AddActionListener("OnUSBUpdateRequest", this, &TPanelMenu::CopyUpdateFromUSBAndExecute);
+    pApp->AddActionListener(Action::OnAdminKeyIn, this, &TPanelBase::Show);
+    pApp->AddActionListener(Action::OnShowAdminMenu, this, &TPanelBase::Show);
+    pApp->AddActionListener(Action::OnShowExternalMemory, this, &TPanelMenu::ShowExternalMemory);
+    pApp->AddActionListener(Action::OnUSBUpdateRequest, this, &TPanelMenu::CopyUpdateFromUSBAndExecute);
 }
 
 void TPanelMenu::AddButtons(const TScreenArea& block) {
@@ -164,7 +165,7 @@ void TPanelMenu::AddPanels(const TMenuPlaces& places, const TSetupPanels& setupP
 
 int TPanelMenu::OnShow() {
     if (!isOpen) {
-        pApp->GenerateAction("AttendantMenuOnOpen");
+        pApp->GenerateAction(Action::AttendantMenuOnOpen);
         HideMessage();
     }
     isOpen = true;
@@ -188,7 +189,7 @@ int TPanelMenu::OnHide() {
     releaseModalFocus();
     if (!isOpen || isMakingWay) return 0;
     isOpen = false;
-    pApp->GenerateAction("AttendantMenuOnClose");
+    pApp->GenerateAction(Action::AttendantMenuOnClose);
     return 0;
 }
 

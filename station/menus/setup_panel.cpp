@@ -4,10 +4,10 @@
 #include "link/client/file_param_script.h"
 #include "link/client/whclientdrv.h"
 #include "platform/clock.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
 #include "station/data/memory_pack/external_memory_spain.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/human_input_devices.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/keys/admin_key_system.h"
@@ -37,40 +37,41 @@ constexpr uint32_t ASSISTANCE_PAUSE_MS = 60000;
 constexpr auto SMALL = AddSmallButton;
 constexpr auto BIG = AddBigButton;
 
-constexpr struct {
-    EKeyRight right;
-    TStyleButton2* (*add)(TMenuPanelBase&, const TMenuButton&);
-    TMenuButton button;
-} BUTTONS[] = {
-    {RIGHT_EVENT_LOG, SMALL, {"btn3", 682, "General", "[ 3 ]", 90, 90}},
-    {RIGHT_PARAMETER_LOG, SMALL, {"btn6", 683, "Param`s", "[ 6 ]", 198, 90}},
-    {RIGHT_GAMES_LOG, SMALL, {"btn9", 684, "Games", "[ 9 ]", 306, 90}},
-    {RIGHT_EVENT_LOG, SMALL, {"btn12", 679, "Ticket&Bill", "[ 12 ]", 414, 90}},
-    {RIGHT_EVENT_LOG, SMALL, {"btn15", 680, "Attendant", "[ 15 ]", 522, 90}},
-    {RIGHT_SAS_SETUP, SMALL, {"btn18", 681, "SAS", "[ 18 ]", 630, 90}},
+// clang-format off
+constexpr TSetupRow ROWS[] = {
+    {RIGHT_EVENT_LOG, SMALL, {"btn3", 682, "General", "[ 3 ]", 90, 90}, Make<TEventLogPanel>,
+     "EventLogPanel, &TPanelBase::Show, 30"},
+    {RIGHT_PARAMETER_LOG, SMALL, {"btn6", 683, "Param`s", "[ 6 ]", 198, 90}, Make<TParamLogPanel>,
+     "ParamLogPanel, &TPanelBase::Show, 30"},
+    {RIGHT_GAMES_LOG, SMALL, {"btn9", 684, "Games", "[ 9 ]", 306, 90}, Make<TGamesLogPanel>,
+     "GamesLogPanel, &TPanelBase::Show, 30"},
+    {RIGHT_EVENT_LOG, SMALL, {"btn12", 679, "Ticket&Bill", "[ 12 ]", 414, 90}, Make<TTicketsLog>,
+     "TicketsLog, &TPanelBase::Show, 30"},
+    {RIGHT_EVENT_LOG, SMALL, {"btn15", 680, "Attendant", "[ 15 ]", 522, 90}, Make<TOperatorLog>,
+     "OperatorLog, &TPanelBase::Show, 30"},
+    {RIGHT_SAS_SETUP, SMALL, {"btn18", 681, "SAS", "[ 18 ]", 630, 90}, Make<TSASLog>,
+     "SASLog, &TPanelBase::Show, 30"},
 
-    {RIGHT_CREDIT_LOG, SMALL, {"btn2", 616, "PB Credits", "[ 2 ]", 90, 190}},
-    {RIGHT_MONEY_LOG, SMALL, {"btn5", 617, "PB Money", "[ 5 ]", 198, 190}},
-    {RIGHT_DAY_TOTALS, SMALL, {"btn8", 1736, "Day Totals", "[ 8 ]", 306, 190}},
-    {RIGHT_JACKPOT_LOG, SMALL, {"btn11", 1735, "Jackpots", "[ 11 ]", 414, 190}},
+    {RIGHT_CREDIT_LOG, SMALL, {"btn2", 616, "PB Credits", "[ 2 ]", 90, 190}, Make<TCreditLogPanel>,
+     "CreditLogPanel, TPanelBase::Show, 30"},
+    {RIGHT_MONEY_LOG, SMALL, {"btn5", 617, "PB Money", "[ 5 ]", 198, 190}, Make<TMoneyLogPanel>,
+     "MoneyLogPanel, &TPanelBase::Show, 30"},
+    {RIGHT_DAY_TOTALS, SMALL, {"btn8", 1736, "Day Totals", "[ 8 ]", 306, 190}, Make<TPBTotalLogPanel>,
+     "PlayboardTotalsLogPanel, &TPanelBase::Show, 30"},
+    {RIGHT_JACKPOT_LOG, SMALL, {"btn11", 1735, "Jackpots", "[ 11 ]", 414, 190}, Make<TJackpotHistoryLog>,
+     "JackpotHistoryPanel, &TPanelBase::Show, 30"},
     {RIGHT_CREDIT_LOG, SMALL, {"btn29", 502, "Ext.storage", "[ 29 ]", 630, 190}},
 
-    {RIGHT_PLAYBOARD_SETUP, BIG, {"btn1", 620, "PB Setup", "[ 1 ]", 90, 290}},
-    {RIGHT_ROULETTE_SETUP, BIG, {"btn4", 621, "Roulette Setup", "[ 4 ]", 250, 290}},
-    {RIGHT_GAME_PRESETS, BIG, {"btn7", 622, "Game Setup", "[ 7 ]", 410, 290}},
-    {RIGHT_SAS_SETUP, BIG, {"btn13", 670, "SAS Setup", "[ 13 ]", 90, 390}},
     {RIGHT_TOUCH_CALIBRATION, BIG, {"btn16", 672, "Touch Calibration", "[ 16 ]", 250, 390}},
-    {RIGHT_JACKPOT_SETUP, BIG, {"btn19", 674, "Jackpot Setup", "[ 19 ]", 410, 390}},
-    {RIGHT_PERIPHERAL_SETUP, BIG, {"btn10", 662, "Peripherial Setup", "[ 10 ]", 570, 390}},
-
-    {RIGHT_KEY_PROGRAM, BIG, {"btn14", 626, "Key program", "[ 14 ]", 90, 490}},
-    {RIGHT_GAME_CONTROLS, BIG, {"btn20", 623, "Game Control", "[ 20 ]", 410, 490}},
-    {RIGHT_WHEEL_STATISTICS, BIG, {"btn23", 624, "Statistics", "[ 23 ]", 570, 490}},
+    {RIGHT_KEY_PROGRAM, BIG, {"btn14", 626, "Key program", "[ 14 ]", 90, 490}, Make<TKeyProgramm>},
+    {RIGHT_WHEEL_STATISTICS, BIG, {"btn23", 624, "Statistics", "[ 23 ]", 570, 490}, Make<TStatisticsPanel>,
+     "pStatistics, &TPanelBase::Show, 30"},
     {RIGHT_ASSISTANCE_1, SMALL, {"btnHelp", 671, "Assist. 1", "[ Help ]", 180, 648}},
     {RIGHT_ASSISTANCE_2, SMALL, {"btnPay", 673, "Assist. 2", "[ Pay ]", 260, 648}},
     {RIGHT_GAME_CONTROLS, SMALL, {"btnSeries58", 0, "Small Door", "[S.Series]", 12, 555}},
     {RIGHT_GAME_CONTROLS, SMALL, {"btnBigSeries", 0, "Big Door", "[B.Series]", 92, 555}},
 };
+// clang-format on
 
 std::string Heading(int textId, size_t dashesBefore, const std::string& name, size_t dashesAfter) {
     return LanguageText(textId,
@@ -82,12 +83,21 @@ std::string Heading(int textId, size_t dashesBefore, const std::string& name, si
 TSetupPanel::TSetupPanel(gcn::Container* parent, int x, int y, int width, int height,
                          const TSetupPanels& setupPanels)
     : TMenuPanelBase(parent, x, y, width, height),
+      rows(setupPanels),
       pExternalMemory(pApp->FindModule<TExternalMemorySpain>("ExternalMemorySpain1")) {
+    rows.insert(rows.end(), std::begin(ROWS), std::end(ROWS));
     AddTexts();
-    for (const auto& row : BUTTONS) buttons[row.button.eventId] = row.add(*this, row.button);
+    for (const TSetupRow& row : rows) {
+        if (row.AddButton) buttons[row.Button.eventId] = row.AddButton(*this, row.Button);
+    }
     AddSmallButton(*this, {"btnClear", 608, "Exit", "[ CLR ]", 12, 648, SOUND_BACK});
     AddKeyWithoutButton("btnEven");
-    AddPanels(setupPanels);
+    // After all the buttons, which they cover.
+    for (const TSetupRow& row : rows) {
+        if (row.MakePanel) panels[row.Button.eventId] = row.MakePanel(this, 0, 0, getWidth(), getHeight());
+    }
+    for (const TSetupRow& row : setupPanels) panels[row.Button.eventId]->NeedsKey = true;
+    Make<TRouletteLogPanel>(this, 0, 0, getWidth(), getHeight());  // no button opens it
 }
 
 void TSetupPanel::AddTexts() {
@@ -106,44 +116,6 @@ void TSetupPanel::AddTexts() {
     section(460, Heading(912, 45, "MISC", 48));
 }
 
-template <class Panel>
-Panel* TSetupPanel::NewPanel() {
-    return new Panel(this, 0, 0, getWidth(), getHeight());
-}
-
-void TSetupPanel::AddPanels(const TSetupPanels& setupPanels) {
-    const auto make = [this](const TSetupPanels::TMaker& maker) {
-        TSetupBase* const panel = maker(this, 0, 0, getWidth(), getHeight());
-        panel->NeedsKey = true;
-        return panel;
-    };
-    panels = {
-        {"btn3", {NewPanel<TEventLogPanel>(), "EventLogPanel, &TPanelBase::Show, 30"}},
-        {"btn2", {NewPanel<TCreditLogPanel>(), "CreditLogPanel, TPanelBase::Show, 30"}},
-        {"btn11", {NewPanel<TJackpotHistoryLog>(), "JackpotHistoryPanel, &TPanelBase::Show, 30"}},
-        {"btn12", {NewPanel<TTicketsLog>(), "TicketsLog, &TPanelBase::Show, 30"}},
-        {"btn15", {NewPanel<TOperatorLog>(), "OperatorLog, &TPanelBase::Show, 30"}},
-        {"btn18", {NewPanel<TSASLog>(), "SASLog, &TPanelBase::Show, 30"}},
-        {"btn9", {NewPanel<TGamesLogPanel>(), "GamesLogPanel, &TPanelBase::Show, 30"}},
-        {"btn6", {NewPanel<TParamLogPanel>(), "ParamLogPanel, &TPanelBase::Show, 30"}},
-        {"btn5", {NewPanel<TMoneyLogPanel>(), "MoneyLogPanel, &TPanelBase::Show, 30"}},
-        {"btn8", {NewPanel<TPBTotalLogPanel>(), "PlayboardTotalsLogPanel, &TPanelBase::Show, 30"}},
-        {"btn1", {make(setupPanels.PlayBoardConfig)}},
-        {"btn7", {make(setupPanels.GameConfig)}},
-        {"btn4", {make(setupPanels.MachineConfig)}},
-        {"btn20", {make(setupPanels.CylinderControl)}},
-        {"btn13", {make(setupPanels.SASConfig)}},
-        {"btn19", {make(setupPanels.JackpotConfig)}},
-        {"btnEven", {make(setupPanels.MiniGameConfig)}},
-        {"btn14", {NewPanel<TKeyProgramm>()}},
-        {"btn23", {NewPanel<TStatisticsPanel>(), "pStatistics, &TPanelBase::Show, 30"}},
-        {"btn10", {make(setupPanels.GPRSConfig), "pMasterConfig, &TPanelBase::Show, 30"}},
-    };
-    // No button opens these two.
-    NewPanel<TRouletteLogPanel>();
-    make(setupPanels.BonusSpinConfig);
-}
-
 int TSetupPanel::OnShow() {
     const int counterId = pAdminKeySystem->GetCurrentKeyCounterID();
     lblCreditLogs->setVisible(counterId == 2 || counterId > 5);
@@ -152,9 +124,10 @@ int TSetupPanel::OnShow() {
 
 void TSetupPanel::UpdateButtons() {
     const bool isAdvanced = KeyHolds(RIGHT_GAME_ADVANCED);
-    for (const auto& row : BUTTONS) {
-        const bool isAllowed = KeyHolds(row.right) || (row.right == RIGHT_GAME_PRESETS && isAdvanced);
-        buttons[row.button.eventId]->setVisible(isAllowed && IsAvailable(row.button.eventId));
+    for (const TSetupRow& row : rows) {
+        if (!row.AddButton) continue;
+        const bool isAllowed = KeyHolds(row.Right) || (row.Right == RIGHT_GAME_PRESETS && isAdvanced);
+        buttons[row.Button.eventId]->setVisible(isAllowed && IsAvailable(row.Button.eventId));
     }
     const bool mayCall = platform::Ticks() - lastAssistanceCall > ASSISTANCE_PAUSE_MS;
     buttons["btnHelp"]->setEnabled(mayCall);
@@ -173,9 +146,10 @@ bool TSetupPanel::IsAvailable(const std::string& eventId) {
 
 void TSetupPanel::action(const std::string& eventId, gcn::Widget*) {
     if (eventId == "btnEven" && !KeyHolds(RIGHT_MINI_GAME) && !KeyHolds(RIGHT_MINI_GAME_SETTINGS)) return;
-    if (const auto found = panels.find(eventId); found != panels.end()) {
-        const auto [panel, taskName] = found->second;
-        return taskName ? ShowSoon(panel, taskName) : void(panel->Show());
+    for (const TSetupRow& row : rows) {
+        if (!row.MakePanel || eventId != row.Button.eventId) continue;
+        TMenuPanelBase* const panel = panels[eventId];
+        return row.TaskName ? ShowSoon(panel, row.TaskName) : void(panel->Show());
     }
     if (eventId == "btn16") pHID->StartTouchCalibration();
     if (eventId == "btnSeries58") OpenDoor(pHID->OpenSmallDoor(), "Opening Small door.");

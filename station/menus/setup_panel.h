@@ -15,23 +15,16 @@ public:
     int OnShow() override;
 
 private:
-    struct TPanel {
-        TPanelBase* panel = nullptr;
-        const char* taskName = nullptr;  // of one that takes its time to open
-    };
-
     void AddTexts();
-    void AddPanels(const TSetupPanels& setupPanels);
-    template <class Panel>
-    Panel* NewPanel();
 
     void UpdateButtons() override;
     bool IsAvailable(const std::string& eventId);
     void CallForAssistance(const char* script);
     void OpenDoor(int result, const char* logText);
 
-    std::map<std::string, TStyleButton2*> buttons;  // by their event ids
-    std::map<std::string, TPanel> panels;
+    TSetupPanels rows;
+    std::map<std::string, TStyleButton2*> buttons;  // by their event ids, like the panels
+    std::map<std::string, TMenuPanelBase*> panels;
     TExternalMemorySpain* const pExternalMemory;
     TStyleLabel* lblCreditLogs;
     uint32_t lastAssistanceCall = 0;

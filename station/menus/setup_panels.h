@@ -1,20 +1,22 @@
 #pragma once
 
-#include <functional>
+#include <vector>
 
-#include "station/gui/panels/setup_base.h"
+#include "station/game/keys/attendant_key.h"
+#include "station/menus/menu_parts.h"
 
-// The panels of parameters that the setup menu builds and opens. Each is given its parent and its place.
-struct TSetupPanels {
-    using TMaker = std::function<TSetupBase*(gcn::Container* parent, int x, int y, int width, int height)>;
-
-    TMaker PlayBoardConfig;
-    TMaker GameConfig;
-    TMaker MachineConfig;
-    TMaker CylinderControl;
-    TMaker SASConfig;
-    TMaker JackpotConfig;
-    TMaker BonusSpinConfig;
-    TMaker MiniGameConfig;
-    TMaker GPRSConfig;
+// A button of the setup menu and the panel that it opens. A row may lack either.
+struct TSetupRow {
+    EKeyRight Right;
+    TStyleButton2* (*AddButton)(TMenuPanelBase& menu, const TMenuButton& button);
+    TMenuButton Button;
+    TMenuPanelBase* (*MakePanel)(gcn::Container* parent, int x, int y, int width, int height) = nullptr;
+    const char* TaskName = nullptr;  // of a panel that takes its time to open
 };
+
+template <class Panel>
+TMenuPanelBase* Make(gcn::Container* parent, int x, int y, int width, int height) {
+    return new Panel(parent, x, y, width, height);
+}
+
+using TSetupPanels = std::vector<TSetupRow>;

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/surface.h"
 #include "station/game/bets/bet_cells.h"
@@ -206,18 +207,20 @@ void TBoardGraphicsObject::LinkSpotsToButtons(TView& view) {
 
 void TBoardGraphicsObject::Listen() {
     using Self = TBoardGraphicsObject;
-    for (const char* newGame : {"SAPrepareClientEnter", "SAGameInitExit"}) {
+    for (const char* newGame : {Action::SAPrepareClientEnter, Action::SAGameInitExit}) {
         pApplication->AddActionListener(newGame, this, &Self::clearButtons);
         pApplication->AddActionListener(newGame, this, &Self::clearChips);
     }
-    pApplication->AddActionListener("SAOpenBetsCreate", this, &Self::ShowIncompatibleBetsAsWinsOnNumbers);
-    pApplication->AddActionListener("SACloseBetsEnter", this, &Self::OnBetsClose);
-    pApplication->AddActionListener("SACalculateWinsExecute", this, &Self::AfterCalculateWins);
-    pApplication->AddActionListener("ToggleTrackMode", this, &Self::ToggleTrackVisibility);
-    pApplication->AddActionListener("ToggleChipsTransparent", this, &Self::toggleChipsTransparent);
-    pApplication->AddActionListener("TogglePossibleWinsOnNumbers", this, &Self::togglePossibleWinsOnButtons);
-    pApplication->AddActionListener("OnBetsStakeChange", this, &Self::OnStakeChange);
-    pApplication->AddActionListener("OnSetVirtualCreditCoefficient", this, &Self::OnStakeChange);
+    pApplication->AddActionListener(Action::SAOpenBetsCreate, this,
+                                    &Self::ShowIncompatibleBetsAsWinsOnNumbers);
+    pApplication->AddActionListener(Action::SACloseBetsEnter, this, &Self::OnBetsClose);
+    pApplication->AddActionListener(Action::SACalculateWinsExecute, this, &Self::AfterCalculateWins);
+    pApplication->AddActionListener(Action::ToggleTrackMode, this, &Self::ToggleTrackVisibility);
+    pApplication->AddActionListener(Action::ToggleChipsTransparent, this, &Self::toggleChipsTransparent);
+    pApplication->AddActionListener(Action::TogglePossibleWinsOnNumbers, this,
+                                    &Self::togglePossibleWinsOnButtons);
+    pApplication->AddActionListener(Action::OnBetsStakeChange, this, &Self::OnStakeChange);
+    pApplication->AddActionListener(Action::OnSetVirtualCreditCoefficient, this, &Self::OnStakeChange);
 }
 
 void TBoardGraphicsObject::OnStakeChange() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/game/bets/bet_cells.h"
 #include "station/game/bets/bets.h"
@@ -107,7 +108,7 @@ void TBoardGraphicsObject::ToggleTrackVisibility(const std::string&, intptr_t wa
 
 void TBoardGraphicsObject::ShowView(bool track) {
     trackShown = track;
-    pApplication->GenerateAction("OnTableTrackToggle", track ? SHOWN_TRACK : SHOWN_TABLE);
+    pApplication->GenerateAction(Action::OnTableTrackToggle, track ? SHOWN_TRACK : SHOWN_TABLE);
     const int x = pGameClient->GetCurrentBetX();
     const int y = pGameClient->GetCurrentBetY();
     const bool hasCell = TBetCells::IsOnGrid(x, y) && y < TABLE_ROWS && Shown().Spots[x][y];

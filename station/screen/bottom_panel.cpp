@@ -4,16 +4,17 @@
 #include <cstdio>
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/gui_message_data.h"
 #include "station/data/lang_messages.h"
 #include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
 #include "station/gui/attendant_windows.h"
 #include "station/gui/drawing/language_caption.h"
-#include "station/gui/messages/gui_message_data.h"
 #include "station/gui/numbers/roulette_numbers.h"
 #include "station/screen/board_graphics_object.h"
 #include "station/screen/hot_cold_panel.h"
@@ -33,11 +34,11 @@ constexpr struct {
     const char* action;
     const char* title;
 } DEVICE_MESSAGES[] = {
-    {"ShowAFTMessage", "Online system message:"},
-    {"ShowBillMessage", "Bill acceptor message:"},
-    {"ShowTicketMessage", "Ticket printer message:"},
-    {"ShowCoinMessage", "Coin acceptor message:"},
-    {"SystemMessage", "System message:"},
+    {Action::ShowAFTMessage, "Online system message:"},
+    {Action::ShowBillMessage, "Bill acceptor message:"},
+    {Action::ShowTicketMessage, "Ticket printer message:"},
+    {Action::ShowCoinMessage, "Coin acceptor message:"},
+    {Action::SystemMessage, "System message:"},
 };
 
 int64_t BalanceSetting() {
@@ -81,26 +82,26 @@ TBottomPanel::~TBottomPanel() {
 }
 
 void TBottomPanel::Listen() {
-    pApp->AddActionListener("SAOpenBetsEnter", this, &TBottomPanel::OnBetsOpen);
-    pApp->AddActionListener("SACloseBetsEnter", this, &TBottomPanel::OnBetsClosed);
-    pApp->AddActionListener("SAEnterErrorGameError", this, &TBottomPanel::ForgetStartPress);
-    pApp->AddActionListener("SACalculateWinsCreate", this, &TBottomPanel::OnCalculateWins);
-    pApp->AddActionListener("SACalculateWinsExecute", this, &TBottomPanel::OnCalculateWinsDone);
-    pApp->AddActionListener("OnClientLock", this, &TBottomPanel::OnClientLock);
-    pApp->AddActionListener("OnClientUnlock", this, &TBottomPanel::OnClientUnlock);
-    pApp->AddActionListener("ClientClearBet", this, &TBottomPanel::OnClearBetValueToDisplay);
-    pApp->AddActionListener("ClientOnChipValueChange", this, &TBottomPanel::OnBettingChipValueChange);
-    pApp->AddActionListener("SAPrepareClientRecoverBets", this, &TBottomPanel::ShowMessageToPlayer);
-    pApp->AddActionListener("OnSetVirtualCreditCoefficient", this, &TBottomPanel::ShowMessageToPlayer);
-    pApp->AddActionListener("OnTableTrackToggle", this, &TBottomPanel::OnTableTrackToggle);
-    pApp->AddActionListener("OnScreenSaverShow", this, &TBottomPanel::OnScreensaverShow);
-    pApp->AddActionListener("OnBetsStakeChange", this, &TBottomPanel::OnStakeChange);
-    pApp->AddActionListener("OnSetVirtualCreditCoefficient", this, &TBottomPanel::OnDenomiChange);
-    pApp->AddActionListener("LanguageChanged", this, &TBottomPanel::OnLanguageChange);
-    pApp->AddActionListener("JackpotWon", this, &TBottomPanel::OnJackpotWon);
+    pApp->AddActionListener(Action::SAOpenBetsEnter, this, &TBottomPanel::OnBetsOpen);
+    pApp->AddActionListener(Action::SACloseBetsEnter, this, &TBottomPanel::OnBetsClosed);
+    pApp->AddActionListener(Action::SAEnterErrorGameError, this, &TBottomPanel::ForgetStartPress);
+    pApp->AddActionListener(Action::SACalculateWinsCreate, this, &TBottomPanel::OnCalculateWins);
+    pApp->AddActionListener(Action::SACalculateWinsExecute, this, &TBottomPanel::OnCalculateWinsDone);
+    pApp->AddActionListener(Action::OnClientLock, this, &TBottomPanel::OnClientLock);
+    pApp->AddActionListener(Action::OnClientUnlock, this, &TBottomPanel::OnClientUnlock);
+    pApp->AddActionListener(Action::ClientClearBet, this, &TBottomPanel::OnClearBetValueToDisplay);
+    pApp->AddActionListener(Action::ClientOnChipValueChange, this, &TBottomPanel::OnBettingChipValueChange);
+    pApp->AddActionListener(Action::SAPrepareClientRecoverBets, this, &TBottomPanel::ShowMessageToPlayer);
+    pApp->AddActionListener(Action::OnSetVirtualCreditCoefficient, this, &TBottomPanel::ShowMessageToPlayer);
+    pApp->AddActionListener(Action::OnTableTrackToggle, this, &TBottomPanel::OnTableTrackToggle);
+    pApp->AddActionListener(Action::OnScreenSaverShow, this, &TBottomPanel::OnScreensaverShow);
+    pApp->AddActionListener(Action::OnBetsStakeChange, this, &TBottomPanel::OnStakeChange);
+    pApp->AddActionListener(Action::OnSetVirtualCreditCoefficient, this, &TBottomPanel::OnDenomiChange);
+    pApp->AddActionListener(Action::LanguageChanged, this, &TBottomPanel::OnLanguageChange);
+    pApp->AddActionListener(Action::JackpotWon, this, &TBottomPanel::OnJackpotWon);
     for (const auto& message : DEVICE_MESSAGES)
         pApp->AddActionListener(message.action, this, &TBottomPanel::ShowMessageToPlayer);
-    pApp->AddActionListener("HideAFTMessage", this, &TBottomPanel::HideMessage);
+    pApp->AddActionListener(Action::HideAFTMessage, this, &TBottomPanel::HideMessage);
 }
 
 void TBottomPanel::HideMessage() {
@@ -134,10 +135,11 @@ bool TBottomPanel::IsTableCovered() const {
 // --- The round
 
 void TBottomPanel::KeepWinsOutOfCreditUntilShown() {
-    pApp->AddActionListener("SACalculateWinsCreate", this, &TBottomPanel::KeepWinOut);
-    pApp->AddActionListener("OnPayIN", this, &TBottomPanel::OnPayIn);
+    pApp->AddActionListener(Action::SACalculateWinsCreate, this, &TBottomPanel::KeepWinOut);
+    pApp->AddActionListener(Action::OnPayIN, this, &TBottomPanel::OnPayIn);
     // After an error the round may not come to its end.
-    for (const char* end : {"SAWaitGUIDoneExit", "SAEnterError", "SAPrepareClientEnter", "SAOpenBetsEnter"})
+    for (const char* end : {Action::SAWaitGUIDoneExit, Action::SAEnterError, Action::SAPrepareClientEnter,
+                            Action::SAOpenBetsEnter})
         pApp->AddActionListener(end, this, &TBottomPanel::LetWinIn);
 }
 
@@ -212,12 +214,12 @@ void TBottomPanel::ShowDenomination() {
 }
 
 void TBottomPanel::ShowMessageToPlayer(const std::string& name, intptr_t data, intptr_t) {
-    if (name == "OnSetVirtualCreditCoefficient") {
+    if (name == Action::OnSetVirtualCreditCoefficient) {
         ShowDenomination();
         return;
     }
     if (!pMessageBox || data == 0) return;
-    if (name == "SAPrepareClientRecoverBets") {
+    if (name == Action::SAPrepareClientRecoverBets) {
         pMessageBox->ShowMessage(pLangMessages->GetMessage(786), MyUtils::int2str(data),
                                  pLangMessages->GetMessage(787), 6000);
         return;

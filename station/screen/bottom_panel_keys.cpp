@@ -1,5 +1,6 @@
 // What the keys do that every layout has.
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "link/client/whclientdrv.h"
 #include "station/data/lang_messages.h"
@@ -76,7 +77,7 @@ void TBottomPanel::OnKey(const std::string& eventId) {
     };
     for (const auto& operation : OPERATIONS)
         if (eventId == operation.id) (this->*operation.run)();
-    if (eventId == "btnHelp") pApp->GenerateAction("ShowHelp");
+    if (eventId == "btnHelp") pApp->GenerateAction(Action::ShowHelp);
     if (eventId == "btnDenomi") pSelector->HotChange();
     for (size_t i = 0; i < wideBets.size(); ++i)
         if (eventId == wideBets[i]->getEventId()) SetWideBet(i);
@@ -138,7 +139,7 @@ void TBottomPanel::OnMemoryKey() {
 // The board changes the view if the bets allow it, and "OnTableTrackToggle" then changes the keys.
 void TBottomPanel::OnTrackKey() {
     SetWideBet(0);
-    pApp->GenerateAction("ToggleTrackMode", WANTED_OTHER);
+    pApp->GenerateAction(Action::ToggleTrackMode, WANTED_OTHER);
 }
 
 // --- The station

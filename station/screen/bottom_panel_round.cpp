@@ -1,5 +1,6 @@
 // What every layout does in each frame, in the course of a game and under a lock.
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
@@ -132,7 +133,7 @@ void TBottomPanel::OnTableTrackToggle(const std::string&, intptr_t view, intptr_
 // The next player finds the screen as a new one.
 void TBottomPanel::OnScreensaverShow() {
     SetWideBet(0);
-    pApp->GenerateAction("ToggleTrackMode", WANTED_TABLE);
+    pApp->GenerateAction(Action::ToggleTrackMode, WANTED_TABLE);
     SelectChip(1);
 }
 

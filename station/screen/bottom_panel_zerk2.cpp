@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/game/client/game_client.h"
 #include "station/gui/drawing/language_caption.h"
@@ -121,7 +122,7 @@ void TBottomPanelZERK2::OnStakeChange() {
 }
 
 void TBottomPanelZERK2::ShowMessageToPlayer(const std::string& name, intptr_t data, intptr_t userData) {
-    if (name == "OnSetVirtualCreditCoefficient") {
+    if (name == Action::OnSetVirtualCreditCoefficient) {
         CaptionLimits();  // they show the new value, and need no box
         return;
     }

@@ -120,5 +120,5 @@ private:
 
     bool dragsChips = false;
     EEraser eraser = EEraser::Clear;
-    ERepeatText repeatText = TEXT_REPEAT;
+    ERepeatText repeatText = ERepeatText::Repeat;
 };

@@ -1,3 +1,4 @@
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/game/client/game_client.h"
 #include "station/screen/bottom_panel_zerk2.h"
@@ -26,8 +27,8 @@ const struct {
     const char* action;
     intptr_t data;
 } REQUESTS[] = {
-    {"btnShowPossibleWins", "TogglePossibleWinsOnNumbers", SHOWN_FOR_MS},
-    {"btnShowChipsTransparent", "ToggleChipsTransparent", SHOWN_FOR_MS},
+    {"btnShowPossibleWins", Action::TogglePossibleWinsOnNumbers, SHOWN_FOR_MS},
+    {"btnShowChipsTransparent", Action::ToggleChipsTransparent, SHOWN_FOR_MS},
 };
 
 }  // namespace
@@ -76,7 +77,7 @@ void TBottomPanelZERK2::PressEraser() {
 
 void TBottomPanelZERK2::OpenPresets() {
     if (pClient->AreBetsAllowed()) return pPresets->show();
-    pApp->GenerateAction("ClientBetsDeniedNoneGiven");
+    pApp->GenerateAction(Action::ClientBetsDeniedNoneGiven);
 }
 
 void TBottomPanelZERK2::RepeatGame(gcn::Widget* historyButton) {
@@ -87,7 +88,7 @@ void TBottomPanelZERK2::RepeatGame(gcn::Widget* historyButton) {
 void TBottomPanelZERK2::OnBetModeKey() {
     pApp->PlaySound("selection.wav", -1);
     dragsChips = btnBetMode->isMarked();
-    pApp->GenerateAction(dragsChips ? "SetBetModeDragDrop" : "SetBetModePaint");
+    pApp->GenerateAction(dragsChips ? Action::SetBetModeDragDrop : Action::SetBetModePaint);
 }
 
 // --- The station

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/data/jackpot_client.h"
@@ -127,7 +128,7 @@ TBottomPanelZERK2::TBottomPanelZERK2(gcn::Container* parent, int x, int y, int w
     OnLanguageChange();
     ShowView(TScreenView::Table);
     pClient->SetBettingChipValue(ChipValue(selectedChip));
-    pApp->GenerateAction(dragsChips ? "SetBetModeDragDrop" : "SetBetModePaint");
+    pApp->GenerateAction(dragsChips ? Action::SetBetModeDragDrop : Action::SetBetModePaint);
     KeepWinsOutOfCreditUntilShown();
 }
 
@@ -377,12 +378,11 @@ void TBottomPanelZERK2::CaptionCredit() {
 }
 
 void TBottomPanelZERK2::CaptionRepeat() {
-    const char* text = repeatText == TEXT_AUTO_REPEAT ? "Auto Repeat"
-                       : repeatText == TEXT_DOUBLE    ? "Double"
-                                                      : "Repeat";
+    const std::string text = repeatText == ERepeatText::AutoRepeat ? LanguageText(1721, "Auto Repeat")
+                             : repeatText == ERepeatText::Double   ? LanguageText(1717, "Double")
+                                                                   : LanguageText(696, "Repeat");
     const TButtonPlace& place = ButtonPlace("btnRepeat");
-    CaptionKey(*btnRepeat, place.font, place.secondLineSize,
-               SplitAtBlank(InCapitals(LanguageText(repeatText, text))));
+    CaptionKey(*btnRepeat, place.font, place.secondLineSize, SplitAtBlank(InCapitals(text)));
 }
 
 void TBottomPanelZERK2::CaptionFooter() {

@@ -6,18 +6,6 @@ namespace {
 
 constexpr int SMALLEST_FONT = 8;
 
-gcn::Graphics::Alignment Alignment(TTextAlign align) {
-    switch (align) {
-        case TTextAlign::Left:
-            return gcn::Graphics::LEFT;
-        case TTextAlign::Right:
-            return gcn::Graphics::RIGHT;
-        case TTextAlign::Centre:
-            break;
-    }
-    return gcn::Graphics::CENTER;
-}
-
 }  // namespace
 
 TScreenFont Fitting(const TScreenFont& font, const std::string& text, int width) {
@@ -38,7 +26,7 @@ TFittingLabel::TFittingLabel(const TLabelPlace& place, int fontSize, int textWid
       nominalFont{place.font.file, fontSize > 0 ? fontSize : place.font.size},
       textWidth(textWidth > 0 ? textWidth : place.area.width) {
     setSize(place.area.width, place.area.height + 1);
-    setAlignment(Alignment(place.align));
+    setAlignment(place.align == TTextAlign::Right ? gcn::Graphics::RIGHT : gcn::Graphics::CENTER);
     setFont(LoadFont(nominalFont.file, nominalFont.size));
 }
 

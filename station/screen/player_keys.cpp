@@ -24,7 +24,7 @@ TEnabledKeys EnabledKeys(const TPlayerStatus& status, const TPlayerKeySettings& 
 }
 
 ERepeatText RepeatText(bool isLatched, int betCredit) {
-    return isLatched ? TEXT_AUTO_REPEAT : betCredit != 0 ? TEXT_DOUBLE : TEXT_REPEAT;
+    return isLatched ? ERepeatText::AutoRepeat : betCredit != 0 ? ERepeatText::Double : ERepeatText::Repeat;
 }
 
 EEraser EraserAfter(int buttonClearResult, int betCredit) {

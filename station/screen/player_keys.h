@@ -29,8 +29,8 @@ struct TEnabledKeys {
 };
 TEnabledKeys EnabledKeys(const TPlayerStatus& status, const TPlayerKeySettings& settings);
 
-// What the key that repeats bets says, by message id.
-enum ERepeatText { TEXT_REPEAT = 696, TEXT_DOUBLE = 1717, TEXT_AUTO_REPEAT = 1721 };
+// What the key that repeats bets says.
+enum class ERepeatText { Repeat, Double, AutoRepeat };
 ERepeatText RepeatText(bool isLatched, int betCredit);
 
 // What the next press of the chip that takes bets away does.

@@ -88,52 +88,41 @@ constexpr TButtonPlace PRESETS[] = {
 };
 
 constexpr TLabelPlace LABELS[] = {
-    // name, view, rectangle, font, colour, alignment
-    {"lblStatus", BOTH, {0, 324, 1280, 30}, {STATUS, 22}, 0, TTextAlign::Centre},
-    {"lblCreditCaption", BOTH, {852, 78, 93, 24}, {BOLD, 18}, 0xD6C292, TTextAlign::Right},
-    {"lblCredit", BOTH, {1014, 71, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
-    {"lblBetCaption", BOTH, {847, 137, 98, 24}, {BOLD, 18}, 0xAEAD57, TTextAlign::Right},
-    {"lblBet", BOTH, {1014, 130, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
-    {"lblWinCaption", BOTH, {815, 196, 130, 24}, {BOLD, 18}, 0x929292, TTextAlign::Right},
-    {"lblWin", BOTH, {1014, 189, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
-    {"lblMaxWinCaption", BOTH, {799, 277, 190, 24}, {BOLD, 18}, 0xCDCDCD, TTextAlign::Right},
-    {"lblMaxWin", BOTH, {1014, 269, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
-    {"lblMaster", BOTH, {130, 749, 120, 20}, {APP, 15}, 0, TTextAlign::Centre},
-    {"lblStationCaption", BOTH, {1105, 29, 70, 14}, {APP, 14}, 0, TTextAlign::Centre},
-    {"lblStation", BOTH, {1170, 29, 20, 14}, {APP, 14}, 0, TTextAlign::Centre},
-    {"lblGameId", BOTH, {875, 29, 95, 14}, {APP, 14}, 0, TTextAlign::Centre},
-    {"lblFooter1", BOTH, {217, 189, 200, 14}, {APP, 14}, 0, TTextAlign::Centre},
-    {"lblFooter2", BOTH, {217, 206, 200, 14}, {APP, 14}, 0, TTextAlign::Centre},
-    {"lblWeb", BOTH, {16, 187, 200, 18}, {APP, 16}, 0, TTextAlign::Centre},
-    {"lblNotice", BOTH, {16, 207, 200, 12}, {APP, 12}, 0, TTextAlign::Centre},
-    {"lblBill", BOTH, {530, 757, 0, 12}, {APP, 12}, 0xD2D2D2, TTextAlign::Left},
-    {"lblTicket", BOTH, {650, 757, 0, 12}, {APP, 12}, 0xD2D2D2, TTextAlign::Left},
-    {"lblCoins", BOTH, {770, 757, 0, 12}, {APP, 12}, 0xD2D2D2, TTextAlign::Left},
-    {"lblPot", BOTH, {1004, 269, 238, 38}, {APP, 22}, 0, TTextAlign::Right},
-    {"lblJackpotMinBet", BOTH, {1004, 249, 258, 14}, {APP, 14}, 0xFFFFFF, TTextAlign::Centre},
-    {"lblJackpotAmount", BOTH, {311, 865, 655, 78}, {APP, 64}, 0xD2D2D2, TTextAlign::Centre},
+    // name, rectangle, font, colour, alignment
+    {"lblStatus", {0, 324, 1280, 30}, {STATUS, 22}, 0, TTextAlign::Centre},
+    {"lblCreditCaption", {852, 78, 93, 24}, {BOLD, 18}, 0xD6C292, TTextAlign::Right},
+    {"lblCredit", {1014, 71, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
+    {"lblBetCaption", {847, 137, 98, 24}, {BOLD, 18}, 0xAEAD57, TTextAlign::Right},
+    {"lblBet", {1014, 130, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
+    {"lblWinCaption", {815, 196, 130, 24}, {BOLD, 18}, 0x929292, TTextAlign::Right},
+    {"lblWin", {1014, 189, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
+    {"lblMaxWinCaption", {799, 277, 190, 24}, {BOLD, 18}, 0xCDCDCD, TTextAlign::Right},
+    {"lblMaxWin", {1014, 269, 236, 38}, {APP, 24}, 0, TTextAlign::Right},
+    {"lblStationCaption", {1105, 29, 70, 14}, {APP, 14}, 0, TTextAlign::Centre},
+    {"lblStation", {1170, 29, 20, 14}, {APP, 14}, 0, TTextAlign::Centre},
+    {"lblGameId", {875, 29, 95, 14}, {APP, 14}, 0, TTextAlign::Centre},
+    {"lblFooter1", {217, 189, 200, 14}, {APP, 14}, 0, TTextAlign::Centre},
+    {"lblFooter2", {217, 206, 200, 14}, {APP, 14}, 0, TTextAlign::Centre},
+    {"lblWeb", {16, 187, 200, 18}, {APP, 16}, 0, TTextAlign::Centre},
+    {"lblNotice", {16, 207, 200, 12}, {APP, 12}, 0, TTextAlign::Centre},
+    {"lblPot", {1004, 269, 238, 38}, {APP, 22}, 0, TTextAlign::Right},
+    {"lblJackpotMinBet", {1004, 249, 258, 14}, {APP, 14}, 0xFFFFFF, TTextAlign::Centre},
+    {"lblJackpotAmount", {311, 865, 655, 78}, {APP, 64}, 0xD2D2D2, TTextAlign::Centre},
+};
+
+struct TPicturePlace {
+    const char* name;
+    TScreenArea area;
 };
 
 constexpr TPicturePlace PICTURES[] = {
-    {"miniTrack", TABLE, {417, 0, 439, 267}, "00MiniTrack/Background.png"},
-    {"miniTable", TRACK, {417, 0, 439, 267}, "00MiniTable/Background.png"},
-    {"lastWin", TABLE, {521, 68, 237, 125}, "00_WinNumbers/LastWinNone.png"},
-    {"jackpotPanel", BOTH, {769, 246, 497, 75}, "JackpotBack.png"},
-    {"jackpotPanelOff", BOTH, {769, 246, 497, 75}, "JackpotBackDisabled.png"},
-    {"luckyNumber", BOTH, {1009, 272, 31, 31}, "LuckyNumberBlk.png"},
-    {"jackpotBanner", BOTH, {0, 0, 1280, 1024}, "JackpotWin.png"},
-    {"historyBar", BOTH, {10, 356, 1260, 62}, ""},
-    {"creditToggle", BOTH, {862, 74, 405, 192}, ""},
-    {"presetsPopUp", BOTH, {0, 431, 1280, 592}, "PresetsPanelN.png"},
-    {"statisticsWindow", BOTH, {0, 434, 1280, 590}, "00_StatisticsWindow.png"},
-    {"denominationSelector", BOTH, {0, 0, 1280, 1024}, "PlayerSelectPanel.png"},
-    {"messageBox", BOTH, {278, 815, 724, 98}, "MsgPanel.png"},
-    {"hostMessageBox", BOTH, {278, 721, 724, 98}, "MsgPanel.png"},
-    {"hopperBox", BOTH, {425, 451, 430, 185}, "HopperPanel.png"},
-    {"lockPicture", BOTH, {419, 396, 400, 300}, "ClientLock.png"},
-    {"payoutPanel", BOTH, {490, 262, 300, 500}, "PayPanel.png"},
-    {"pinDialog", BOTH, {487, 260, 306, 504}, "PowerPanel.png"},
-    {"attendantMenu", BOTH, {0, 0, 1280, 1024}, "AdminPanel.png"},
+    {"miniTrack", {417, 0, 439, 267}},         {"miniTable", {417, 0, 439, 267}},
+    {"lastWin", {521, 68, 237, 125}},          {"jackpotPanel", {769, 246, 497, 75}},
+    {"jackpotPanelOff", {769, 246, 497, 75}},  {"luckyNumber", {1009, 272, 31, 31}},
+    {"jackpotBanner", {0, 0, 1280, 1024}},     {"historyBar", {10, 356, 1260, 62}},
+    {"creditToggle", {862, 74, 405, 192}},     {"presetsPopUp", {0, 431, 1280, 592}},
+    {"statisticsWindow", {0, 434, 1280, 590}}, {"messageBox", {278, 815, 724, 98}},
+    {"lockPicture", {419, 396, 400, 300}},
 };
 
 constexpr TBoardButtonPlace TABLE_BUTTONS[] = {
@@ -494,9 +483,9 @@ constexpr TTrackAreaPlace TRACK_AREAS[] = {
       {433, 801}, {393, 797}, {369, 792}, {336, 781}, {316, 771}}},
 };
 
-template <typename T>
-const T& Named(const TPlaces<T>& places, const char* name) {
-    for (const T& place : places)
+template <typename Places>
+const auto& Named(const Places& places, const char* name) {
+    for (const auto& place : places)
         if (std::strcmp(place.name, name) == 0) return place;
     throw std::out_of_range(std::string("no place is named ") + name);
 }
@@ -506,8 +495,6 @@ const T& Named(const TPlaces<T>& places, const char* name) {
 const TPlaces<TButtonPlace> BUTTON_PLACES(BUTTONS);
 const TPlaces<TButtonPlace> CHIP_BUTTON_PLACES(CHIPS);
 const TPlaces<TButtonPlace> PRESET_PLACES(PRESETS);
-const TPlaces<TLabelPlace> LABEL_PLACES(LABELS);
-const TPlaces<TPicturePlace> PICTURE_PLACES(PICTURES);
 const TPlaces<TBoardButtonPlace> TABLE_BUTTON_PLACES(TABLE_BUTTONS);
 const TPlaces<TTableSpotPlace> TABLE_SPOT_PLACES(TABLE_SPOTS);
 const TPlaces<TTrackSegmentPlace> TRACK_SEGMENT_PLACES(TRACK_SEGMENTS);
@@ -515,21 +502,17 @@ const TPlaces<TTrackNeighbourPlace> TRACK_NEIGHBOUR_PLACES(TRACK_NEIGHBOURS);
 const TPlaces<TTrackAreaPlace> TRACK_AREA_PLACES(TRACK_AREAS);
 
 const TButtonPlace& ButtonPlace(const char* name) {
-    return Named(BUTTON_PLACES, name);
+    return Named(BUTTONS, name);
 }
 
 const TLabelPlace& LabelPlace(const char* name) {
-    return Named(LABEL_PLACES, name);
+    return Named(LABELS, name);
 }
 
 const TScreenArea& PictureArea(const char* name) {
-    return Named(PICTURE_PLACES, name).area;
+    return Named(PICTURES, name).area;
 }
 
 TScreenArea TableGridArea(int column, int row) {
     return {80 + 45 * (column - 1), 427 + 44 * row, 40, 40};
-}
-
-TScreenArea HistoryTileArea(int tile) {
-    return {tile == 0 ? 10 : 73 + 57 * (tile - 1), 360, 53, 53};
 }

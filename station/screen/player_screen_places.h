@@ -6,8 +6,10 @@
 #include "station/gui/drawing/screen_area.h"
 #include "station/screen/board_graphics.h"
 
-// Every place of the player's screen of 1280 x 1024, in pixels of the screen. The widgets, the board and the
-// pictures are all made from these tables, so that a button and its picture can't drift apart.
+// The places of the player's screen of 1280 x 1024, in pixels of the screen. The widgets, the board and the
+// pictures are all made from these tables, so that a button and its picture can't drift apart. The selector
+// of denominations, the statistics and the GUI's own windows have theirs in denominations.h,
+// statistics_places.h and window_places.h.
 
 constexpr int PLAYER_SCREEN_WIDTH = 1280;
 constexpr int PLAYER_SCREEN_HEIGHT = 1024;
@@ -19,7 +21,7 @@ constexpr int HISTORY_TILES = 22;
 // Where a thing is shown. What only the racetrack view shows is cut out of the racetrack skins, everything
 // else out of the table skins.
 enum class TScreenView { Both, Table, Track };
-enum class TTextAlign { Left, Centre, Right };
+enum class TTextAlign { Centre, Right };
 
 struct TScreenPoint {
     int x = 0;
@@ -60,18 +62,10 @@ struct TButtonPlace {
 // FONT_SZ_BALANCE and FONT_SZ_GAME_MESSAGE replace the sizes of the amounts and of the status line.
 struct TLabelPlace {
     const char* name;
-    TScreenView view;
     TScreenArea area;
     TScreenFont font;
     int color;
     TTextAlign align;
-};
-
-struct TPicturePlace {
-    const char* name;
-    TScreenView view;
-    TScreenArea area;
-    const char* file;  // in the image directory; empty when the place has no picture of its own
 };
 
 struct TBoardButtonPlace {
@@ -123,8 +117,6 @@ private:
 extern const TPlaces<TButtonPlace> BUTTON_PLACES;
 extern const TPlaces<TButtonPlace> CHIP_BUTTON_PLACES;  // pictures chip0 to chip5
 extern const TPlaces<TButtonPlace> PRESET_PLACES;       // on the presets pop-up
-extern const TPlaces<TLabelPlace> LABEL_PLACES;
-extern const TPlaces<TPicturePlace> PICTURE_PLACES;
 
 extern const TPlaces<TBoardButtonPlace> TABLE_BUTTON_PLACES;
 extern const TPlaces<TTableSpotPlace> TABLE_SPOT_PLACES;            // all but the grid over the numbers
@@ -139,4 +131,3 @@ const TScreenArea& PictureArea(const char* name);
 
 // The touch grid over the numbers: columns 1 to 24, rows 0 to 6, the chip in the middle.
 TScreenArea TableGridArea(int column, int row);
-TScreenArea HistoryTileArea(int tile);  // 0 is the newest

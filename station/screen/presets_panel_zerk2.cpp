@@ -1,5 +1,6 @@
 #include "station/screen/presets_panel_zerk2.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/game/client/game_client.h"
@@ -60,7 +61,7 @@ TPresetsPanelZERK2::TPresetsPanelZERK2(gcn::Container* parent, int x, int y, int
         button->showCaption2 = true;
         buttons.push_back(button);
     }
-    brix2::pApp->AddActionListener("LanguageChanged", this, &TPresetsPanelZERK2::OnLanguageChange);
+    brix2::pApp->AddActionListener(Action::LanguageChanged, this, &TPresetsPanelZERK2::OnLanguageChange);
     OnLanguageChange();
 }
 

@@ -1,5 +1,6 @@
 #include "station/screen/statistics_frame.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/gui/drawing/fonts.h"
 #include "station/gui/drawing/language_caption.h"
@@ -66,7 +67,7 @@ TStatisticsFrame::TStatisticsFrame(gcn::Container* parent, const std::string& pr
     hotHeading = AddHeading(places.hot.heading);
     coldHeading = AddHeading(places.cold.heading);
     CaptionHeadings();
-    brix2::pApp->AddActionListener("LanguageChanged", this, &TStatisticsFrame::CaptionHeadings);
+    brix2::pApp->AddActionListener(Action::LanguageChanged, this, &TStatisticsFrame::CaptionHeadings);
 
     // The background shows the key; this is only its place.
     AddButton("btnCloseStatistics", "", STATISTICS_CLOSE_KEY.x, STATISTICS_CLOSE_KEY.y,
@@ -74,8 +75,7 @@ TStatisticsFrame::TStatisticsFrame(gcn::Container* parent, const std::string& pr
 }
 
 TStyleLabel* TStatisticsFrame::AddHeading(const TScreenArea& area) {
-    auto* heading =
-        new TFittingLabel({"", TScreenView::Both, area, HEADING_FONT, HEADING_COLOR, TTextAlign::Centre});
+    auto* heading = new TFittingLabel({"", area, HEADING_FONT, HEADING_COLOR, TTextAlign::Centre});
     add(heading, area.x, area.y);
     return heading;
 }

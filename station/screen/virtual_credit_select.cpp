@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/data/game_db_srv.h"
@@ -61,9 +62,9 @@ TVirtualCreditSelect::TVirtualCreditSelect(gcn::Container* parent, int x, int y,
     AddDenominationButtons();
     AddStakeButtons();
     Caption();
-    pApp->AddActionListener("VirtualCreditSelectShow", this, &TVirtualCreditSelect::Show);
-    pApp->AddActionListener("SAOpenBetsEnter", this, &TVirtualCreditSelect::OnBetsOpen);
-    pApp->AddActionListener("OnPayOUT", this, &TVirtualCreditSelect::OnBetsOpen);
+    pApp->AddActionListener(Action::VirtualCreditSelectShow, this, &TVirtualCreditSelect::Show);
+    pApp->AddActionListener(Action::SAOpenBetsEnter, this, &TVirtualCreditSelect::OnBetsOpen);
+    pApp->AddActionListener(Action::OnPayOUT, this, &TVirtualCreditSelect::OnBetsOpen);
 }
 
 void TVirtualCreditSelect::ReadParameters() {

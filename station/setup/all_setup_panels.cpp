@@ -10,25 +10,23 @@
 #include "station/setup/play_board/play_board_config.h"
 #include "station/setup/sas/sas_config_panel.h"
 
-namespace {
-
-template <class Panel>
-TSetupBase* Make(gcn::Container* parent, int x, int y, int width, int height) {
-    return new Panel(parent, x, y, width, height);
-}
-
-}  // namespace
-
 TSetupPanels AllSetupPanels() {
-    TSetupPanels panels;
-    panels.PlayBoardConfig = Make<TPlayBoardConfig>;
-    panels.GameConfig = Make<TGameConfig>;
-    panels.MachineConfig = Make<TMachineConfig>;
-    panels.CylinderControl = Make<TCylinderControl>;
-    panels.SASConfig = Make<TSASConfigPanel>;
-    panels.JackpotConfig = Make<TJackpotConfigPanel>;
-    panels.BonusSpinConfig = Make<TBonusSpinConfigPanel>;
-    panels.MiniGameConfig = Make<TMiniGameConfig>;
-    panels.GPRSConfig = Make<TGPRSConfig>;
-    return panels;
+    constexpr auto BIG = AddBigButton;
+    // clang-format off
+    return {
+        {RIGHT_PLAYBOARD_SETUP, BIG, {"btn1", 620, "PB Setup", "[ 1 ]", 90, 290}, Make<TPlayBoardConfig>},
+        {RIGHT_GAME_PRESETS, BIG, {"btn7", 622, "Game Setup", "[ 7 ]", 410, 290}, Make<TGameConfig>},
+        {RIGHT_ROULETTE_SETUP, BIG, {"btn4", 621, "Roulette Setup", "[ 4 ]", 250, 290}, Make<TMachineConfig>},
+        {RIGHT_GAME_CONTROLS, BIG, {"btn20", 623, "Game Control", "[ 20 ]", 410, 490},
+         Make<TCylinderControl>},
+        {RIGHT_SAS_SETUP, BIG, {"btn13", 670, "SAS Setup", "[ 13 ]", 90, 390}, Make<TSASConfigPanel>},
+        {RIGHT_JACKPOT_SETUP, BIG, {"btn19", 674, "Jackpot Setup", "[ 19 ]", 410, 390},
+         Make<TJackpotConfigPanel>},
+        // Nothing sends the first one's event; the second one's comes from a key of the cabinet.
+        {RIGHT_BONUS_SPIN_SETUP, nullptr, {"btnBonusSpin"}, Make<TBonusSpinConfigPanel>},
+        {RIGHT_MINI_GAME, nullptr, {"btnEven"}, Make<TMiniGameConfig>},
+        {RIGHT_PERIPHERAL_SETUP, BIG, {"btn10", 662, "Peripherial Setup", "[ 10 ]", 570, 390},
+         Make<TGPRSConfig>, "pMasterConfig, &TPanelBase::Show, 30"},
+    };
+    // clang-format on
 }

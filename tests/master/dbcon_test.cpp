@@ -51,6 +51,21 @@ TEST_F(Console, LogTakesAnyText) {
     EXPECT_EQ(Sql("select count(*) from LOG where octet_length(LOG_MESSAGE) = 149")[0], 1);
 }
 
+// The row is changed by others at the same moment, as often as TRIES is below 10.
+TEST_F(Console, AParameterIsStoredUnlessItMeetsOthersElevenTimes) {
+    Sql("create sequence TRIES");
+    Sql("create trigger MEETS_OTHERS for CONFIGURATION before insert as begin "
+        "if (next value for TRIES > 10) then exit; "
+        "in autonomous transaction do update SCHEMA_VERSION set VERSION = VERSION; "
+        "update SCHEMA_VERSION set VERSION = VERSION; end");
+    ASSERT_EQ(dbcon::RepairConnection(), 0);
+    EXPECT_EQ(dbcon::SetParamInt("test", "AT_LAST", 3, "3", "", "", 14), 0);
+    EXPECT_EQ(Stored("AT_LAST"), 3);
+    Sql("alter sequence TRIES restart with -5");
+    EXPECT_EQ(dbcon::SetParamInt("test", "NEVER", 3, "3", "", "", 14), -1);
+    EXPECT_EQ(Stored("NEVER"), -1);
+}
+
 // A transaction whose connection broke lets the other threads in again.
 TEST_F(Console, LostTransactionReleasesTheConsole) {
     ASSERT_EQ(dbcon::StartTransaction(), 0);

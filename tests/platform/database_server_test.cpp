@@ -46,7 +46,7 @@ TEST(DatabaseServer, ALostServerBreaksTheGroupAndTheNextOneFindsItAgain) {
     EXPECT_THROW(transaction.Commit(), DatabaseError);
     transaction.Rollback();
     EXPECT_THROW(transaction.Start(), DatabaseError) << "still no server";
-    EXPECT_FALSE(connection.IsAlive());
+    EXPECT_FALSE(connection.IsConnected());
 
     server.Start();
     insert.Execute(4);

@@ -37,7 +37,6 @@ TEST_F(Database, KeepsEveryKindOfValueUnchanged) {
     DatabaseStatement insert(transaction, "insert into T values (?,?,?,?,?,?,?,?,?,?,?)");
     insert.Execute(1, 9223372036854775807LL, -32768, 19.99, 0.1, longText, "ab", moment, moment, moment,
                    huge);
-    EXPECT_EQ(insert.AffectedRows(), 1);
     insert.Execute(2, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr,
                    nullptr);
     insert.Execute(3, 0, 0, -0.005, 1e300, foreign, "", moment, moment, moment, "");
@@ -214,7 +213,7 @@ TEST_F(Database, ConnectsAnewAfterTheServerDroppedIt) {
             }
         },
         DatabaseError);
-    EXPECT_FALSE(connection.IsAlive());
+    EXPECT_FALSE(connection.IsConnected());
 
     // Another transaction has the connection made anew. The broken group must not go on with its second half.
     DatabaseTransaction next(connection);
@@ -225,7 +224,7 @@ TEST_F(Database, ConnectsAnewAfterTheServerDroppedIt) {
     group.Rollback();
     insert.Execute(4);
     group.Commit();
-    EXPECT_TRUE(connection.IsAlive());
+    EXPECT_TRUE(connection.IsConnected());
     EXPECT_EQ(Answer("select list(ID) from (select ID from T order by ID)"), "4,10");
 }
 

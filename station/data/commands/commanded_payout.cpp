@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/game/client/game_client.h"
 #include "station/game/keys/admin_key_system.h"
@@ -32,13 +33,13 @@ bool IsAttendantPayingOut() {
 
 TCommandedPayout::TCommandedPayout(TGameDBSrv& database, TGameClient& client)
     : database(database), client(client) {
-    pApp->AddActionListener("DoHandpay", this, &TCommandedPayout::OnHandpay);
-    pApp->AddActionListener("OnPayOUT", this, &TCommandedPayout::OnPaid);
+    pApp->AddActionListener(Action::DoHandpay, this, &TCommandedPayout::OnHandpay);
+    pApp->AddActionListener(Action::OnPayOUT, this, &TCommandedPayout::OnPaid);
     // However the payout ends, the next player's hand pay is none of this command's business.
-    for (const char* action :
-         {"OnErrorPayOUT", "OnAttendantCancelPayout", "OnAttendantHandpayCanceled", "OnPayIN"})
+    for (const char* action : {Action::OnErrorPayOUT, Action::OnAttendantCancelPayout,
+                               Action::OnAttendantHandpayCanceled, Action::OnPayIN})
         pApp->AddActionListener(action, this, &TCommandedPayout::OnEnd);
-    pApp->AddActionListener("OnClientUnlock", this, &TCommandedPayout::OnUnlock);
+    pApp->AddActionListener(Action::OnClientUnlock, this, &TCommandedPayout::OnUnlock);
 }
 
 TCommandedPayout::~TCommandedPayout() {

@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <vector>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
@@ -271,11 +272,11 @@ void TFileCmdSrv::UnlockOutOfOrder() {
 }
 
 void TFileCmdSrv::OpenExternalMemoryPanel() {
-    pApplication->GenerateAction("OnShowExternalMemory");
+    pApplication->GenerateAction(Action::OnShowExternalMemory);
 }
 
 void TFileCmdSrv::OpenAdminMenu() {
-    pApplication->GenerateAction("RequestOpenAdminMenuWithFullAccess");
+    pApplication->GenerateAction(Action::RequestOpenAdminMenuWithFullAccess);
 }
 
 void TFileCmdSrv::AskForPin() {
@@ -283,11 +284,11 @@ void TFileCmdSrv::AskForPin() {
 }
 
 void TFileCmdSrv::StartUSBUpdate() {
-    pApplication->GenerateAction("OnUSBUpdateRequest");
+    pApplication->GenerateAction(Action::OnUSBUpdateRequest);
 }
 
 void TFileCmdSrv::ShowMessage() {
-    pApplication->GenerateAction("SystemMessage", reinterpret_cast<intptr_t>(&MessageData));
+    pApplication->GenerateAction(Action::SystemMessage, reinterpret_cast<intptr_t>(&MessageData));
 }
 
 void TFileCmdSrv::AcceptExternalMemory() {

@@ -9,7 +9,7 @@
 #include "platform/usb_stick.h"
 #include "station/data/commands/commanded_payout.h"
 #include "station/data/commands/operator_command.h"
-#include "station/gui/messages/gui_message_data.h"
+#include "station/data/gui_message_data.h"
 
 class TGameClient;
 class TGameDBSrv;

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/data/memory_pack/memory_pack.h"
@@ -28,7 +29,8 @@ int TExternalMemorySpain::Load(void*) {
                             "correctly.",
                             false)
             ->AsInteger());
-    for (const char* action : {"EEPROMNewDataReady", "EEPROMDataReadError", "EEPROMDisconnected"})
+    for (const char* action :
+         {Action::EEPROMNewDataReady, Action::EEPROMDataReadError, Action::EEPROMDisconnected})
         pApplication->AddActionListener(action, this, &TExternalMemorySpain::OnReadEnded);
     return 0;
 }

@@ -18,14 +18,8 @@ constexpr int PACK_ID_SIZE = 31;
 
 using TMemoryPackId = std::array<uint8_t, PACK_ID_SIZE>;
 
-constexpr int CycleRecordAddress(int year, int cycle) {
-    return year % 5 * 1520 + cycle % 40 * 38;
-}
 constexpr int YearRecordAddress(int year) {
     return 7680 + year % 5 * YEAR_RECORD_SIZE;
-}
-constexpr int ProfitCentreRecordAddress(unsigned centre) {
-    return 7785 + static_cast<int>(centre % 10) * 17;
 }
 
 // Of an empty pack that waits for its activation.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "platform/clock.h"
@@ -47,8 +48,8 @@ int THelpSystem::Load(void*) {
     height = static_cast<int>(pApplication->GetParam("ScreenH")->AsInteger());
     pMySurface = CreateSlideLayer(width, height);
     if (!pMySurface) return -1;
-    pApplication->AddActionListener("ShowHelp", this, &THelpSystem::Show);
-    pApplication->AddActionListener("OnAdminKeyIn", this, &THelpSystem::Hide);
+    pApplication->AddActionListener(Action::ShowHelp, this, &THelpSystem::Show);
+    pApplication->AddActionListener(Action::OnAdminKeyIn, this, &THelpSystem::Hide);
     return 0;
 }
 

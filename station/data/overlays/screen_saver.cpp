@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "platform/clock.h"
@@ -103,7 +104,7 @@ int TScreenSaver::Ioctl(unsigned code, intptr_t data) {
 
 void TScreenSaver::OnShow() {
     pApplication->Muted = true;
-    pApplication->GenerateAction("OnScreenSaverShow");
+    pApplication->GenerateAction(Action::OnScreenSaverShow);
 }
 
 void TScreenSaver::OnHide() {

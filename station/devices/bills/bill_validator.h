@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "link/guarded.h"
 #include "station/devices/bills/escrow.h"
 #include "station/devices/serial/serial_driver.h"
 
@@ -15,6 +16,7 @@ public:
     void EnableDevice() { Wish(true); }
     void DisableDevice() { Wish(false); }
     bool IsIdle() const { return Idle; }  // waits for a bill, or for leave to take one: it has no trouble
+    std::string FirmwareVersion() const { return firmwareVersion.Get(); }
 
     TEscrow Escrow;
 
@@ -29,6 +31,7 @@ protected:
     std::atomic<bool> Accepting{true};
     std::atomic<bool> WishIsNew{false};
     std::atomic<bool> Idle{false};
+    TGuarded<std::string> firmwareVersion;
 
 private:
     void Wish(bool accepting) {
@@ -38,6 +41,3 @@ private:
 
     TUnbookedMoneyFile* const unbooked;
 };
-
-// Where the station says which firmware its bill acceptor has. From any thread.
-void StoreBillFirmwareVersion(const std::string& oldGamesDir, const std::string& version);

@@ -2,7 +2,7 @@
 
 #include <cstdio>
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "station/devices/money_channels.h"
 
 namespace ictdrv {

@@ -2,8 +2,9 @@
 
 #include <cstdio>
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "station/devices/money_channels.h"
+#include "station/devices/serial/firmware_version.h"
 
 namespace ebadrv {
 
@@ -133,7 +134,12 @@ void TId003Validator::ReadVersion() {
     const auto answer = SendReceive({CMD_VERSION, {}});
     if (answer && answer->Command == CMD_VERSION && !answer->Data.empty()) {
         const std::string text = Text(answer->Data, 0);
-        if (std::exchange(version, text) != text) StoreBillFirmwareVersion(settings.OldGamesDir, text);
+        const bool isNew =
+            firmwareVersion.With([&](std::string& known) { return std::exchange(known, text) != text; });
+        if (isNew) {
+            WriteFirmwareVersion(settings.OldGamesDir, BILL_FIRMWARE_FILE, text);
+            Post(DEVICE_ID003 | EVENT_VALIDATOR_VERSION);
+        }
     }
     SendReceive({CMD_BOOT_VERSION, {}});
 }

@@ -74,7 +74,6 @@ private:
     TStopwatch silence;
     std::string statusText = "Driver init...";
     std::string printedText;
-    std::string version;
     size_t settingsSent = 0;
     uint8_t lastError = 0;
     std::optional<TItem> item;

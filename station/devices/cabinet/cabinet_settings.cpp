@@ -1,8 +1,8 @@
 #include "station/devices/cabinet/cabinet_settings.h"
 
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/system_devices.h"
 
 TCabinetSettings ReadCabinetSettings(TGameDBSrv& database, const std::string& address) {

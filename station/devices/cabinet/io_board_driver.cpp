@@ -1,7 +1,7 @@
 #include "station/devices/cabinet/io_board_driver.h"
 
-#include "framework/application.h"
-#include "station/devices/device_codes.h"
+#include "framework/formatted.h"
+#include "station/data/device_codes.h"
 #include "station/devices/serial/firmware_version.h"
 #include "station/devices/system_devices.h"
 
@@ -57,9 +57,7 @@ TBytes ClockSetting() {
 
 // Day, month, year since 2000.
 std::string DateAt(const uint8_t* bytes) {
-    char text[16];
-    std::snprintf(text, sizeof text, "%d-%02d-%02d", 2000 + bytes[2], bytes[1], bytes[0]);
-    return text;
+    return Formatted("%d-%02d-%02d", 2000 + bytes[2], bytes[1], bytes[0]);
 }
 
 }  // namespace
@@ -253,7 +251,7 @@ void TDriver::Connect(const TBytes& identity) {
     Print("Device PCB name is %s", std::string(&identity[1], &identity[4]).c_str());
     Print("Device Firmware DATE is %s", DateAt(&identity[4]).c_str());
     Print("Device Interface DATE is %s", DateAt(&identity[7]).c_str());
-    brix2::pApp->SetParam("FIRMWARE_VERSION_WNJ_COUNTERS", version, true, "Firmware Version WNJ Counters");
+    firmwareVersion.With([&](std::string& known) { known = version; });
     WriteFirmwareVersion(settings.OldGamesDir, "firmware_version_wnj_counters.txt", version);
     Print("Commmunication OK!");
 

@@ -3,6 +3,7 @@
 #include <array>
 #include <ctime>
 
+#include "link/guarded.h"
 #include "station/devices/cabinet/io_board_protocol.h"
 #include "station/devices/serial/command_queue.h"
 #include "station/devices/serial/driver_state.h"
@@ -26,6 +27,7 @@ public:
     explicit TDriver(TSettings settings);
 
     int GetSwitchStatus() const;  // input i in bit i
+    std::string FirmwareVersion() const { return firmwareVersion.Get(); }
 
     // Counters 0 to 7. 0 queued; -1 bad arguments; -2 the board isn't there; -3 too much is waiting.
     int CounterIncrement(int counter, int pulses);
@@ -80,6 +82,7 @@ private:
     std::atomic<bool> wasLost{false};
     std::atomic<bool> levelsKnown{false};
     std::atomic<int> levels{0xF0};  // doors closed, keys up
+    TGuarded<std::string> firmwareVersion;
 
     // The driver's thread only.
     TDriverState<State> state{State::CommunicationError};

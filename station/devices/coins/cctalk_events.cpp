@@ -2,7 +2,7 @@
 
 #include <iterator>
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 
 namespace coinsdrv {
 

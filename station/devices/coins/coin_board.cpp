@@ -5,9 +5,9 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "framework/application.h"
+#include "framework/log_manager.h"
+#include "station/data/device_codes.h"
 #include "station/devices/coins/cctalk_events.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/printers/ticket_texts.h"
 #include "station/devices/serial/firmware_version.h"
 #include "station/devices/unbooked_money_file.h"
@@ -288,10 +288,9 @@ void TCoinBoard::TakeVersion(const TBytes& data) {
     const std::string firmware = std::to_string(data[2]);
     const std::string protocol = std::to_string(data[3]);
     logman::WriteLog(MESSAGE, "coins: Board firmware version=" + firmware + ", Protocol version=" + protocol);
-    pApp->SetParam("FIRMWARE_VERSION_PLOV_COINS", "version: " + firmware + ", proto: " + protocol, true,
-                   "Firmware Version PLOV Coins");
     WriteFirmwareVersion(oldGamesDir, "firmware_version_plov_coins.txt",
                          "ver.: " + firmware + " proto " + protocol);
+    Tell(EVENT_COIN_BOARD_VERSION);
 }
 
 void TCoinBoard::TakeEEPROMData(const TBytes& data) {

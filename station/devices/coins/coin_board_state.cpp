@@ -4,8 +4,8 @@
 #include <ctime>
 #include <utility>
 
+#include "station/data/device_codes.h"
 #include "station/devices/coins/coin_protocol.h"
-#include "station/devices/device_codes.h"
 
 namespace coinsdrv {
 

@@ -11,58 +11,64 @@
 // The coin board's link on bytes alone: 0xFC, length, sequence number, command, data, CRC-16 low, high.
 namespace coinsdrv {
 
+// One row to a code: its name, the byte, and how much data an answer with it has at least. The last six are
+// answers only.
+#define COIN_BOARD_CODES(ROW)                      \
+    ROW(CMD_STATUS_RQ, 0x11, 12)                   \
+    ROW(CMD_COIN_ACC_ENABLE, 0xBF, 0)              \
+    ROW(CMD_COIN_ACC_DISABLE, 0xAC, 0)             \
+    ROW(CMD_COIN_ACC_RESET, 0xC0, 0)               \
+    ROW(CMD_BILL_STACK, 0x90, 0)                   \
+    ROW(CMD_BILL_RETURN, 0x93, 0)                  \
+    ROW(CMD_BILL_DISPENSE_BILLS, 0x94, 0)          \
+    ROW(CMD_BILL_DISPENSE_EMERGENCY_STOP, 0x95, 0) \
+    ROW(CMD_BILL_EMPTY_STORE_TO_CASHBOX, 0x96, 0)  \
+    ROW(CMD_BILL_READ_BARCODE_DATA, 0x97, 0)       \
+    ROW(CMD_H1_PAY, 0x18, 0)                       \
+    ROW(CMD_H2_PAY, 0x19, 0)                       \
+    ROW(CMD_H1_RESUME, 0x20, 0)                    \
+    ROW(CMD_H2_RESUME, 0x21, 0)                    \
+    ROW(CMD_H1_TEST_PAY, 0x22, 0)                  \
+    ROW(CMD_H2_TEST_PAY, 0x23, 0)                  \
+    ROW(CMD_H1_REFIL, 0x28, 0)                     \
+    ROW(CMD_H2_REFIL, 0x29, 0)                     \
+    ROW(CMD_H1_UnPAY, 0x30, 0)                     \
+    ROW(CMD_H2_UnPAY, 0x31, 0)                     \
+    ROW(CMD_H1_SET_STOCK, 0x38, 0)                 \
+    ROW(CMD_H2_SET_STOCK, 0x39, 0)                 \
+    ROW(CMD_H1_RESET, 0xD0, 0)                     \
+    ROW(CMD_H2_RESET, 0xD1, 0)                     \
+    ROW(CMD_LIGHTS_SET, 0xC2, 0)                   \
+    ROW(CMD_SEMAPHORE_SET, 0xC3, 0)                \
+    ROW(CMD_EXT_EEPROM_WRITE, 0xA0, 0)             \
+    ROW(CMD_EXT_EEPROM_READ, 0xA1, 0)              \
+    ROW(CMD_EXT_EEPROM_POLL, 0xA2, 0)              \
+    ROW(CMD_INIT, 0xE0, 0)                         \
+    ROW(CMD_SET_WORKING_MODE, 0xE1, 0)             \
+    ROW(CMD_SELECTOR_OUTPUT_SET, 0xE2, 0)          \
+    ROW(CMD_SET_STAKE_TYPE_LONE, 0xE3, 0)          \
+    ROW(CMD_SET_ACCUMULATED_VALUE_BANCO, 0xE4, 0)  \
+    ROW(CMD_SET_GAME_OVER_SIGNAL, 0xE5, 0)         \
+    ROW(CMD_SET_UPPER_GAME_ACTIVE, 0xE6, 0)        \
+    ROW(CMD_GET_VERSION, 0x01, 6)                  \
+    ROW(CMD_REBOOT, 0xF0, 0)                       \
+    ROW(CMD_ERR, 0x4B, 0)                          \
+    ROW(CRC_ERR, 0x4C, 0)                          \
+    ROW(BUSY_RESPONSE, 0x4E, 0)                    \
+    ROW(CMD_UNKNOWN, 0x54, 0)                      \
+    ROW(CMD_OK, 0x50, 0)                           \
+    ROW(CMD_VERSION_INFO, 0x02, 0)
+
 enum ECode : uint8_t {
-    CMD_STATUS_RQ = 0x11,
-    CMD_COIN_ACC_ENABLE = 0xBF,
-    CMD_COIN_ACC_DISABLE = 0xAC,
-    CMD_COIN_ACC_RESET = 0xC0,
-    CMD_BILL_STACK = 0x90,
-    CMD_BILL_RETURN = 0x93,
-    CMD_BILL_DISPENSE_BILLS = 0x94,
-    CMD_BILL_DISPENSE_EMERGENCY_STOP = 0x95,
-    CMD_BILL_EMPTY_STORE_TO_CASHBOX = 0x96,
-    CMD_BILL_READ_BARCODE_DATA = 0x97,
-    CMD_H1_PAY = 0x18,
-    CMD_H2_PAY = 0x19,
-    CMD_H1_RESUME = 0x20,
-    CMD_H2_RESUME = 0x21,
-    CMD_H1_TEST_PAY = 0x22,
-    CMD_H2_TEST_PAY = 0x23,
-    CMD_H1_REFIL = 0x28,
-    CMD_H2_REFIL = 0x29,
-    CMD_H1_UnPAY = 0x30,
-    CMD_H2_UnPAY = 0x31,
-    CMD_H1_SET_STOCK = 0x38,
-    CMD_H2_SET_STOCK = 0x39,
-    CMD_H1_RESET = 0xD0,
-    CMD_H2_RESET = 0xD1,
-    CMD_LIGHTS_SET = 0xC2,
-    CMD_SEMAPHORE_SET = 0xC3,
-    CMD_EXT_EEPROM_WRITE = 0xA0,
-    CMD_EXT_EEPROM_READ = 0xA1,
-    CMD_EXT_EEPROM_POLL = 0xA2,
-    CMD_INIT = 0xE0,
-    CMD_SET_WORKING_MODE = 0xE1,
-    CMD_SELECTOR_OUTPUT_SET = 0xE2,
-    CMD_SET_STAKE_TYPE_LONE = 0xE3,
-    CMD_SET_ACCUMULATED_VALUE_BANCO = 0xE4,
-    CMD_SET_GAME_OVER_SIGNAL = 0xE5,
-    CMD_SET_UPPER_GAME_ACTIVE = 0xE6,
-    CMD_GET_VERSION = 0x01,
-    CMD_REBOOT = 0xF0,
-    // Answers only
-    CMD_ERR = 0x4B,
-    CRC_ERR = 0x4C,
-    BUSY_RESPONSE = 0x4E,
-    CMD_UNKNOWN = 0x54,
-    CMD_OK = 0x50,
-    CMD_VERSION_INFO = 0x02,
+#define ENUMERATOR(name, code, minDataLength) name = code,
+    COIN_BOARD_CODES(ENUMERATOR)
+#undef ENUMERATOR
 };
 
 struct TCodeRow {
     uint8_t Code;
     const char* Name;
-    size_t MinDataLength = 0;  // of an answer with this code
+    size_t MinDataLength;
 };
 
 const TCodeRow& GetCmdByID(uint8_t code);  // "VOID_VOID" for an unknown one

@@ -2,7 +2,7 @@
 
 #include <numeric>
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 
 namespace key_elbet_drv {
 namespace {

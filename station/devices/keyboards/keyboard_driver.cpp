@@ -1,7 +1,7 @@
 #include "station/devices/keyboards/keyboard_driver.h"
 
 #include "framework/log_manager.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 
 using namespace brix2;
 

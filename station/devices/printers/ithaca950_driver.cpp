@@ -1,7 +1,7 @@
 #include "station/devices/printers/ithaca950_driver.h"
 
 #include "framework/log_manager.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "station/devices/printers/ithaca950_protocol.h"
 
 using namespace brix2;

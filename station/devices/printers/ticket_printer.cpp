@@ -1,6 +1,6 @@
 #include "station/devices/printers/ticket_printer.h"
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "station/devices/printers/gen2_driver.h"
 #include "station/devices/printers/ithaca950_driver.h"
 

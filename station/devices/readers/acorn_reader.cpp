@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 
 namespace RFID_drv {
 namespace {

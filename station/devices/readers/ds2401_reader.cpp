@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 
 namespace ds2401drv {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/jorvrfid_drv.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "station/devices/readers/key_reader.h"
 
 // The card reader that the master has too, as one of the station's readers.

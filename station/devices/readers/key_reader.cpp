@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "platform/driver_report.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 
 int TKeySlot::GetKeyCode(int* index, unsigned char* code) {
     if (!index && !code) return -1;

@@ -15,13 +15,6 @@ public:
         commands.push_back(std::move(command));
     }
 
-    // A copy: the command stays until the device has taken it.
-    std::optional<Command> Front() const {
-        std::lock_guard lock(mutex);
-        if (commands.empty()) return std::nullopt;
-        return commands.front();
-    }
-
     std::optional<Command> Pop() {
         std::lock_guard lock(mutex);
         if (commands.empty()) return std::nullopt;

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cstdarg>
 #include <cstdio>
 #include <cstring>
 #include <utility>
 
+#include "framework/formatted.h"
 #include "framework/log_manager.h"
 #include "platform/driver_report.h"
 
@@ -40,21 +40,16 @@ bool TSerialDriver::Start(const std::string& port) {
         }
     }
     if (Port.IsOpen()) PrintIfAny(line.Texts.Opened);
-    worker = std::thread([this] { MainInThread(); });
+    thread.Start([this] { MainInThread(); });
     Print("Thread started%s.", line.Texts.StartNamesPort ? (" on " + portName).c_str() : "");
     return true;
 }
 
 void TSerialDriver::Stop() {
-    if (!worker.joinable()) return;
+    if (!thread.IsRunning()) return;
     const std::string& prefix = line.Texts.StopPrefix.empty() ? line.Prefix : line.Texts.StopPrefix;
     std::printf("%s: Waiting for thread to finish.\n", prefix.c_str());
-    {
-        std::lock_guard lock(stopMutex);
-        stopping = true;
-    }
-    stopRequested.notify_all();
-    worker.join();
+    thread.Stop();
     std::printf("%s: Thread terminated.\n", prefix.c_str());
     // Only here: a driver that waits for its device closes the port twice a second, for months if need be.
     if (Port.IsOpen()) PrintIfAny(line.Texts.Closed);
@@ -129,7 +124,7 @@ TSerialDriver::TDeadline TSerialDriver::AnswerDeadline(int waitMs) {
 }
 
 bool TSerialDriver::ReadUntil(TDeadline end) {
-    while (!stopping) {
+    while (!Stopping()) {
         const int64_t leftMs = std::chrono::ceil<milliseconds>(end - steady_clock::now()).count();
         // What has come is read once more after the end; a line that never rests doesn't hold us beyond that.
         if (leftMs < 0 && lastEnd == end) return false;
@@ -145,20 +140,15 @@ bool TSerialDriver::ReadUntil(TDeadline end) {
         }
         if (count < 0) {
             Close();
-            SleepUntil(end);
+            thread.WaitUntil(end);
         }
         if (count < 0 || leftMs <= 0) break;
     }
     return false;
 }
 
-bool TSerialDriver::SleepUntil(TDeadline end) {
-    std::unique_lock lock(stopMutex);
-    return !stopRequested.wait_until(lock, end, [this] { return stopping.load(); });
-}
-
 bool TSerialDriver::Wait(int ms) {
-    return ms <= 0 ? !stopping : SleepUntil(steady_clock::now() + TDeviceClock::Real(ms));
+    return ms <= 0 ? !Stopping() : thread.Wait(TDeviceClock::Real(ms));
 }
 
 void TSerialDriver::Post(int code, intptr_t data1, intptr_t data2) {
@@ -166,10 +156,6 @@ void TSerialDriver::Post(int code, intptr_t data1, intptr_t data2) {
 }
 
 void TSerialDriver::Print(const char* format, ...) const {
-    char text[512];
-    va_list arguments;
-    va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
-    va_end(arguments);
-    std::printf("%s: %s\n", line.Prefix.c_str(), text);
+    FORMAT_ARGUMENTS(text, format);
+    std::printf("%s: %s\n", line.Prefix.c_str(), text.c_str());
 }

@@ -1,16 +1,13 @@
 #pragma once
 
-#include <atomic>
-#include <condition_variable>
 #include <deque>
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <string>
-#include <thread>
 #include <vector>
 
 #include "platform/serial_port.h"
+#include "platform/worker_thread.h"
 #include "station/devices/serial/device_clock.h"
 
 using TBytes = std::vector<uint8_t>;
@@ -85,7 +82,7 @@ protected:
 
     bool Wait(int ms);                                // false at once on Stop
     void RestLonger(int ms) { furtherRestMs += ms; }  // after this pass; unlike Wait, it costs no wake-up
-    bool Stopping() const { return stopping; }
+    bool Stopping() const { return thread.IsQuitting(); }
 
     // A port whose adapter was pulled out closes by itself.
     bool Reopen(int pauseMs = 0);
@@ -99,11 +96,10 @@ protected:
     TReceived Received;  // never more than a few frames' worth
 
 private:
-    using TDeadline = std::chrono::steady_clock::time_point;
+    using TDeadline = platform::WorkerThread::Moment;
 
     static TDeadline AnswerDeadline(int waitMs);
     bool ReadUntil(TDeadline end);  // false when nothing came by then
-    bool SleepUntil(TDeadline end);
     bool Open();
     void Close();
     bool Search();
@@ -115,10 +111,7 @@ private:
     TStopwatch sinceOpen;
     TDeadline lastEnd;  // of the last wait that ran out
     int furtherRestMs = 0;
-    std::atomic<bool> stopping{false};
-    std::mutex stopMutex;
-    std::condition_variable stopRequested;
-    std::thread worker;
+    platform::WorkerThread thread;
 };
 
 // The running driver, or null when it can't start. It stops before its members go.

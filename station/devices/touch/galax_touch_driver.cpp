@@ -1,6 +1,6 @@
 #include "station/devices/touch/galax_touch_driver.h"
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 
 namespace galaxtouchdrv {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "framework/application.h"
 #include "platform/clock.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 
 using namespace brix2;
 

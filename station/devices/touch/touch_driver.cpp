@@ -1,7 +1,7 @@
 #include "station/devices/touch/touch_driver.h"
 
 #include "framework/application.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 
 namespace {
 

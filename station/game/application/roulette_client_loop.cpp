@@ -6,6 +6,7 @@
 #include <thread>
 #include <vector>
 
+#include "framework/action_names.h"
 #include "link/client/file_param_script.h"
 #include "link/client/whclientdrv.h"
 #include "platform/clock.h"
@@ -24,11 +25,6 @@ namespace {
 
 constexpr int START_MESSAGE_MS = 10000;
 constexpr int KEY_MESSAGE_MS = 3000;
-
-// In the order in which events are offered to them.
-const char* const EVENT_LISTENERS[] = {"ScreenSaver1",   "Help1",      "LastGames1",      "HID1",
-                                       "GUI1",           "Playboard1", "AdminKeySystem1", "MoneyAcceptor1",
-                                       "SystemDevices1", "GUIConsole1"};
 
 }  // namespace
 
@@ -75,13 +71,14 @@ void TRouletteClientObject::StartPlaying() {
     ShowText(ApplicationName, VersionString + " build on " + STATION_BUILD_DATE, NoticeString,
              START_MESSAGE_MS);
     if (pSystemDevices) pSystemDevices->Open();
-    for (const char* name : EVENT_LISTENERS) AddEventListener(GetModuleByName(name));
+    for (const TStationModule& module : InOrderOf(&TStationModule::Events, moduleList))
+        if (module.Events > 0) AddEventListener(GetModuleByName(module.Name));
     Muted = false;
 
     const bool wasCutOff = GetParam("POWER_STATE")->AsString() == "POWER_ON";
-    if (wasCutOff) GenerateAction("PowerFailureImproperShutdown");
+    if (wasCutOff) GenerateAction(Action::PowerFailureImproperShutdown);
     SetParam("POWER_STATE", "POWER_ON", true, "", "", true);
-    GenerateAction("PowerUP");
+    GenerateAction(Action::PowerUP);
 }
 
 void TRouletteClientObject::ShowText(const std::string& title, const std::string& text,

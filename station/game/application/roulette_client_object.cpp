@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <fstream>
 #include <sstream>
+#include <utility>
 
 #include "framework/log_time.h"
 #include "framework/my_utils.h"
@@ -106,9 +107,10 @@ bool TRouletteClientObject::SignalHandler(int signal) {
 
 // --- End
 
-void TRouletteClientObject::DestroyModules(const std::vector<const char*>& names) {
-    for (const char* name : names) {
-        if (TAppModule* module = GetModuleByName(name)) module->Destroy();
+void TRouletteClientObject::EndModules(TStationModule::TEnd when) {
+    for (const TStationModule& module : InOrderOf(&TStationModule::EndPlace, moduleList)) {
+        if (module.End != when) continue;
+        if (TAppModule* ended = GetModuleByName(module.Name)) ended->Destroy();
     }
 }
 
@@ -118,21 +120,18 @@ int TRouletteClientObject::Destroy() {
         Poll();
     }
     pConsole = nullptr;
-    DestroyModules({"SystemDevices1", "LangMessages1", "CounterSystem1", "FileCommandService1",
-                    "JackpotClient1", "HID1", "MoneyAcceptor1"});
+    EndModules(TStationModule::ALWAYS);
     TParamMan::Poll();  // what the devices noted last
     // Money and devices are safe by now, and a cabinet is up again the sooner. Elsewhere everything ends in
     // order first.
     if (platform::IsCabinet()) platform::RestartMachine();
 
-    DestroyModules({"ScreenSaver1", "Help1", "LastGames1", "GUI1", "Playboard1", "GameSA1", "AdminKeySystem1",
-                    "DBPilot1", "BoardGraphics1", "Bets1"});
+    EndModules(TStationModule::ELSEWHERE);
     TLogManager::Destroy();
-    DestroyModules({"GUIConsole1"});
+    EndModules(TStationModule::AFTER_LOG);
     whclientdrv::Destroy(hWhClient);
     hWhClient = nullptr;
-    pGameDBSrv = nullptr;
-    DestroyModules({"GameDBSrv1"});
+    if (TGameDBSrv* database = std::exchange(pGameDBSrv, nullptr)) database->Destroy();
     CloseAudio();
     pScreen = nullptr;  // SDL frees it
     SDL_Quit();

@@ -1,31 +1,17 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <string>
 #include <vector>
 
 #include "framework/app_gui_module.h"
 #include "station/game/application/roulette_client.h"
+#include "station/game/application/station_module.h"
 
 class TGameDBSrv;
 class TGameClient;
 class THumanInputDevices;
 class TSystemGUI;
-
-// One module of the station, in the order in which they are made.
-struct TStationModule {
-    enum TLoad {
-        NOW,  // a station without it doesn't start
-        IF_IT_CAN,
-        LATER,  // in the second pass, when all others can be found
-    };
-    using TMaker = std::function<brix2::TAppModule*()>;
-
-    const char* Name;
-    TMaker Create;
-    TLoad Load;
-};
 
 // The screen that a build of the station is made for, and the wheels that it can draw.
 struct TStationFormat {
@@ -91,7 +77,7 @@ private:
     brix2::TAppGuiModule* TopLayer() const;
     void CountFrame();
 
-    void DestroyModules(const std::vector<const char*>& names);
+    void EndModules(TStationModule::TEnd when);
 
     const TStationFormat format;
     const std::vector<TStationModule> moduleList;

@@ -7,6 +7,7 @@
 #include <ctime>
 #include <locale>
 
+#include "framework/action_names.h"
 #include "framework/my_utils.h"
 #include "framework/state_automat.h"
 #include "link/client/whclientdrv.h"
@@ -17,6 +18,7 @@
 #include "station/data/game_db_srv_object.h"
 #include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client_object.h"
+#include "station/game/application/spread_stations.h"
 #include "station/game/application/station_address.h"
 #include "station/game/application/station_version.h"
 #include "station/game/application/turned_pointer.h"
@@ -44,28 +46,18 @@ const char* const OPTIONAL_VARIABLES[][2] = {
 };
 
 const char* const SOUNDS[][2] = {
-    {"PowerUP", "intro.wav"},
-    {"JackpotWon", "jackpot_win.wav"},
-    {"BonuSpinWon", "bonus_spin_win.wav"},
-    {"BetsPlainWin", "plain_win.wav"},
-    {"ClientNotEnoughCreditNoneGiven", "bet_place_error.wav"},
-    {"ClientLockOnNoneGiven", "bet_place_error.wav"},
-    {"ClientBetsDeniedNoneGiven", "bet_place_error.wav"},
-    {"ClientBetsLimited", "bet_place_error.wav"},
-    {"OnTableTrackToggle", "menu_validate.wav"},
-    {"OnErrorPayIN", "wrong.wav"},
-    {"OnErrorPayOUT", "wrong.wav"},
+    {Action::PowerUP, "intro.wav"},
+    {Action::JackpotWon, "jackpot_win.wav"},
+    {Action::BonuSpinWon, "bonus_spin_win.wav"},
+    {Action::BetsPlainWin, "plain_win.wav"},
+    {Action::ClientNotEnoughCreditNoneGiven, "bet_place_error.wav"},
+    {Action::ClientLockOnNoneGiven, "bet_place_error.wav"},
+    {Action::ClientBetsDeniedNoneGiven, "bet_place_error.wav"},
+    {Action::ClientBetsLimited, "bet_place_error.wav"},
+    {Action::OnTableTrackToggle, "menu_validate.wav"},
+    {Action::OnErrorPayIN, "wrong.wav"},
+    {Action::OnErrorPayOUT, "wrong.wav"},
 };
-
-// Those that are loaded when all modules can be found, in the order in which they need each other.
-const char* const SECOND_PASS[] = {"GameClient1", "MoneyAcceptor1", "HID1",      "SystemDevices1",
-                                   "GUI1",        "Playboard1",     "LastGames1"};
-
-// Stations of one wheel get their power at the same moment and shouldn't all ask the master at once.
-void SpreadStations(int fixedSeconds, int randomSeconds) {
-    if (platform::IsCabinet())
-        platform::SleepMs(1000 * static_cast<uint32_t>(fixedSeconds + random() % randomSeconds));
-}
 
 void ReportNoScreen() {
     std::printf("SetVideoMode FAILURE: %s\n", SDL_GetError());
@@ -227,7 +219,7 @@ void TRouletteClientObject::OpenSounds() {
     SetAudioPath(GetParam("WorkingDir")->AsString() + "/AUDIO/");
     LoadSoundEffect("bet_place_error.wav", 0, false);
     for (const auto& [action, file] : SOUNDS) BindSound(action, file);
-    AddActionListener("PlaySound", this, &TSoundMachine::ActionPlay);
+    AddActionListener(Action::PlaySound, this, &TSoundMachine::ActionPlay);
     platform::SetMixerVolume(
         "Master", static_cast<int>(ReadNumber(
                       MasterIP, "PLAYBACK_VOLUME", 75, "Playback Volume",
@@ -313,8 +305,7 @@ bool TRouletteClientObject::OpenMasterLink() {
 }
 
 bool TRouletteClientObject::StartModule(const TStationModule& module) {
-    const int result =
-        module.Create()->Init(this, module.Name, module.Load == TStationModule::LATER ? nullptr : LOAD_NOW);
+    const int result = module.Create()->Init(this, module.Name, module.Load > 0 ? nullptr : LOAD_NOW);
     if (result != 0)
         WriteLog(LS_SYSTEM | LT_CRITICAL_ERROR, 0, "Module %s did not load (%d).", module.Name, result);
     FlushLog();
@@ -334,7 +325,7 @@ bool TRouletteClientObject::HasAllAnswers() {
 
 bool TRouletteClientObject::CreateModules() {
     for (const TStationModule& module : moduleList) {
-        if (!StartModule(module)) return false;
+        if (module.Create && !StartModule(module)) return false;
     }
     if (auto* console = FindModule<TAppGuiModule>("GUIConsole1")) console->Hide();
     return true;
@@ -343,12 +334,11 @@ bool TRouletteClientObject::CreateModules() {
 // Without its screen a station would take money and show nothing for it.
 bool TRouletteClientObject::LoadRemainingModules() {
     bool hasScreen = true;
-    for (const char* name : SECOND_PASS) {
-        TAppModule* module = GetModuleByName(name);
-        if (!module) continue;
-        if (const int result = module->Load(nullptr)) {
-            WriteLog(LS_SYSTEM | LT_ERROR, 0, "Module %s did not load (%d).", name, result);
-            hasScreen = hasScreen && std::string("GUI1") != name;
+    for (const TStationModule& module : InOrderOf(&TStationModule::Load, moduleList)) {
+        if (module.Load <= 0) continue;
+        if (const int result = GetModuleByName(module.Name)->Load(nullptr)) {
+            WriteLog(LS_SYSTEM | LT_ERROR, 0, "Module %s did not load (%d).", module.Name, result);
+            hasScreen = hasScreen && std::string("GUI1") != module.Name;
         }
         FlushLog();
         if (!HasAllAnswers()) return false;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <climits>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
@@ -227,7 +228,7 @@ int TBetsObject::Calculate(int number) {
         field.Win = static_cast<int>(WinOfCell(*pCurrentStake, field));
         total += field.Win;
         if (field.Type == BET_PLAIN && field.Win != 0)
-            pApplication->GenerateAction("BetsPlainWin", field.Win);
+            pApplication->GenerateAction(Action::BetsPlainWin, field.Win);
     }
     return static_cast<int>(total);
 }
@@ -287,7 +288,7 @@ int TBetsObject::setStake(int value) {
     const int slot = FindStake(value);
     if (slot < 0 || Count() != 0) return 0;
     pCurrentStake = stakes[slot].get();
-    pApplication->GenerateAction("OnBetsStakeChange", reinterpret_cast<intptr_t>(pCurrentStake));
+    pApplication->GenerateAction(Action::OnBetsStakeChange, reinterpret_cast<intptr_t>(pCurrentStake));
     return 1;
 }
 

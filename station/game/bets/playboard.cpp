@@ -2,11 +2,12 @@
 
 #include <SDL.h>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "platform/clock.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/device_codes.h"
 #include "station/game/bets/bet_stake.h"
 #include "station/game/client/game_client.h"
 #include "station/screen/board_graphics.h"
@@ -58,8 +59,8 @@ int TPlayboard::Load(void*) {
         read("TRACK_GAMES_PLAIN_CHEVAL", 1, "TrackView Games Plain/Cheval",
              "Ali naj bodo igre v tracku kot polni zetoni ali kot kavali. 0-plain, 1-cheval") != 0;
     betMode = BET_MODE_DRAG;
-    pApplication->AddActionListener("SetBetModePaint", this, &TPlayboard::SetBetModePaint);
-    pApplication->AddActionListener("SetBetModeDragDrop", this, &TPlayboard::SetBetModeDrag);
+    pApplication->AddActionListener(Action::SetBetModePaint, this, &TPlayboard::SetBetModePaint);
+    pApplication->AddActionListener(Action::SetBetModeDragDrop, this, &TPlayboard::SetBetModeDrag);
     return 0;
 }
 

@@ -192,7 +192,7 @@ public:
     virtual void fakeSetClientCashableCredit(long credits) = 0;
     virtual int _getClientCredit() = 0;  // below 0: not read, the balance is the last known
     virtual bool isPayinPending() = 0;
-    virtual int getPendingMCID() = 0;
+    virtual int getPendingMCID() = 0;  // id of the money record that waits, and no MCID; 0: none
 
     int RegGameId = 0;              // the game in which the station is registered, 0 in none
     int HighestAwaitedNumber = -1;  // a bet waits for the touch of a number up to this one; -1: none waits

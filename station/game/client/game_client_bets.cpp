@@ -1,5 +1,6 @@
 #include <climits>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "link/game_phases.h"
 #include "station/game/bets/bets.h"
@@ -16,11 +17,11 @@ constexpr int EMPTY_TAPS_TO_CHIP = 3;  // taps with the eraser on empty cells be
 }  // namespace
 
 int TGameClientObject::_AddBet(int x, int y, int wanted) {
-    if (PlayboardLock) return Refuse("PlayboardLockOnNoneGiven", -41);
-    if (ClientLock != LOCK_NONE) return Refuse("ClientLockOnNoneGiven", -40);
-    if (!AreBetsAllowed()) return Refuse("ClientBetsDeniedNoneGiven", -10);
+    if (PlayboardLock) return Refuse(Action::PlayboardLockOnNoneGiven, -41);
+    if (ClientLock != LOCK_NONE) return Refuse(Action::ClientLockOnNoneGiven, -40);
+    if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -10);
     const int playCredit = GetClientPlayCredit();
-    if (playCredit <= 0) return Refuse("ClientNotEnoughCreditNoneGiven", -20);
+    if (playCredit <= 0) return Refuse(Action::ClientNotEnoughCreditNoneGiven, -20);
     if (wanted <= 0 || pBets->checkBet(x, y) != 0 || !BetCells(IsDoubleZero).Numbers(x, y)) return 0;
 
     const long long present = pBets->getBet(x, y);
@@ -36,24 +37,24 @@ int TGameClientObject::_AddBet(int x, int y, int wanted) {
         credits = playCredit;
         if (present + credits < minimum) {
             belowMinimum = IgnoreMinimalBetIfNoBalance != 0 && GetClientBetCredit() == 0;
-            if (!belowMinimum) Raise("ClientBetsLimitedMIN");
+            if (!belowMinimum) Raise(Action::ClientBetsLimitedMIN);
         }
     }
     const long long sum = present + credits;
     if (VirtualCreditToCredit(CreditToVirtualCredit(sum)) != sum)
-        return Refuse("ClientNotEnoughCreditNoneGiven", -20);
+        return Refuse(Action::ClientNotEnoughCreditNoneGiven, -20);
 
     const int room = pBets->GetValueToLimit(x, y);
     if (room >= 0 && credits > room) {
         credits = room;
-        if (credits == 0) Raise("ClientBetsLimitedMAX");
-        if (present + credits < minimum) Raise("ClientBetsLimitedMIN");
+        if (credits == 0) Raise(Action::ClientBetsLimitedMAX);
+        if (present + credits < minimum) Raise(Action::ClientBetsLimitedMIN);
     }
 
     pBets->MinimalEnabled = !belowMinimum;
     const int refused = pBets->addBetXY(x, y, static_cast<int>(credits));
     pBets->MinimalEnabled = true;
-    if (refused) return Refuse("ClientBetsLimited", -1);
+    if (refused) return Refuse(Action::ClientBetsLimited, -1);
 
     TakeForBet(onTable, balance, static_cast<int>(credits));
     if (Board())
@@ -72,7 +73,7 @@ int TGameClientObject::PlaceTouch(int x, int y, int credits) {
 }
 
 int TGameClientObject::AddBet(int x, int y) {
-    if (!AreBetsAllowed()) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     if (BettingChipValue == CHIP_ERASER && GetClientBetCredit() == 0) {
         SelectDefaultChip();
         return 0;
@@ -112,9 +113,9 @@ int TGameClientObject::AddBet(int x, int y, int credits) {
 }
 
 int TGameClientObject::_ClrBet(int x, int y) {
-    if (!AreBetsAllowed()) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     const int bet = pBets->getBet(x, y);
-    Raise("ClientClearBet");
+    Raise(Action::ClientClearBet);
     if (bet == 0) Raise("ClientClearEmptyBet");
     SetCurrentBet(-1, -1);
     if (pBets->clrBetXY(x, y) != 0) return 1;
@@ -149,7 +150,7 @@ int TGameClientObject::ButtonClear(bool all) {
 }
 
 void TGameClientObject::ClearTable() {
-    Raise("ClientClearBets");
+    Raise(Action::ClientClearBets);
     pBets->BtnClearBets();
     if (Board()) Board()->clearChips();
     SetCurrentBet(-1, -1);
@@ -158,7 +159,7 @@ void TGameClientObject::ClearTable() {
 }
 
 int TGameClientObject::ClrBets() {
-    if (!AreBetsOpen()) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsOpen()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     const int phase = master->GamePhase();
     const bool beforeBlow = phase >= PREPARING_BALL_STATE && phase <= BETS_ARE_CLOSING_STATE;
     if (DisableClearAllAfterBlow && !beforeBlow) return -2;
@@ -171,7 +172,7 @@ int TGameClientObject::ClrBets() {
 }
 
 int TGameClientObject::MoveBet(int x1, int y1, int x2, int y2) {
-    if (!AreBetsAllowed()) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     TakeUndoSnap();
     LateralWidth = 1;
     const int bet = pBets->getBet(x1, y1);
@@ -191,7 +192,7 @@ int TGameClientObject::SetBettingChipValue(int virtualCredits) {
     if (credits == BettingChipValue) return 0;
     pApplication->PlaySound("selection.wav");
     BettingChipValue = credits;
-    Raise("ClientOnChipValueChange", GetBettingChipValue());
+    Raise(Action::ClientOnChipValueChange, GetBettingChipValue());
     return 0;
 }
 
@@ -224,19 +225,19 @@ int TGameClientObject::PlaceOnEveryCell(const std::function<long long(const TBet
 
 int TGameClientObject::_restoreSnap(const THistorySnap* snap) {
     if (!snap) return -1;
-    if (!AreBetsOpen()) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsOpen()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     ClearTable();
     pBets->setStake(snap->pStake->StakeValue);
     int result = 0;
     for (int x = 0; x < BET_COLUMNS; ++x)
         for (int y = 0; y < BET_ROWS; ++y)
             if (snap->Fields[x][y].Bet > 0) result |= _AddBet(x, y, snap->Fields[x][y].Bet);
-    Raise("ToggleTrackMode");
+    Raise(Action::ToggleTrackMode);
     return result != 0 ? -1 : 2;
 }
 
 int TGameClientObject::BetsUndo() {
-    if (!AreBetsOpen()) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsOpen()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     if (BettingChipValue == CHIP_ERASER) SelectDefaultChip();
     const THistorySnap* snap = undoHistory->getUndoSnap(true);
     if (!snap) return -1;
@@ -253,12 +254,12 @@ int TGameClientObject::RepeatBets() {
     const int result = PlaceOnEveryCell([&](const TBetField& field) {
         return doubleThem ? field.Bet : VirtualCreditToCredit(field.LastGameBet);
     });
-    Raise("ToggleTrackMode");
+    Raise(Action::ToggleTrackMode);
     return result != 0 ? -2 : 1;
 }
 
 int TGameClientObject::RepeatSnap(const THistorySnap* snap) {
-    if (!AreBetsOpen()) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsOpen()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     if (!snap) return -1;
     TakeUndoSnap();
     pApplication->PlaySound("bet_repeat.wav");
@@ -288,7 +289,7 @@ int TGameClientObject::MemoryGame() {
     TakeUndoSnap();
     const int result =
         PlaceOnEveryCell([&](const TBetField& field) { return VirtualCreditToCredit(field.MemoryBet); });
-    Raise("ToggleTrackMode");
+    Raise(Action::ToggleTrackMode);
     if (pBets->Count() != 0) pApplication->PlaySound("bet_restore_from_memory.wav");
     if (result != 0) return -1;
     return pBets->Count() != 0 ? 2 : 0;

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/bets/bets.h"
@@ -39,11 +40,11 @@ int TGameClientObject::PlaceChips(const TCells& cells) {
 }
 
 int TGameClientObject::PlaceCells(const TCells& cells) {
-    if (!AreBetsAllowed()) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     StartGroupBet();
     SetCurrentBet(-1, -1);
     const int result = PlaceChips(cells);
-    Raise("ToggleTrackMode");
+    Raise(Action::ToggleTrackMode);
     return result;
 }
 
@@ -69,7 +70,7 @@ int TGameClientObject::TrackSerie58(bool cavals) {
 }
 
 int TGameClientObject::ColdNumbers(int count) {
-    if (!AreBetsAllowed()) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     pGameDBSrv->LoadHotCold(TGameDBSrv::GAMES_FOR_HOT_AND_COLD);
     std::vector<int> numbers = pGameDBSrv->WinNumbers;  // the rarest first
     numbers.resize(std::clamp<size_t>(count, 0, numbers.size()));
@@ -77,7 +78,7 @@ int TGameClientObject::ColdNumbers(int count) {
 }
 
 int TGameClientObject::HotNumbers(int count) {
-    if (!AreBetsAllowed()) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     pGameDBSrv->LoadHotCold(TGameDBSrv::GAMES_FOR_HOT_AND_COLD);
     std::vector<int> numbers(pGameDBSrv->WinNumbers.rbegin(), pGameDBSrv->WinNumbers.rend());
     numbers.resize(std::clamp<size_t>(count, 0, numbers.size()));
@@ -95,7 +96,7 @@ int TGameClientObject::CurrentNumber() {
 }
 
 int TGameClientObject::WrongNumber() {
-    Raise("ClientWrongBetTypeNoneGiven", (currentBet.X & 0xFF) | (currentBet.Y & 0xFF) << 8);
+    Raise(Action::ClientWrongBetTypeNoneGiven, (currentBet.X & 0xFF) | (currentBet.Y & 0xFF) << 8);
     return -2;
 }
 
@@ -125,7 +126,7 @@ void TGameClientObject::OnFunctionPendingClear() {
 }
 
 int TGameClientObject::Finali() {
-    if (!AreBetsAllowed()) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     StartGroupBet();
     const int number = CurrentNumber();
     if (!IsCurrentCellNumber() || number == NUMBER_DOUBLE_ZERO) return WaitForNumber(FinaliPending, 9);
@@ -138,12 +139,12 @@ int TGameClientObject::Finali() {
     if (present != 0 && present != BettingChipValue)
         numbers.erase(std::remove(numbers.begin(), numbers.end(), number), numbers.end());
     const int result = PlaceChips(NumberCells(numbers, IsDoubleZero));
-    Raise("ToggleTrackMode");
+    Raise(Action::ToggleTrackMode);
     return result;
 }
 
 int TGameClientObject::MaxBet() {
-    if (!AreBetsAllowed()) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     StartGroupBet();
     if (!IsCurrentCellNumber()) return WaitForNumber(MaxBetPending, IsDoubleZero ? 37 : 36);
     OnFunctionPendingClear();
@@ -153,19 +154,19 @@ int TGameClientObject::MaxBet() {
     if (!holdsBet(currentBet) || std::all_of(cells.begin(), cells.end(), holdsBet))
         cells.insert(cells.begin(), currentBet);
     const int result = PlaceChips(cells);
-    Raise("ToggleTrackMode");
+    Raise(Action::ToggleTrackMode);
     return result;
 }
 
 int TGameClientObject::MagicRing() {
-    if (!AreBetsAllowed()) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     if (!IsCurrentCellNumber()) return WaitForNumber(MagicRingPending, IsDoubleZero ? 37 : 36);
     OnFunctionPendingClear();
     const int number = CurrentNumber();
     const int around = MaxBet();
     if (number == NUMBER_ZERO || number == NUMBER_DOUBLE_ZERO) return around;
     const int result = PlaceChips(OutsideBetsOf(number));
-    Raise("ToggleTrackMode");
+    Raise(Action::ToggleTrackMode);
     return result;
 }
 
@@ -182,7 +183,7 @@ void TGameClientObject::OnLateralWidthReset() {
 }
 
 int TGameClientObject::Lateral(int count, int type) {
-    if (!AreBetsAllowed()) return Refuse("ClientBetsDeniedNoneGiven", -1);
+    if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     LateralType = type;
     LateralCount = count;
     if (BettingChipValue == CHIP_ERASER) SelectDefaultChip();

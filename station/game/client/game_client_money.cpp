@@ -2,6 +2,7 @@
 #include <climits>
 #include <cstdio>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
@@ -86,7 +87,7 @@ TGameClientObject::TMoneyMove TGameClientObject::MoveMoney(const std::function<i
 void TGameClientObject::EndMoneyEvents(const char* what, const TMoneyMove& move) {
     Event(std::string(what) + ":Before: " + CreditText(move.Before) + " After: " + CreditText(move.After));
     EndEvents();
-    Raise("ForceHistoryImageInCurrentGame");
+    Raise(Action::ForceHistoryImageInCurrentGame);
 }
 
 void TGameClientObject::PaymentAlarm(const char* verb, const char* subject, long long credits, double money) {
@@ -101,7 +102,7 @@ void TGameClientObject::PaymentAlarm(const char* verb, const char* subject, long
 // --- Money in
 
 int TGameClientObject::FailPayin(long long credits, int result) {
-    Raise("OnErrorPayIN", credits);
+    Raise(Action::OnErrorPayIN, credits);
     return result;
 }
 
@@ -171,7 +172,7 @@ int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits,
         pApplication->WriteLog(
             LT_CRITICAL_INFO, RegGameId, "Payin OK. TrID=%d. Assigned %lld %s(CreBef=%d, CreAft=%d).",
             move.Result, static_cast<long long>(assigned), CreditWord().c_str(), move.Before, move.After);
-        Raise("OnPayIN", assigned);
+        Raise(Action::OnPayIN, assigned);
     });
     return 0;
 }
@@ -221,7 +222,7 @@ int TGameClientObject::ConfirmPayIN(long moneyId, bool countIt) {
                            move.After);
     Event("Payin: MoneyID " + MyUtils::itos(moneyId) + "confirmed. Assigned " + MoneyText(money));
     EndMoneyEvents("Payin", move);
-    Raise("OnPayIN", assigned);
+    Raise(Action::OnPayIN, assigned);
     return static_cast<int>(assigned);
 }
 
@@ -229,7 +230,7 @@ int TGameClientObject::ConfirmPayIN(long moneyId, bool countIt) {
 
 void TGameClientObject::RequestHandpay(int credits) {
     LockClient(LOCK_HANDPAY_PENDING);
-    Raise("DoHandpay", credits);
+    Raise(Action::DoHandpay, credits);
 }
 
 void TGameClientObject::StartHandpayPayout() {
@@ -237,7 +238,7 @@ void TGameClientObject::StartHandpayPayout() {
     const int payable = GetClientPlayCredit();  // without the chips that could not be taken back
     if (payable <= 0) return;                   // nothing would ever release the lock
     LockClient(LOCK_HANDPAY_REQUESTED);
-    Raise("DoHandpay", payable == GetPlayerPayoutBalance(false) ? 0 : payable);
+    Raise(Action::DoHandpay, payable == GetPlayerPayoutBalance(false) ? 0 : payable);
 }
 
 int TGameClientObject::StartUnattendedPayOUT(int credits) {
@@ -279,11 +280,11 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
         return 0;
     };
     if (amount <= payable) {
-        if (pApplication->GetAction("HOPER_CashoutButtonPressed") && (pays(1) || pays(2) || pays(3)))
-            return handTo("HOPER_CashoutButtonPressed", LOCK_HOPPER);
-        if (pApplication->GetAction("ONLINE_CashoutButtonPressed")) {
+        if (pApplication->GetAction(Action::HOPER_CashoutButtonPressed) && (pays(1) || pays(2) || pays(3)))
+            return handTo(Action::HOPER_CashoutButtonPressed, LOCK_HOPPER);
+        if (pApplication->GetAction(Action::ONLINE_CashoutButtonPressed)) {
             creditsAtHost = amount;
-            return handTo("ONLINE_CashoutButtonPressed", LOCK_TRANSACTION);
+            return handTo(Action::ONLINE_CashoutButtonPressed, LOCK_TRANSACTION);
         }
     }
     RequestHandpay(wholeBalance);
@@ -291,7 +292,7 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
 }
 
 int TGameClientObject::FailPayout(long credits, int result) {
-    Raise("OnErrorPayOUT", credits);
+    Raise(Action::OnErrorPayOUT, credits);
     return result;
 }
 
@@ -349,9 +350,9 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
         EndMoneyEvents("Payout", move);
         if (PayOutAlarm > 0 && credits >= PayOutAlarm)
             PaymentAlarm("paid out", "Payout warining", credits, CreditToMoney(credits));
-        Raise("OnPayOUT", credits);
+        Raise(Action::OnPayOUT, credits);
         if (wasAll) {
-            Raise("OnAllCreditPayOUT");
+            Raise(Action::OnAllCreditPayOUT);
             if (GetClientBetCredit() == 0) StartPlayCredit = 0;
             ClrBets();
         }
@@ -376,7 +377,7 @@ int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int mcid) {
                                amount.c_str(), client.c_str(), RegGameId);
         Event("Payout:ERROR Can not Abort payout of " + amount);
         EndEvents();
-        Raise("ForceHistoryImageInCurrentGame");
+        Raise(Action::ForceHistoryImageInCurrentGame);
         return -1;
     }
     _getClientCredit();
@@ -388,8 +389,8 @@ int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int mcid) {
     Event("Payout:Aborting payout of " + amount);
     Event("Payout:Those " + word + " will be paid out by handpay.");
     EndEvents();
-    Raise("ForceHistoryImageInCurrentGame");
+    Raise(Action::ForceHistoryImageInCurrentGame);
     RequestHandpay(credits);
-    if (IsCashable(mcid)) Raise("OnCashableCreditsRestored", credits);
+    if (IsCashable(mcid)) Raise(Action::OnCashableCreditsRestored, credits);
     return 0;
 }

@@ -5,13 +5,14 @@
 #include <cstdlib>
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
 #include "station/game/bets/bets.h"
@@ -49,7 +50,7 @@ int TGameClientObject::Load(void*) {
     DenyBets();
     undoHistory = std::make_unique<TBetHistory>(pBets, UNDO_STEPS);
     gameHistory = std::make_unique<TBetHistory>(pBets, REMEMBERED_GAMES);
-    Raise("ForceHistoryImageInCurrentGame");
+    Raise(Action::ForceHistoryImageInCurrentGame);
 
     int64_t autoPlay = 0;
     pGameDBSrv->InTransaction([&] {
@@ -73,8 +74,8 @@ int TGameClientObject::Load(void*) {
                                                "TGameClientObject::OnFunctionPendingClear, 5000");
     pLateralResetTask = pApplication->RunEvery(1100, this, &TGameClientObject::OnLateralWidthReset,
                                                "TGameClientObject::OnLateralWidthReset, 2200");
-    pApplication->AddActionListener("SAEnterError", this, &TGameClientObject::Disable);
-    pApplication->AddActionListener("SAExitError", this, &TGameClientObject::Enable);
+    pApplication->AddActionListener(Action::SAEnterError, this, &TGameClientObject::Disable);
+    pApplication->AddActionListener(Action::SAExitError, this, &TGameClientObject::Enable);
     Enable();
     OnEnable();
     return 0;
@@ -246,8 +247,9 @@ long long TGameClientObject::VirtualCreditToCredit(long long virtualCredits) {
 
 void TGameClientObject::SetVirtualCreditCoefficient(long coefficient) {
     if (coefficient <= 0 || GetClientBetCredit() != 0) return;
-    Raise("OnSetVirtualCreditCoefficient", coefficient);
-    if (coefficient != VirtualCreditCoefficient) Raise("OnVirtualCreditCoefficientChanged", coefficient);
+    Raise(Action::OnSetVirtualCreditCoefficient, coefficient);
+    if (coefficient != VirtualCreditCoefficient)
+        Raise(Action::OnVirtualCreditCoefficientChanged, coefficient);
     const int chip = GetBettingChipValue();
     VirtualCreditCoefficient = static_cast<int>(coefficient);
     SetBettingChipValue(chip);
@@ -271,7 +273,7 @@ int TGameClientObject::_getClientCredit() {
     LockForTwin();
     if (StartPlayCredit == 0 && GetClientPlayCredit() > 0 && GetClientBetCredit() == 0) {
         StartPlayCredit = GetClientPlayCredit();
-        Raise("VirtualCreditSelectShow");
+        Raise(Action::VirtualCreditSelectShow);
     }
     if (GetPlayerBalance() > 0 && ClientLock == LOCK_NONE) master->SetCreditOnTableFlag();
     if (pCreditsPollTask && pCreditsPollTask->Enabled) pCreditsPollTask->Enable();
@@ -304,14 +306,14 @@ int TGameClientObject::LockClient(short code) {
     pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId, "LockClient request with code=%d.", code);
     isLockWantedHere |= code == LOCK_HANDPAY_REQUESTED;
     if (!MayReplaceLock(ClientLock, code, pMoneyAcceptor->IsPayoutUnsettled())) return -1;
-    Raise("OnClientLock", code);
+    Raise(Action::OnClientLock, code);
     // Only a release takes back what the lock has switched off.
     if (code == LOCK_NONE && ClientLock != LOCK_NONE) return UnlockClient();
     ClientLock = code;
     ClientLockTimestamp = platform::Ticks();
     if (LockDisablesMoney(code)) {
         Disable();
-        Raise("OnClientLockDisablePay", code);
+        Raise(Action::OnClientLockDisablePay, code);
     }
     return 0;
 }
@@ -329,7 +331,7 @@ void TGameClientObject::LockForTwin() {
 
 int TGameClientObject::UnlockClient() {
     if (pApplication->GetParam("OUT_OF_ORDER")->AsInteger() != 0) {
-        if (ClientLock != LOCK_OUT_OF_ORDER) Raise("OnClientOutOfOrderLock");
+        if (ClientLock != LOCK_OUT_OF_ORDER) Raise(Action::OnClientOutOfOrderLock);
         pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId,
                                "Unlocking client from lock %d, but client is out of order.", ClientLock);
         LockClient(LOCK_OUT_OF_ORDER);
@@ -363,7 +365,7 @@ int TGameClientObject::UnlockClient() {
     ClientLock = LOCK_NONE;
     isLockWantedHere = false;
     creditsAtHost = 0;
-    Raise("OnClientUnlock");
+    Raise(Action::OnClientUnlock);
     if (isPaying) LockClient(LOCK_HOPPER);
     return 0;
 }
@@ -383,12 +385,12 @@ int TGameClientObject::UnlockForHost() {
 }
 
 void TGameClientObject::SetPayin(bool enabled) {
-    if (enabled != PayinEnabled) Raise(enabled ? "OnPayinEnable" : "OnPayinDisable");
+    if (enabled != PayinEnabled) Raise(enabled ? Action::OnPayinEnable : Action::OnPayinDisable);
     PayinEnabled = enabled;
 }
 
 void TGameClientObject::SetPayout(bool enabled) {
-    if (enabled != PayoutEnabled) Raise(enabled ? "OnPayoutEnable" : "OnPayoutDisable");
+    if (enabled != PayoutEnabled) Raise(enabled ? Action::OnPayoutEnable : Action::OnPayoutDisable);
     PayoutEnabled = enabled;
 }
 

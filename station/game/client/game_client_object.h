@@ -279,7 +279,7 @@ private:
 
     bool PayinEnabled = true;
     bool PayoutEnabled = true;
-    int PendingMCID = 0;  // record of money that waits for its confirmation
+    int PendingMCID = 0;  // id of the money record that waits for its confirmation, and no MCID
     struct {
         long MoneyId = 0;
         int64_t Credits = 0;

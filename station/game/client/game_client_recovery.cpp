@@ -1,3 +1,4 @@
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
@@ -25,7 +26,7 @@ int TGameClientObject::PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* sto
     pBets->LimitsEnabled = pBets->MinimalEnabled = true;
     placingStoredBets = false;
     if (result != 0 && pBets->Count() != 0) ClearTable();
-    if (result > 0) Raise("ClientClearBets");  // whatever is still shown as bet isn't
+    if (result > 0) Raise(Action::ClientClearBets);  // whatever is still shown as bet isn't
     return result;
 }
 
@@ -49,7 +50,7 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     const int count = pBets->Count();
     onTable = {};
     cSavedBetCredit = 0;
-    Raise("ClientClearBets");
+    Raise(Action::ClientClearBets);
     if (!keepBets) pBets->BtnClearBets();
     // Kept bets are placed anew, and paid for, when bets open; until then no chip may look like a bet.
     if (Board()) Board()->clearChips();

@@ -1,6 +1,7 @@
 #include <climits>
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
@@ -52,7 +53,7 @@ int TGameClientObject::RegisterClient(long gameId) {
     }
     if (CreditSelectRequest) {
         CreditSelectRequest = false;
-        Raise("VirtualCreditSelectShow");
+        Raise(Action::VirtualCreditSelectShow);
     }
     cWinCredit = 0;
     RegGameId = LastValidGameId = static_cast<int>(gameId);
@@ -168,7 +169,7 @@ int TGameClientObject::SaveBets() {
         Event("BetsClose:ERROR:Player did not reach table min bet(" + MyUtils::int2str(total) + "<" +
               MyUtils::int2str(BetMinPB) + ").");
         Event("BetsClose:ERROR:Bets were restored to player balance.");
-        RefuseBets("ClientBetsTableMINLimited");
+        RefuseBets(Action::ClientBetsTableMINLimited);
         return 0;
     }
 
@@ -176,7 +177,7 @@ int TGameClientObject::SaveBets() {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
                                "SaveBets. Others are stored in this station's name and play. Bets cleared.");
         betsCloseUnknown = true;
-        RefuseBets("ClientBetsTooLate");
+        RefuseBets(Action::ClientBetsTooLate);
         return 0;
     }
     int refusedAccount = 0;
@@ -185,7 +186,7 @@ int TGameClientObject::SaveBets() {
     if (refusedAccount != 0) {
         TellOfMissingCredits(refusedAccount,
                              refusedAccount == ACCOUNT_CASHABLE ? bets.Cashable : bets.Playable, result);
-        RefuseBets("ClientBetsTooLate");  // no chips go without a word
+        RefuseBets(Action::ClientBetsTooLate);  // no chips go without a word
         return 0;
     }
     if (result == TGameDBSrv::TOO_LATE) {
@@ -195,7 +196,7 @@ int TGameClientObject::SaveBets() {
                                RegGameId, pBets->Count(), CreditWord().c_str());
         Event("BetsClose:ERROR:TOO LATE for placing bets in game " + MyUtils::int2str(RegGameId));
         Event("BetsClose:ERROR:Clearing all bets. Someone may be cheating, or the clock was set!!");
-        RefuseBets("ClientBetsTooLate");
+        RefuseBets(Action::ClientBetsTooLate);
         return 0;
     }
     if (result != 0) {
@@ -205,7 +206,7 @@ int TGameClientObject::SaveBets() {
         const int stored = isStored ? PutStoredBetsOnBoard(nullptr, nullptr) : 1;
         if (stored != 0) {
             betsCloseUnknown = stored < 0;
-            RefuseBets("ClientBetsTooLate");
+            RefuseBets(Action::ClientBetsTooLate);
             return result;
         }
     }
@@ -218,7 +219,7 @@ int TGameClientObject::SaveBets() {
                            "Saved bets to database for game(%d); amount=%d %s.", RegGameId, pBets->Count(),
                            CreditWord().c_str());
     EndEvents();
-    Raise("ClientAfterBet");
+    Raise(Action::ClientAfterBet);
     return 0;
 }
 

@@ -4,12 +4,10 @@
 
 #include "framework/app_module.h"
 #include "link/counter_ids.h"
-
-// The action by which the counter system learns that MCNT_8_MODE may have another value in the database.
-constexpr char METER_8_MODE_SAVED[] = "Meter8ModeSaved";
+#include "station/data/transaction_listener.h"
 
 // "CounterSystem1": the station's meters. They live in the database and change together with its transaction.
-class TCounterSystem : public brix2::TAppModule {
+class TCounterSystem : public brix2::TAppModule, public TTransactionListener {
 public:
     // -1 when it can't be read. `force` reads the database also when the value is known.
     virtual long long GetCounter(int id, std::string* countingFrom, bool force) = 0;
@@ -29,8 +27,4 @@ public:
     virtual int DecrementWinsCounters(unsigned long credits) = 0;
 
     virtual int MechanicalCountersPoll(int id, long long amount, bool force) = 0;
-
-    // Called by the database service when its outermost transaction ends.
-    virtual void OnDbTransactionCommit() = 0;
-    virtual void OnDbTransactionRollback() = 0;
 };

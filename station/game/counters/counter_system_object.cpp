@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
@@ -88,6 +89,7 @@ int TCounterSystemObject::Load(void*) {
         std::puts("\n\nCRITICAL: ERROR LOADING COUNTER SYSTEM");
         return -1;
     }
+    pGameDBSrv->TransactionListeners.insert(this);
     CounterCache.fill(NOT_READ);
     ChangedCounters.clear();
     pGameClient = nullptr;
@@ -103,7 +105,7 @@ int TCounterSystemObject::Load(void*) {
     modeAtLoad = Mcnt8Mode;
     isMeter8Seeded = false;
     SeedMeter8();
-    pApplication->AddActionListener(METER_8_MODE_SAVED, this, &TCounterSystemObject::OnMeter8ModeSaved);
+    pApplication->AddActionListener(Action::Meter8ModeSaved, this, &TCounterSystemObject::OnMeter8ModeSaved);
     CentralCountersEnabled =
         pApplication
             ->GetOrSetParam(
@@ -119,13 +121,13 @@ int TCounterSystemObject::Load(void*) {
         void (Self::*Handler)(const std::string&, intptr_t, intptr_t);
         int Counter;
     } handlers[] = {
-        {"PowerUP", &Self::aaCounterZero, COUNTER_GAMES_SINCE_POWER_UP},
-        {"doorClose", &Self::aaCounterZero, COUNTER_GAMES_SINCE_DOOR_CLOSED},
-        {"doorOpen", &Self::aaCounterToggle, COUNTER_DOOR_OPENINGS},
-        {"PowerUP", &Self::aaCounterToggle, COUNTER_POWER_UPS},
-        {"BillStackerClosed", &Self::aaCounterZero, COUNTER_BILLS_IN_STACKER},
-        {"BillStackerClosed", &Self::aaCounterZero, COUNTER_BILL_CREDITS_IN_STACKER},
-        {"BonuSpinWon", &Self::aaOnBonusSpinWin, COUNTER_BONUS_SPIN_CREDITS},
+        {Action::PowerUP, &Self::aaCounterZero, COUNTER_GAMES_SINCE_POWER_UP},
+        {Action::doorClose, &Self::aaCounterZero, COUNTER_GAMES_SINCE_DOOR_CLOSED},
+        {Action::doorOpen, &Self::aaCounterToggle, COUNTER_DOOR_OPENINGS},
+        {Action::PowerUP, &Self::aaCounterToggle, COUNTER_POWER_UPS},
+        {Action::BillStackerClosed, &Self::aaCounterZero, COUNTER_BILLS_IN_STACKER},
+        {Action::BillStackerClosed, &Self::aaCounterZero, COUNTER_BILL_CREDITS_IN_STACKER},
+        {Action::BonuSpinWon, &Self::aaOnBonusSpinWin, COUNTER_BONUS_SPIN_CREDITS},
     };
     for (const auto& handler : handlers)
         pApplication->AddActionListener(handler.Action, this, handler.Handler, handler.Counter);
@@ -133,6 +135,11 @@ int TCounterSystemObject::Load(void*) {
     pApplication->RunEvery(15000 + static_cast<uint32_t>(random() % 2000), this,
                            &Self::OnMechanicalCounterTimer,
                            "TCounterSystem::OnMechanicalCounterTimer, 15000+(random()%2000)");
+    return 0;
+}
+
+int TCounterSystemObject::Unload() {
+    if (pGameDBSrv) pGameDBSrv->TransactionListeners.erase(this);
     return 0;
 }
 
@@ -172,13 +179,13 @@ long long TCounterSystemObject::GetCounter(int id, std::string* countingFrom, bo
     if (result == NO_ACCOUNT) {
         value = 0;
         if (id == ACCOUNT_CASHABLE) {
-            pApplication->GenerateAction("RAM_CLEAR_DETECTED");
+            pApplication->GenerateAction(Action::RAM_CLEAR_DETECTED);
             pGameDBSrv->IncCounter(StationIP(), id, 0);
         }
     }
     if (value != known) {
         SetCache(id, value);
-        pApplication->GenerateAction("CounterUpdated", id);
+        pApplication->GenerateAction(Action::CounterUpdated, id);
     }
     return value;
 }
@@ -218,7 +225,7 @@ int TCounterSystemObject::Change(int id, long long amount, int sign) {
                                verb, id, amount, result);
         return result;
     }
-    pApplication->GenerateAction("CounterUpdated", id);
+    pApplication->GenerateAction(Action::CounterUpdated, id);
     return 0;
 }
 
@@ -226,7 +233,7 @@ int TCounterSystemObject::ResetCounter(int id) {
     if (id < 1) return 0;
     if (pGameDBSrv->ResetCounter(StationIP(), id) != 0) return -2;
     SetCache(id, 0);
-    pApplication->GenerateAction("CounterUpdated", id);
+    pApplication->GenerateAction(Action::CounterUpdated, id);
     return 0;
 }
 

@@ -19,7 +19,7 @@ public:
     explicit TCounterSystemObject(TCentralCounter central = CountOnMaster);
 
     int Load(void* data) override;
-    int Unload() override { return 0; }
+    int Unload() override;
 
     long long GetCounter(int id, std::string* countingFrom, bool force) override;
     int GetCounter(int id, long long* value, std::string* countingFrom, bool force) override;

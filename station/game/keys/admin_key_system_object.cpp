@@ -3,16 +3,16 @@
 #include <SDL.h>
 
 #include <algorithm>
-#include <cstdarg>
-#include <cstdio>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
+#include "framework/formatted.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
+#include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/device_codes.h"
 #include "station/devices/human_input_devices.h"
 #include "station/game/client/client_lock.h"
 #include "station/game/client/game_client.h"
@@ -70,13 +70,13 @@ int TAdminKeySystemObject::Load(void*) {
     UnknownKeyCount = 0;
     ReadParameters();
 
-    pApplication->AddActionListener("DoHandpay", this, &TAdminKeySystem::StartHandPay);
-    pApplication->AddActionListener("OnCashableCreditsRestored", this,
+    pApplication->AddActionListener(Action::DoHandpay, this, &TAdminKeySystem::StartHandPay);
+    pApplication->AddActionListener(Action::OnCashableCreditsRestored, this,
                                     &TAdminKeySystemObject::OnCashableCreditsRestored);
-    pApplication->AddActionListener("OnClientUnlock", this, &TAdminKeySystemObject::OnClientUnlock);
-    pApplication->AddActionListener("RequestOpenAdminMenuWithFullAccess", this,
+    pApplication->AddActionListener(Action::OnClientUnlock, this, &TAdminKeySystemObject::OnClientUnlock);
+    pApplication->AddActionListener(Action::RequestOpenAdminMenuWithFullAccess, this,
                                     &TAdminKeySystemObject::OnOpenAdminMenuWithFullAccessRequest);
-    pApplication->AddActionListener("AttendantMenuOnClose", this,
+    pApplication->AddActionListener(Action::AttendantMenuOnClose, this,
                                     &TAdminKeySystemObject::OnAttendanMenuClose);
     return 0;
 }
@@ -121,11 +121,7 @@ void TAdminKeySystemObject::ReadParameters() {
 }
 
 void TAdminKeySystemObject::Log(unsigned level, const char* format, ...) const {
-    char text[256];
-    va_list arguments;
-    va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
-    va_end(arguments);
+    FORMAT_ARGUMENTS(text, format);
     pApplication->WriteLog(LS_OPERATOR_ACTIVITY | level, text);
 }
 
@@ -315,7 +311,7 @@ int TAdminKeySystemObject::KeyIn(std::string code) {
 
 int TAdminKeySystemObject::AcceptKey() {
     UnknownKeyCount = 0;
-    pApplication->GenerateAction("OnAdminKeyIn", reinterpret_cast<intptr_t>(this));
+    pApplication->GenerateAction(Action::OnAdminKeyIn, reinterpret_cast<intptr_t>(this));
     return 0;
 }
 
@@ -354,8 +350,9 @@ int TAdminKeySystemObject::KeyOut() {
     currentKey.Number = NO_KEY;
     currentKey.Code = "NO_KEY";
     currentKey.Description.clear();
-    pApplication->GenerateAction("OnAdminKeyOut", reinterpret_cast<intptr_t>(this));
-    if (CloseMenuOnKeyOut) pApplication->GenerateAction("HideAdminMenu", reinterpret_cast<intptr_t>(this));
+    pApplication->GenerateAction(Action::OnAdminKeyOut, reinterpret_cast<intptr_t>(this));
+    if (CloseMenuOnKeyOut)
+        pApplication->GenerateAction(Action::HideAdminMenu, reinterpret_cast<intptr_t>(this));
     return 0;
 }
 
@@ -475,7 +472,7 @@ void TAdminKeySystemObject::OnCashableCreditsRestored(const std::string&, intptr
 // Unlocked instead of paid: the credits stay with the player.
 void TAdminKeySystemObject::OnClientUnlock() {
     if (!HandpayMode || pGameClient->GetClientLock() == LOCK_HANDPAY_PENDING) return;
-    pApplication->GenerateAction("OnAttendantHandpayCanceled", PayoutCreditC + PayoutCreditP);
+    pApplication->GenerateAction(Action::OnAttendantHandpayCanceled, PayoutCreditC + PayoutCreditP);
     HandpayMode = false;
     ClearPayoutCredit();
 }
@@ -599,7 +596,8 @@ int TAdminKeySystemObject::PayoutCommit() {
         paid += cash + PayOutPart(MCID_KEY_PLAYABLE, PayoutCreditP);
     }
     if (paid > 0)
-        pApplication->GenerateAction(HandpayMode ? "OnAttendantHandpayDone" : "OnAttendantPayout", paid);
+        pApplication->GenerateAction(HandpayMode ? Action::OnAttendantHandpayDone : "OnAttendantPayout",
+                                     paid);
     if (PayoutCreditC > 0 || PayoutCreditP > 0) return -1;
     EndPayout();
     return 0;
@@ -611,8 +609,8 @@ int TAdminKeySystemObject::PayoutCancel() {
         return 0;
     }
     if (PayoutCreditC == 0 || PayoutCreditP != 0) return 0;
-    pApplication->GenerateAction(HandpayMode ? "OnAttendantHandpayCanceled" : "OnAttendantCancelPayout",
-                                 PayoutCreditC);
+    pApplication->GenerateAction(
+        HandpayMode ? Action::OnAttendantHandpayCanceled : Action::OnAttendantCancelPayout, PayoutCreditC);
     EndPayout();
     return 0;
 }

@@ -1,5 +1,6 @@
 #include "station/game/round/game_sa_object.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/game_phases.h"
@@ -52,13 +53,13 @@ int TGameSAObject::Load(void*) {
                                   "igre. Vrednost v sekundah."));
     master->SetPollTime(MASTER_POLL_MS);
     GUIAfterGameDone = false;
-    pApplication->AddActionListener("OnGUIAfterGameDone", this, &TGameSA::SetGUIAfterGameDone);
+    pApplication->AddActionListener(Action::OnGUIAfterGameDone, this, &TGameSA::SetGUIAfterGameDone);
     OnlineCommunicationError = false;
     LockIfOnlineCommunicationError =
         ReadNumber("LOCK_IF_ONLINE_COMMUNICATION_ERROR", 0, "Lock If Online Communication Down",
                    "Ali naj se postaja zaklene, ce izgubimo komunikacijo z online sistemom. 1-DA, 0-NE") != 0;
-    pApplication->AddActionListener("SAS_LinkDown", this, &TGameSA::setOnlineCommunicationError);
-    pApplication->AddActionListener("SAS_LinkUp", this, &TGameSA::setOnlineCommunicationOk);
+    pApplication->AddActionListener(Action::SAS_LinkDown, this, &TGameSA::setOnlineCommunicationError);
+    pApplication->AddActionListener(Action::SAS_LinkUp, this, &TGameSA::setOnlineCommunicationOk);
 
     // Whoever waits for the start of a round hears of it more than once.
     for (int i = 0; i < 3; ++i) SetNext(new TStateStartup(*this));

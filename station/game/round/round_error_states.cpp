@@ -1,5 +1,6 @@
 #include "station/game/round/round_error_states.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/data/game_db_srv.h"
@@ -28,7 +29,7 @@ int TStateGamePaused::OnEnter() {
     SetStateID(200, "GamePaused");
     Event("Game:Paused at " + Now() + ".");
     Log(MESSAGE, "The game is paused.");
-    return Raise("SAEnterGamePaused");
+    return Raise(Action::SAEnterGamePaused);
 }
 
 int TStateGamePaused::OnExecute() {
@@ -57,7 +58,7 @@ int TStateGameError::OnEnter() {
         Event("Game:Communication error at " + Now() + ".");
         Log(MESSAGE, "Communication error with wheelhost.");
     }
-    return Raise("SAEnterErrorGameError");
+    return Raise(Action::SAEnterErrorGameError);
 }
 
 int TStateGameError::OnExecute() {
@@ -71,7 +72,7 @@ int TStateGameError::OnExit() {
     Event("Game:Error solved at " + Now() + ".");
     EndEvents();
     Log(WARNING, "Game error solved on master. Going to PREPARE_CLIENT state.");
-    return Raise("SAExitErrorGameError");
+    return Raise(Action::SAExitErrorGameError);
 }
 
 // --- 202
@@ -79,7 +80,7 @@ int TStateGameError::OnExit() {
 int TStateRegistrationError::OnEnter() {
     SetStateID(202, "RegistrationError");
     Log(LS_GAME | LT_ERROR, "The client can not register in game %d.", round.RegisteredGameID);
-    Raise("SAEnterErrorClientRegistration");
+    Raise(Action::SAEnterErrorClientRegistration);
     return Decide();
 }
 
@@ -106,11 +107,11 @@ int TStateRegistrationError::OnExecute() {
         GoTo<TStatePrepareClient>();
     else if (databaseWasAway && IsNowAndThen())
         Decide();
-    return Raise("SAOnRegistrationError");
+    return Raise(Action::SAOnRegistrationError);
 }
 
 int TStateRegistrationError::OnExit() {
-    return Raise("SAExitErrorClientRegistration");
+    return Raise(Action::SAExitErrorClientRegistration);
 }
 
 // --- 203
@@ -118,7 +119,7 @@ int TStateRegistrationError::OnExit() {
 int TStateUnregisterError::OnEnter() {
     SetStateID(203, "UN_RegistrationError");
     Log(CRITICAL, "The client can not unregister from game %d.", round.RegisteredGameID);
-    Raise("SAEnterErrorClientUnregister");
+    Raise(Action::SAEnterErrorClientUnregister);
     return Decide();
 }
 
@@ -146,11 +147,11 @@ int TStateUnregisterError::Decide() {
 int TStateUnregisterError::OnExecute() {
     if (!IsNowAndThen()) return 0;
     if (databaseWasAway) Decide();
-    return Raise("SAOnUnregisterError");
+    return Raise(Action::SAOnUnregisterError);
 }
 
 int TStateUnregisterError::OnExit() {
-    return Raise("SAExitErrorClientUnregister");
+    return Raise(Action::SAExitErrorClientUnregister);
 }
 
 // --- 204
@@ -159,17 +160,17 @@ int TStateGameIDError::OnEnter() {
     SetStateID(204, "GameIDError");
     Log(CRITICAL, "GameID error! Master is playing GID=%d, Iam reg. in GID=%d.", Master().GameID(),
         round.RegisteredGameID);
-    return Raise("SAEnterErrorGameID");
+    return Raise(Action::SAEnterErrorGameID);
 }
 
 int TStateGameIDError::OnExecute() {
-    Raise("SAOnGameIDError");
+    Raise(Action::SAOnGameIDError);
     return GoTo<TStateStartup>();
 }
 
 int TStateGameIDError::OnExit() {
     Log(WARNING, "Clearing bets and going to prepare client state...");
-    return Raise("SAExitErrorGameID");
+    return Raise(Action::SAExitErrorGameID);
 }
 
 // --- 205
@@ -177,20 +178,20 @@ int TStateGameIDError::OnExit() {
 int TStateErrorDbDisconnect::OnEnter() {
     SetStateID(205, "ErrorDBDisconnect");
     Log(CRITICAL, "Database error!. Disconnecting from database. Wheelhost will try to repair...");
-    Raise("SAEnterErrorRepairDB");
+    Raise(Action::SAEnterErrorRepairDB);
     round.DisconnectDatabase();
     return 0;
 }
 
 int TStateErrorDbDisconnect::OnExecute() {
     if (!IsNowAndThen()) return 0;
-    Raise("SAOnRepairDBError");
+    Raise(Action::SAOnRepairDBError);
     if (round.IsGameError(Master().GamePhase()) || !round.ReconnectDatabase()) return 0;
     return GoTo<TStatePrepareClient>();
 }
 
 int TStateErrorDbDisconnect::OnExit() {
-    return Raise("SAExitErrorRepairDB");
+    return Raise(Action::SAExitErrorRepairDB);
 }
 
 // --- 206
@@ -202,7 +203,7 @@ int TStateErrorCalculateWinTilt::OnEnter() {
         round.RegisteredGameID);
     Log(CRITICAL, "Station restart is required to continue from this error.");
     Log(CRITICAL, PAID_BY_RESTART);
-    Raise("SAEnterErrorCalculateWinTilt");
+    Raise(Action::SAEnterErrorCalculateWinTilt);
     Event("Game:Error at " + Now());
     Event("Game:Can not calculate wins with winnumber 00.");
     Event("Game:Station restart is required to solve this error.");
@@ -212,7 +213,7 @@ int TStateErrorCalculateWinTilt::OnEnter() {
 }
 
 int TStateErrorCalculateWinTilt::OnExecute() {
-    return IsNowAndThen() ? Raise("SAOnCalculateWinTilt") : 0;
+    return IsNowAndThen() ? Raise(Action::SAOnCalculateWinTilt) : 0;
 }
 
 // --- 207
@@ -225,7 +226,7 @@ int TStateErrorTransferWinTilt::OnEnter() {
     Log(CRITICAL, "Player won %s", won.c_str());
     Log(CRITICAL, "Station restart is required to continue from this error.");
     Log(CRITICAL, PAID_BY_RESTART);
-    Raise("SAEnterErrorTransferWinTilt");
+    Raise(Action::SAEnterErrorTransferWinTilt);
     Event("Game:Error at " + Now());
     Event("Game:Can not tranfer wins amount to player.");
     Event("Game:Won " + won);
@@ -236,7 +237,7 @@ int TStateErrorTransferWinTilt::OnEnter() {
 }
 
 int TStateErrorTransferWinTilt::OnExecute() {
-    return IsNowAndThen() ? Raise("SAOnTransferWinTilt") : 0;
+    return IsNowAndThen() ? Raise(Action::SAOnTransferWinTilt) : 0;
 }
 
 // --- 208
@@ -245,7 +246,7 @@ int TStateRPCError::OnEnter() {
     SetStateID(208, "RPC_Error");
     Event("Game:Communication error at " + Now() + ".");
     Log(MESSAGE, "Communication error with wheelhost(RPC).");
-    return Raise("SAEnterErrorRPCError");
+    return Raise(Action::SAEnterErrorRPCError);
 }
 
 int TStateRPCError::OnExecute() {
@@ -257,7 +258,7 @@ int TStateRPCError::OnExit() {
     Event("Game:Communication OK at " + Now() + ".");
     EndEvents();
     Log(WARNING, "Communication OK with wheelhost(RPC). Going to STATE_STARTUP.");
-    return Raise("SAExitErrorRPCError");
+    return Raise(Action::SAExitErrorRPCError);
 }
 
 // --- 209
@@ -266,11 +267,11 @@ int TStateOnlineCommunicationError::OnEnter() {
     SetStateID(209, "OnlineSystemCommunicationError");
     Log(MESSAGE, "Online system communication error. Locking Game SA.");
     Log(MESSAGE, "Waiting for communication to be reestabilished.");
-    return Raise("SAEnterErrorOnlineSystemCommunicationError");
+    return Raise(Action::SAEnterErrorOnlineSystemCommunicationError);
 }
 
 int TStateOnlineCommunicationError::OnExecute() {
-    if (IsNowAndThen()) Raise("SAOnOnlineSystemCommunicationError");
+    if (IsNowAndThen()) Raise(Action::SAOnOnlineSystemCommunicationError);
     if (!Master().IsConnected()) CommunicationLost = true;
     if (round.OnlineCommunicationError) return 0;
     return CommunicationLost ? GoTo<TStateStartup>() : GoTo<TStatePrepareClient>();
@@ -280,5 +281,5 @@ int TStateOnlineCommunicationError::OnExit() {
     Event("Game:Online Comm OK at " + Now() + ".");
     EndEvents();
     Log(WARNING, "Online system communication OK. Going to PREPARE_CLIENT state.");
-    return Raise("SAExitErrorOnlineSystemCommunicationError");
+    return Raise(Action::SAExitErrorOnlineSystemCommunicationError);
 }

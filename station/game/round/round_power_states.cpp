@@ -1,5 +1,6 @@
 #include "station/game/round/round_power_states.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "link/game_phases.h"
 #include "platform/clock.h"
@@ -26,7 +27,7 @@ void TPowerState::Tell(const char* text) const {
 
 int TStateShutdown::OnEnter() {
     SetStateID(100, "ShutdownRoulette");
-    Raise("SAPowerShutdownRouletteEnter");
+    Raise(Action::SAPowerShutdownRouletteEnter);
     Tell("PowerShutdown on master. Powering off playboard now.");
     StorePowerState("SHUTDOWN_ROULETTE");
     return 0;
@@ -43,7 +44,7 @@ int TStateShutdown::OnExecute() {
 
 int TStateRestart::OnEnter() {
     SetStateID(101, "RestartRoulette");
-    Raise("SAPowerRestartRouletteEnter");
+    Raise(Action::SAPowerRestartRouletteEnter);
     Tell("PowerRestart on master. Restarting playboard after about 60 secs...");
     StorePowerState("RESTART_ROULETTE");
     return 0;
@@ -66,7 +67,7 @@ int TStateRestart::OnExecute() {
 
 int TStateRestartPlaystation::OnEnter() {
     SetStateID(102, "RestartStation");
-    Raise("SAPowerRestartPlaystationEnter");
+    Raise(Action::SAPowerRestartPlaystationEnter);
     Tell("Restarting  playboard...");
     StorePowerState("RESTART_STATION");
     return 0;
@@ -90,7 +91,7 @@ int TStatePowerSave1::OnExecute() {
 int TStatePowerSave2::OnEnter() {
     SetStateID(104, "PowerSave2");
     StorePowerState("POWER_LOST_RUNNING_ON_UPS");
-    return Raise("SAPowerPowerSave2Enter");
+    return Raise(Action::SAPowerPowerSave2Enter);
 }
 
 int TStatePowerSave2::OnExecute() {
@@ -98,7 +99,7 @@ int TStatePowerSave2::OnExecute() {
 }
 
 int TStatePowerSave2::OnExit() {
-    return Raise("SAPowerPowerSave2Exit");
+    return Raise(Action::SAPowerPowerSave2Exit);
 }
 
 int TStateRegularDBService::OnEnter() {
@@ -127,7 +128,7 @@ int TStateMoneyCollect::OnEnter() {
 }
 
 int TStateMoneyCollect::OnExecute() {
-    if (IsNowAndThen()) Raise("SAOnMoneyCollect");
+    if (IsNowAndThen()) Raise(Action::SAOnMoneyCollect);
     const int phase = Master().GamePhase();
     const bool isCollecting = phase == POWER_MONEY_COLLECT || phase == POWER_MONEY_COLLECT_DOORS_NOT_CLOSED ||
                               phase == CLOSING_GAME_STATE;

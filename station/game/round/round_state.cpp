@@ -1,9 +1,7 @@
 #include "station/game/round/round_state.h"
 
-#include <cstdarg>
-#include <cstdio>
-
 #include "framework/application.h"
+#include "framework/formatted.h"
 #include "station/game/client/game_client.h"
 
 int TRoundState::Raise(const char* action, intptr_t data) const {
@@ -12,12 +10,8 @@ int TRoundState::Raise(const char* action, intptr_t data) const {
 }
 
 void TRoundState::Log(unsigned type, const char* format, ...) const {
-    char text[512];
-    va_list arguments;
-    va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
-    va_end(arguments);
-    round.Application().WriteLog(type, round.RegisteredGameID, "%s", text);
+    FORMAT_ARGUMENTS(text, format);
+    round.Application().WriteLog(type, round.RegisteredGameID, text);
 }
 
 void TRoundState::Event(const std::string& text) const {

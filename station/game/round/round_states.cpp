@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/state_automat.h"
@@ -68,7 +69,7 @@ int TStatePrepareClient::OnCreate() {
 }
 
 int TStatePrepareClient::OnEnter() {
-    Raise("SAPrepareClientEnter");
+    Raise(Action::SAPrepareClientEnter);
     round.PreparingClient = true;
     Client().DenyBets();
     return 0;
@@ -102,7 +103,7 @@ int TStatePrepareClient::OnExecute() {
     if (Client().RegGameId != game && Client().RegisterClient(game) != 0) return AskAgain();
 
     if (!hasComplained) {
-        Raise("SAPrepareClientRecoverBets", game);
+        Raise(Action::SAPrepareClientRecoverBets, game);
         Log(WARNING, "I am registred in GID=%d.Master is playing GID=%d", game, Master().GameID());
     }
     // The master before the database: a game that it has left by then has got all the number it ever gets.
@@ -128,8 +129,8 @@ int TStatePrepareClient::RecoverOpenGame() {
     Log(INFO, "Restoring bet_credit and going to AllowBets state.");
     if (returned == 0 || BetsOnTable) {
         round.Application().AddActionListener(
-            "SAOpenBetsEnter", new TahMember<TGameClient, int>(&Client(), &TGameClient::RepeatBets,
-                                                               TActionHandler::ahtExecuteOnce));
+            Action::SAOpenBetsEnter, new TahMember<TGameClient, int>(&Client(), &TGameClient::RepeatBets,
+                                                                     TActionHandler::ahtExecuteOnce));
     }
     return GoTo<TStateAllowBets>();
 }
@@ -196,7 +197,7 @@ int TStatePrepareClient::PayWins(int number) {
 int TStateNewGameInit::OnEnter() {
     SetStateID(3, "New Game Init");
     round.PreparingClient = false;
-    Raise("SAGameInitEnter");
+    Raise(Action::SAGameInitEnter);
     Client().DenyBets();
     Log(LT_CONSOLE_MESSAGE, "Waiting for new game...");
     return 0;
@@ -212,14 +213,14 @@ int TStateNewGameInit::OnExecute() {
 }
 
 int TStateNewGameInit::OnExit() {
-    return Raise("SAGameInitExit");
+    return Raise(Action::SAGameInitExit);
 }
 
 // --- 4
 
 int TStateRegisterInGame::OnEnter() {
     SetStateID(4, "Register In Game");
-    Raise("SARegisterInGameEnter");
+    Raise(Action::SARegisterInGameEnter);
     Log(LT_CONSOLE_MESSAGE, "Registering client in current game(%d)", round.RegisteredGameID);
     return Try();
 }
@@ -247,11 +248,11 @@ int TStateRegisterInGame::OnExit() {
 int TStateAllowBets::OnCreate() {
     SetStateID(5, "AllowBets");
     Client().PrepareForBets();
-    return Raise("SAOpenBetsCreate");
+    return Raise(Action::SAOpenBetsCreate);
 }
 
 int TStateAllowBets::OnEnter() {
-    Raise("SAOpenBetsEnter");
+    Raise(Action::SAOpenBetsEnter);
     Client().AllowBets();
     Log(LT_CONSOLE_MESSAGE, "Bets are allowed.");
     return 0;
@@ -284,7 +285,7 @@ int TStateCloseBets::OnCreate() {
 }
 
 int TStateCloseBets::OnEnter() {
-    Raise("SACloseBetsEnter");
+    Raise(Action::SACloseBetsEnter);
     Log(LT_CONSOLE_MESSAGE, "Bets are denied.");
     Client().DenyBets();
     return 0;
@@ -312,7 +313,7 @@ TStateCalculateWins::TStateCalculateWins(TGameSAObject& round, int16_t winNumber
 }
 
 int TStateCalculateWins::OnCreate() {
-    Raise("SACalculateWinsCreate", WinNumber);
+    Raise(Action::SACalculateWinsCreate, WinNumber);
     const std::string number = NumberText(WinNumber);
     if (!round.HasNumber(WinNumber)) {
         Log(LS_GAME | LT_ERROR, "Can not calculate wins with WINNUMBER=%s", number.c_str());
@@ -326,11 +327,11 @@ int TStateCalculateWins::OnCreate() {
 
 int TStateCalculateWins::OnExecute() {
     if (OnExecuteCounter < 2) return 0;
-    Raise("SACalculateWinsExecute", WinNumber);
+    Raise(Action::SACalculateWinsExecute, WinNumber);
     const unsigned connections = Database().ConnectionsMade;
     if (WinResult == 0) WinResult = Client().CalculateWins(WinNumber);
     if (WinResult >= 0) {
-        Raise("SACalculateWinsExecute2", WinNumber);
+        Raise(Action::SACalculateWinsExecute2, WinNumber);
         return GoTo<TStateWaitForGuiDone>();
     }
     if (!Database().isConnected() || Database().ConnectionsMade != connections) {
@@ -343,7 +344,7 @@ int TStateCalculateWins::OnExecute() {
 }
 
 int TStateCalculateWins::OnExit() {
-    Raise("SACalculateWinsExit", WinResult);
+    Raise(Action::SACalculateWinsExit, WinResult);
     Log(LT_CONSOLE_MESSAGE, "Done.");
     return 0;
 }
@@ -364,11 +365,11 @@ int TStateWaitForGuiDone::OnExecute() {
     if (isScreenMissing || round.GUIAfterGameDone ||
         MyUtils::IsTime(WaitStart, round.GUIWaitTimeoutMS, false))
         return GoTo<TStateUnregisterFromGame>();
-    return Raise("SAGUIWaitAfterGameDone");
+    return Raise(Action::SAGUIWaitAfterGameDone);
 }
 
 int TStateWaitForGuiDone::OnExit() {
-    Raise("SAWaitGUIDoneExit");
+    Raise(Action::SAWaitGUIDoneExit);
     if (round.GUIAfterGameDone)
         Log(LT_CONSOLE_MESSAGE, "GUI done.");
     else
@@ -397,7 +398,7 @@ int TStateUnregisterFromGame::OnExecute() {
 }
 
 int TStateUnregisterFromGame::OnExit() {
-    Raise("SAUnregisterFromGameExit");
+    Raise(Action::SAUnregisterFromGameExit);
     Log(LT_CONSOLE_MESSAGE, "Unregister OK.");
     return 0;
 }

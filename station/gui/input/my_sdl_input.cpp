@@ -1,6 +1,6 @@
 #include "station/gui/input/my_sdl_input.h"
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 
 namespace {}
 

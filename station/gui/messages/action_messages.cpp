@@ -1,5 +1,6 @@
 #include "station/gui/messages/action_messages.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/game/client/game_client.h"
@@ -23,34 +24,34 @@ std::string Money(int64_t credits, TGameClient* client) {
 }  // namespace
 
 const std::vector<TActionMessage> ACTION_MESSAGES = {
-    {"ClientBetsTableMINLimited", NO_TEXT, 214, NO_TEXT, 3500},
-    {"ClientBetsTooLate", NO_TEXT, 221, NO_TEXT, 3500},
-    {"ClientBetsLimited", NO_TEXT, 213, NO_TEXT, 200},
-    {"ClientNotEnoughCreditNoneGiven", NO_TEXT, 206, NO_TEXT, 3500},
-    {"OnPayIN", 763, AMOUNT, NO_TEXT, 3500},
-    {"OnErrorPayIN", 1539, 1540, AMOUNT, 4000},
-    {"OnErrorPayOUT", 1539, 1540, AMOUNT, 4000},
-    {"OnPayOUT", 764, AMOUNT, NO_TEXT, 3500},
-    {"ClientWrongBetTypeNoneGiven", NO_TEXT, 222, NO_TEXT, 1500},
-    {"PlayboardLockOnNoneGiven", NO_TEXT, 223, NO_TEXT, 3000},
-    {"ClientLockOnNoneGiven", NO_TEXT, 207, NO_TEXT, 3000},
-    {"SAPowerRestartPlaystationEnter", NO_TEXT, 101, 787, 30000},
-    {"SAPowerRestartRouletteEnter", NO_TEXT, 100, 787, 30000},
-    {"SAPowerShutdownRouletteEnter", NO_TEXT, 106, 787, 30000},
-    {"SAOnMoneyCollect", 794, 787, NO_TEXT, 2000},
-    {"SAOnOnlineSystemCommunicationError", 780, 1532, 788, 2000},
-    {"SAEnterErrorRPCError", 780, 1533, 788, 2000},
-    {"SAEnterErrorClientRegistration", 781, 788, NO_TEXT, 4000},
-    {"SAEnterErrorClientUnregister", 782, 788, NO_TEXT, 4000},
-    {"SAOnRegistrationError", 781, 788, NO_TEXT, 2000},
-    {"SAOnUnregisterError", 782, 788, NO_TEXT, 2000},
-    {"SAOnGameIDError", 783, 787, NO_TEXT, 4000},
-    {"SAOnRepairDBError", 784, 787, NO_TEXT, 2000},
-    {"SAOnCalculateWinTilt", 1512, 788, 1544, 2000},
-    {"SAOnTransferWinTilt", 1512, 788, 1544, 2000},
-    {"DBSrvTransactionError", 804, 52, 803, 5000},
-    {"BillWaitingUserEscrowComfirm", NO_TEXT, 1524, NO_TEXT, 4000},
-    {"ClientBetsDeniedNoneGiven", NO_TEXT, 221, NO_TEXT, 500},
+    {Action::ClientBetsTableMINLimited, NO_TEXT, 214, NO_TEXT, 3500},
+    {Action::ClientBetsTooLate, NO_TEXT, 221, NO_TEXT, 3500},
+    {Action::ClientBetsLimited, NO_TEXT, 213, NO_TEXT, 200},
+    {Action::ClientNotEnoughCreditNoneGiven, NO_TEXT, 206, NO_TEXT, 3500},
+    {Action::OnPayIN, 763, AMOUNT, NO_TEXT, 3500},
+    {Action::OnErrorPayIN, 1539, 1540, AMOUNT, 4000},
+    {Action::OnErrorPayOUT, 1539, 1540, AMOUNT, 4000},
+    {Action::OnPayOUT, 764, AMOUNT, NO_TEXT, 3500},
+    {Action::ClientWrongBetTypeNoneGiven, NO_TEXT, 222, NO_TEXT, 1500},
+    {Action::PlayboardLockOnNoneGiven, NO_TEXT, 223, NO_TEXT, 3000},
+    {Action::ClientLockOnNoneGiven, NO_TEXT, 207, NO_TEXT, 3000},
+    {Action::SAPowerRestartPlaystationEnter, NO_TEXT, 101, 787, 30000},
+    {Action::SAPowerRestartRouletteEnter, NO_TEXT, 100, 787, 30000},
+    {Action::SAPowerShutdownRouletteEnter, NO_TEXT, 106, 787, 30000},
+    {Action::SAOnMoneyCollect, 794, 787, NO_TEXT, 2000},
+    {Action::SAOnOnlineSystemCommunicationError, 780, 1532, 788, 2000},
+    {Action::SAEnterErrorRPCError, 780, 1533, 788, 2000},
+    {Action::SAEnterErrorClientRegistration, 781, 788, NO_TEXT, 4000},
+    {Action::SAEnterErrorClientUnregister, 782, 788, NO_TEXT, 4000},
+    {Action::SAOnRegistrationError, 781, 788, NO_TEXT, 2000},
+    {Action::SAOnUnregisterError, 782, 788, NO_TEXT, 2000},
+    {Action::SAOnGameIDError, 783, 787, NO_TEXT, 4000},
+    {Action::SAOnRepairDBError, 784, 787, NO_TEXT, 2000},
+    {Action::SAOnCalculateWinTilt, 1512, 788, 1544, 2000},
+    {Action::SAOnTransferWinTilt, 1512, 788, 1544, 2000},
+    {Action::DBSrvTransactionError, 804, 52, 803, 5000},
+    {Action::BillWaitingUserEscrowComfirm, NO_TEXT, 1524, NO_TEXT, 4000},
+    {Action::ClientBetsDeniedNoneGiven, NO_TEXT, 221, NO_TEXT, 500},
 };
 
 void StoreDefaultTexts() {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/game/keys/admin_key_system.h"
 #include "station/gui/drawing/language_caption.h"
@@ -35,7 +36,7 @@ TMenuPanelBase::TMenuPanelBase(gcn::Container* parent, int x, int y, int width, 
     pMessageBox =
         new TMessageBox(this, place.x, place.y, place.width, place.height, 1, 5,
                         LoadPicture("MsgPanel.png", place.width, place.height), MessageFont(), 10, 5);
-    pApp->AddActionListener("HideAdminMenu", this, &TMenuPanelBase::Hide);
+    pApp->AddActionListener(Action::HideAdminMenu, this, &TMenuPanelBase::Hide);
     pApp->AddEventListener(this, true);
 }
 
@@ -71,7 +72,7 @@ void TMenuPanelBase::ShareMessageBoxOf(const TMenuPanelBase& menu) {
 }
 
 void TMenuPanelBase::Exit() {
-    pApp->GenerateAction("HideAdminMenu");
+    pApp->GenerateAction(Action::HideAdminMenu);
 }
 
 int TMenuPanelBase::Hide() {

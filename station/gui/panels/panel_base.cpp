@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "framework/action_names.h"
 #include "framework/app_gui_module.h"
 #include "framework/application.h"
 #include "station/data/db_pilot.h"
@@ -127,7 +128,7 @@ TPanelBase::~TPanelBase() {
 
 int TPanelBase::Show() {
     OnShow();
-    if (Modal && !isVisible()) pApp->GenerateAction("requestGUICHAN_MODAL_FOCUS");
+    if (Modal && !isVisible()) pApp->GenerateAction(Action::requestGUICHAN_MODAL_FOCUS);
     TStyleContainer::setVisible(true);
     requestMoveToTop();
     TakeFocus();
@@ -137,7 +138,7 @@ int TPanelBase::Show() {
 
 int TPanelBase::Hide() {
     const bool wasVisible = isVisible();
-    if (Modal && wasVisible) pApp->GenerateAction("releaseGUICHAN_MODAL_FOCUS");
+    if (Modal && wasVisible) pApp->GenerateAction(Action::releaseGUICHAN_MODAL_FOCUS);
     OnHide();
     TStyleContainer::setVisible(false);
     gcn::Widget* const parent = getParent();

@@ -1,5 +1,6 @@
 #include "station/gui/widgets/style_button_base.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 
 namespace {
@@ -9,5 +10,5 @@ constexpr uint32_t LIGHT_ON = 2;
 
 void SendKeyLight(uint16_t keyLight, bool on, uint8_t blinkDelay) {
     const uint32_t code = keyLight | (on ? LIGHT_ON : LIGHT_OFF) | static_cast<uint32_t>(blinkDelay) << 16;
-    if (brix2::pApp) brix2::pApp->GenerateAction("KeyLightSet", static_cast<intptr_t>(code));
+    if (brix2::pApp) brix2::pApp->GenerateAction(Action::KeyLightSet, static_cast<intptr_t>(code));
 }

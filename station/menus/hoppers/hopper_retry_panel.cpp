@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/devices/money_acceptor.h"
 #include "station/game/client/game_client.h"
@@ -97,6 +98,6 @@ void THopperRetryPanel::PayByHand() {
         if (pMoneyAcceptor->DoHandpayForValueNotPaidByHopper(device) < 0) notStarted += unpaid;
     }
     Hide();
-    pApp->GenerateAction("OnShowAdminMenu");
+    pApp->GenerateAction(Action::OnShowAdminMenu);
     if (notStarted > 0) ShowError("The handpay of " + MoneyText(notStarted) + " did not start.");
 }

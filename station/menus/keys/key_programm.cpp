@@ -1,5 +1,6 @@
 #include "station/menus/keys/key_programm.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/data/db_param.h"
 #include "station/data/game_db_srv.h"
@@ -20,7 +21,7 @@ constexpr uint32_t DELETE_MS = 3000, DELETE_ALL_MS = 2000;
 constexpr int DELETED_MS = 2000, WARNING_MS = 4000, INFORMATION_MS = 3000;
 
 void LetKeysOpenAndClose(bool enabled) {
-    for (const char* name : {"OnAdminKeyIn", "OnAdminKeyOut", "HideAdminMenu"})
+    for (const char* name : {Action::OnAdminKeyIn, Action::OnAdminKeyOut, Action::HideAdminMenu})
         if (brix2::TAction* action = pApp->GetAction(name)) action->Enabled = enabled;
 }
 
@@ -70,7 +71,7 @@ TKeyProgramm::TSlot TKeyProgramm::AddSlot(int number) {
 }
 
 bool TKeyProgramm::HoldsMenuOpen() {
-    const brix2::TAction* hide = pApp->GetAction("HideAdminMenu");
+    const brix2::TAction* hide = pApp->GetAction(Action::HideAdminMenu);
     return hide && !hide->Enabled;
 }
 

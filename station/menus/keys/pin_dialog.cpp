@@ -1,5 +1,6 @@
 #include "station/menus/keys/pin_dialog.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/game/keys/admin_key_system.h"
 #include "station/gui/drawing/language_caption.h"
@@ -39,7 +40,7 @@ void TPinDialog::ShowAndAuthenitcate(const std::string& pin, const std::string& 
 }
 
 int TPinDialog::OnShow() {
-    brix2::pApp->GenerateAction("HideAdminMenu");
+    brix2::pApp->GenerateAction(Action::HideAdminMenu);
     FailedTries = 0;
     lblPinStars->setCaption("");
     return 0;

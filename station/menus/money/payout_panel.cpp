@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/game/client/client_lock.h"
@@ -35,7 +36,7 @@ TPayoutPanel::TPayoutPanel(gcn::Container* parent, int x, int y, int width, int 
                                       "1-Partial payout, 0-Allways handpay.") != 0;
     pPayoutEnd = new TPayoutEnd(this, 0, 0, 300, 500);
     pPayoutEnd->SetBackGroundImage(LoadPicture("PayPanel.png", 300, 500));
-    pApp->AddActionListener("AttendantMenuOnOpen", this, &TPayoutPanel::MakeWayForAttendant);
+    pApp->AddActionListener(Action::AttendantMenuOnOpen, this, &TPayoutPanel::MakeWayForAttendant);
 }
 
 // A value of 0 stands for the whole balance.

@@ -75,7 +75,7 @@ void TSASLink::Receive() {
         if (count < 0) return;
         for (int i = 0; i < count; ++i) {
             frame.AppendChar(bytes[i]).LastByteTicks = platform::Ticks();
-            if (frame.IsComplete()) AddLinePacket(frame);
+            if (frame.IsComplete(formOf(frame.Command()))) AddLinePacket(frame);
         }
     }
 }

@@ -28,7 +28,8 @@ class TSASLink {
 public:
     enum ESynchronized { PORT_ERROR = -2, NOT_SYNCHRONIZED = 0, SYNCHRONIZED = 1 };
 
-    explicit TSASLink(const TSASChannelConf& conf) : conf(conf) {}
+    using TFormOf = TLongPollForm (*)(uint8_t command);
+    TSASLink(const TSASChannelConf& conf, TFormOf formOf) : conf(conf), formOf(formOf) {}
 
     // A port that is missing, or goes away with its cable, is taken up as soon as it is there.
     void Load();
@@ -51,6 +52,7 @@ private:
     void CallForHost();
 
     const TSASChannelConf& conf;
+    const TFormOf formOf;
     std::mutex portMutex;  // to write, and while the port is opened anew
     platform::SerialPort port;
     bool isMarkParity = false;

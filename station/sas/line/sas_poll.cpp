@@ -1,7 +1,6 @@
 #include "station/sas/line/sas_poll.h"
 
 #include "platform/digest.h"
-#include "station/sas/line/long_poll_table.h"
 #include "station/sas/line/sas_text.h"
 
 uint16_t TSASPoll::CcittCrc(const uint8_t* data, size_t size) {
@@ -18,11 +17,10 @@ bool TSASPoll::IsForOthers(uint8_t address) const {
     return IsSync80() || ((IsGeneralPoll() || IsLongPoll()) && Address() != address);
 }
 
-bool TSASPoll::IsComplete() const {
+bool TSASPoll::IsComplete(TLongPollForm form) const {
     if (!IsLongPoll()) return IsGeneralPoll() || IsSync80();
-    const int length = LongPollForm(Command()).Length;
-    if (length == VARIABLE_LENGTH) return Len() == 3 + GetByte(2) + CRC_SIZE;
-    return Len() == static_cast<size_t>(length);
+    if (form.Length == VARIABLE_LENGTH) return Len() == 3 + GetByte(2) + CRC_SIZE;
+    return Len() == static_cast<size_t>(form.Length);
 }
 
 bool TSASPoll::IsCrcOK() const {

@@ -4,6 +4,15 @@
 #include <string>
 #include <vector>
 
+// The third byte tells how many follow it before the CRC.
+constexpr int VARIABLE_LENGTH = -1;
+
+// What long polls with the same command look like.
+struct TLongPollForm {
+    char Type = ' ';  // 'R' asks and has no CRC, 'M' asks about one game, 'S' brings something; ' ' unknown
+    int Length = 0;   // of the whole frame
+};
+
 // One frame of the SAS line, received or to be sent. Positions count from the address.
 class TSASPoll {
 public:
@@ -30,7 +39,7 @@ public:
     bool IsFor(uint8_t address) const { return (IsGeneralPoll() || IsLongPoll()) && Address() == address; }
     // The sync and the polls of others: the host has turned away from this machine.
     bool IsForOthers(uint8_t address) const;
-    bool IsComplete() const;
+    bool IsComplete(TLongPollForm form) const;  // the form counts for a long poll only
     bool IsCrcOK() const;
     uint8_t Address() const { return GetByte(0) & ~POLL_BIT; }
     uint8_t Command() const { return GetByte(1); }

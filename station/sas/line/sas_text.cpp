@@ -1,18 +1,6 @@
 #include "station/sas/line/sas_text.h"
 
-#include <cstdarg>
-#include <cstdio>
-
 #include "framework/my_utils.h"
-
-std::string Formatted(const char* format, ...) {
-    char text[2048];
-    va_list arguments;
-    va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
-    va_end(arguments);
-    return text;
-}
 
 std::vector<std::string> Split(const std::string& text, char separator) {
     std::vector<std::string> fields(1);

@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-// Numbers and bytes as the texts in which they are stored and logged.
+#include "framework/formatted.h"
 
-std::string Formatted(const char* format, ...) __attribute__((format(printf, 1, 2)));
+// Numbers and bytes as the texts in which they are stored and logged.
 
 // Every field, the empty ones too.
 std::vector<std::string> Split(const std::string& text, char separator);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/money_acceptor.h"
@@ -89,27 +90,27 @@ void Tkv7SAS::ListenToStation() {
     const auto listen = [this](const char* action, auto... handler) {
         pApplication->AddActionListener(action, this, handler...);
     };
-    listen("BillStacked", &Tkv7SAS::OnBillIn);
-    listen("OnVirtualCreditCoefficientChanged", &Tkv7SAS::OnDenominationChange);
-    listen("ONLINE_CashoutButtonPressed", &Tkv7SAS::OnCashOutRequest);
-    listen("SACalculateWinsExit", &Tkv7SAS::AfterWinsCalculate);
-    listen("TicketAcceptedNotConfirmed", &Tkv7SAS::OnTicketAccepted);
-    listen("TicketReturned", &Tkv7SAS::OnTicketGone);
-    listen("TicketStacked", &Tkv7SAS::OnTicketGone);
-    listen("DoHandpay", &Tkv7SAS::OnHandpayStarted);
-    listen("OnAttendantHandpayDone", &Tkv7SAS::OnHandpayDone);
-    listen("OnAttendantHandpayCanceled", &Tkv7SAS::HandpayAborted);
-    listen("OnPayinDisable", &Tkv7SAS::OnBlock, BLOCK_PAYMENTS_OFF);
-    listen("OnPayinEnable", &Tkv7SAS::OnUnblock, BLOCK_PAYMENTS_OFF);
-    listen("OnPayoutDisable", &Tkv7SAS::OnBlock, BLOCK_PAYMENTS_OFF);
-    listen("OnPayoutEnable", &Tkv7SAS::OnUnblock, BLOCK_PAYMENTS_OFF);
-    listen("OnClientLockDisablePay", &Tkv7SAS::OnBlock, BLOCK_STATION_LOCK);
-    listen("OnClientOutOfOrderLock", &Tkv7SAS::OnBlock, BLOCK_STATION_LOCK);
-    listen("OnClientUnlock", &Tkv7SAS::OnUnblock, BLOCK_STATION_LOCK);
-    listen("ClientAfterBet", &Tkv7SAS::OnGameStart);
-    listen("SAUnregisterFromGameExit", &Tkv7SAS::OnGameEnd);
-    listen("SACalculateWinsCreate", &Tkv7SAS::OnWinNumberKnown);
-    listen("CounterUpdated", &Tkv7SAS::OnCounterUpdate);
+    listen(Action::BillStacked, &Tkv7SAS::OnBillIn);
+    listen(Action::OnVirtualCreditCoefficientChanged, &Tkv7SAS::OnDenominationChange);
+    listen(Action::ONLINE_CashoutButtonPressed, &Tkv7SAS::OnCashOutRequest);
+    listen(Action::SACalculateWinsExit, &Tkv7SAS::AfterWinsCalculate);
+    listen(Action::TicketAcceptedNotConfirmed, &Tkv7SAS::OnTicketAccepted);
+    listen(Action::TicketReturned, &Tkv7SAS::OnTicketGone);
+    listen(Action::TicketStacked, &Tkv7SAS::OnTicketGone);
+    listen(Action::DoHandpay, &Tkv7SAS::OnHandpayStarted);
+    listen(Action::OnAttendantHandpayDone, &Tkv7SAS::OnHandpayDone);
+    listen(Action::OnAttendantHandpayCanceled, &Tkv7SAS::HandpayAborted);
+    listen(Action::OnPayinDisable, &Tkv7SAS::OnBlock, BLOCK_PAYMENTS_OFF);
+    listen(Action::OnPayinEnable, &Tkv7SAS::OnUnblock, BLOCK_PAYMENTS_OFF);
+    listen(Action::OnPayoutDisable, &Tkv7SAS::OnBlock, BLOCK_PAYMENTS_OFF);
+    listen(Action::OnPayoutEnable, &Tkv7SAS::OnUnblock, BLOCK_PAYMENTS_OFF);
+    listen(Action::OnClientLockDisablePay, &Tkv7SAS::OnBlock, BLOCK_STATION_LOCK);
+    listen(Action::OnClientOutOfOrderLock, &Tkv7SAS::OnBlock, BLOCK_STATION_LOCK);
+    listen(Action::OnClientUnlock, &Tkv7SAS::OnUnblock, BLOCK_STATION_LOCK);
+    listen(Action::ClientAfterBet, &Tkv7SAS::OnGameStart);
+    listen(Action::SAUnregisterFromGameExit, &Tkv7SAS::OnGameEnd);
+    listen(Action::SACalculateWinsCreate, &Tkv7SAS::OnWinNumberKnown);
+    listen(Action::CounterUpdated, &Tkv7SAS::OnCounterUpdate);
     for (const auto& event : STATION_EVENTS) listen(event.Action, &Tkv7SAS::ExceptionAdd, event.Exception);
 }
 
@@ -129,7 +130,7 @@ int Tkv7SAS::Poll() {
 }
 
 void Tkv7SAS::HideMessage() {
-    pApplication->GenerateAction("HideAFTMessage");
+    pApplication->GenerateAction(Action::HideAFTMessage);
 }
 
 // --- What the station tells the host

@@ -2,8 +2,8 @@
 
 #include "station/devices/money_acceptor.h"
 #include "station/game/client/game_client.h"
-#include "station/sas/line/sas_channel.h"
 #include "station/sas/module/kv7_sas.h"
+#include "station/sas/polls/sas_channel.h"
 
 // Without a printer the money module says "ready" and "completed".
 void Tkv7SAS::WatchPrinter() {

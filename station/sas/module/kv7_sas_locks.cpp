@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
@@ -111,7 +112,7 @@ void Tkv7SAS::OnHandpayStart_sasRequest() {
 void Tkv7SAS::RequestHandpay(intptr_t credits) {
     pGameClient->LockClient(LOCK_HANDPAY_PENDING);
     HandpayPending = true;
-    pApplication->GenerateAction("DoHandpay", credits);
+    pApplication->GenerateAction(Action::DoHandpay, credits);
 }
 
 // The attendant's module has heard the action before this one.

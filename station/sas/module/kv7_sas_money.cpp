@@ -2,12 +2,13 @@
 
 #include <algorithm>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
+#include "framework/formatted.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
 #include "station/sas/line/sas_log.h"
-#include "station/sas/line/sas_text.h"
 #include "station/sas/module/kv7_sas.h"
 
 using namespace brix2;
@@ -95,7 +96,7 @@ void Tkv7SAS::OnMovementEnded(const TSASMovement& movement, bool isStored) {
         const auto credits = static_cast<intptr_t>(movement.HandpayCredits);
         RequestHandpay(credits);
         // The bonus itself is paid, not the restricted credit that is there already.
-        pApplication->GenerateAction("OnCashableCreditsRestored", credits);
+        pApplication->GenerateAction(Action::OnCashableCreditsRestored, credits);
     } else {
         bookingNews.Tell();
     }

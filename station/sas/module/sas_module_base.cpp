@@ -3,11 +3,12 @@
 #include <cstdio>
 #include <utility>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "platform/machine.h"
-#include "station/sas/line/sas_channel.h"
 #include "station/sas/line/sas_log.h"
 #include "station/sas/module/sas_money_texts.h"
+#include "station/sas/polls/sas_channel.h"
 
 using namespace brix2;
 
@@ -93,7 +94,7 @@ int TSASModule::Poll() {
     const bool isDown = IsLinkDown();
     if (isDown != std::exchange(linkDown, isDown)) {
         SAS_Log(LT_ERROR, isDown ? "SAS Link Down!" : "SAS Link OK!");
-        pApplication->GenerateAction(isDown ? "SAS_LinkDown" : "SAS_LinkUp", isDown ? 0 : 1);
+        pApplication->GenerateAction(isDown ? Action::SAS_LinkDown : Action::SAS_LinkUp, isDown ? 0 : 1);
     }
     return isDown;
 }

@@ -1,9 +1,9 @@
 // How credits leave the machine: by funds transfer, by ticket, or by hand.
 
-#include "station/sas/line/sas_channel.h"
 #include "station/sas/line/sas_log.h"
 #include "station/sas/line/sas_text.h"
 #include "station/sas/module/sas_module_base.h"
+#include "station/sas/polls/sas_channel.h"
 
 using namespace brix2;
 

@@ -2,50 +2,52 @@
 
 #include <cstdint>
 
+#include "framework/action_names.h"
+
 // The station's actions that are only reported to the host.
 constexpr struct {
     const char* Action;
     uint8_t Exception;
 } STATION_EVENTS[] = {
-    {"BillStackerFull", 0x27},                    // cash box full
-    {"BillStackerOpen", 0x1B},                    // cash box removed
-    {"BillStackerClosed", 0x1C},                  // cash box installed
-    {"BillStackerJam", 0x28},                     // bill jam
-    {"BillAcceptorJam", 0x28},                    // bill jam
-    {"BillReturned", 0x2B},                       // bill rejected
-    {"TicketCommunicationError", 0x60},           // printer communication error
-    {"TicketPrinterError_PaperNotLoaded", 0x61},  // printer paper out
-    {"TicketTicketIsLow", 0x74},                  // printer paper low
-    {"OnAttendantHandpayDone", 0x52},             // hand pay reset
-    {"OnAttendantHandpayCanceled", 0x55},         // hand pay request cancelled
-    {"DigitalCountersShow", 0x82},                // meters or attendant display entered
-    {"DigitalCountersHide", 0x83},                // meters or attendant display left
-    {"GameHistoryShow", 0x8A},                    // game recall entry displayed
-    {"CountersSoftReset", 0x7A},                  // soft meters reset
-    {"AttendantMenuOnOpen", 0x84},                // operator menu entered
-    {"AttendantMenuOnClose", 0x85},               // operator menu left
-    {"SAEnterGamePaused", 0x86},                  // out of service by attendant
-    {"SAEnterErrorGameError", 0x20},              // general tilt
-    {"SAEnterErrorRPCError", 0x20},               // general tilt
-    {"SAEnterErrorClientRegistration", 0x20},     // general tilt
-    {"SAEnterErrorClientUnregister", 0x20},       // general tilt
-    {"OnClientOutOfOrderLock", 0x86},             // out of service by attendant
-    {"SAPowerPowerSave2Enter", 0x18},             // power lost
-    {"SAPowerPowerSave2Exit", 0x17},              // power applied
-    {"PowerFailureImproperShutdown", 0x18},       // power lost
-    {"PowerUP", 0x17},                            // power applied
-    {"doorOpenCoupola", 0x1D},                    // belly door opened
-    {"doorCloseCoupola", 0x1E},                   // belly door closed
-    {"doorOpenBig", 0x11},                        // slot door opened
-    {"doorCloseBig", 0x12},                       // slot door closed
-    {"doorOpenSmall", 0x13},                      // drop door opened
-    {"doorCloseSmall", 0x14},                     // drop door closed
-    {"doorOpenLogic", 0x15},                      // card cage opened
-    {"doorCloseLogic", 0x16},                     // card cage closed
-    {"doorOpenDepositBox", 0x19},                 // cash box door opened
-    {"doorCloseDepositBox", 0x1A},                // cash box door closed
-    {"DBParameterChanged", 0x3C},                 // operator changed options
-    {"RAM_CLEAR_DETECTED", 0x7A},                 // soft meters reset
+    {Action::BillStackerFull, 0x27},                    // cash box full
+    {Action::BillStackerOpen, 0x1B},                    // cash box removed
+    {Action::BillStackerClosed, 0x1C},                  // cash box installed
+    {Action::BillStackerJam, 0x28},                     // bill jam
+    {Action::BillAcceptorJam, 0x28},                    // bill jam
+    {Action::BillReturned, 0x2B},                       // bill rejected
+    {Action::TicketCommunicationError, 0x60},           // printer communication error
+    {Action::TicketPrinterError_PaperNotLoaded, 0x61},  // printer paper out
+    {Action::TicketTicketIsLow, 0x74},                  // printer paper low
+    {Action::OnAttendantHandpayDone, 0x52},             // hand pay reset
+    {Action::OnAttendantHandpayCanceled, 0x55},         // hand pay request cancelled
+    {Action::DigitalCountersShow, 0x82},                // meters or attendant display entered
+    {Action::DigitalCountersHide, 0x83},                // meters or attendant display left
+    {Action::GameHistoryShow, 0x8A},                    // game recall entry displayed
+    {Action::CountersSoftReset, 0x7A},                  // soft meters reset
+    {Action::AttendantMenuOnOpen, 0x84},                // operator menu entered
+    {Action::AttendantMenuOnClose, 0x85},               // operator menu left
+    {Action::SAEnterGamePaused, 0x86},                  // out of service by attendant
+    {Action::SAEnterErrorGameError, 0x20},              // general tilt
+    {Action::SAEnterErrorRPCError, 0x20},               // general tilt
+    {Action::SAEnterErrorClientRegistration, 0x20},     // general tilt
+    {Action::SAEnterErrorClientUnregister, 0x20},       // general tilt
+    {Action::OnClientOutOfOrderLock, 0x86},             // out of service by attendant
+    {Action::SAPowerPowerSave2Enter, 0x18},             // power lost
+    {Action::SAPowerPowerSave2Exit, 0x17},              // power applied
+    {Action::PowerFailureImproperShutdown, 0x18},       // power lost
+    {Action::PowerUP, 0x17},                            // power applied
+    {Action::doorOpenCoupola, 0x1D},                    // belly door opened
+    {Action::doorCloseCoupola, 0x1E},                   // belly door closed
+    {Action::doorOpenBig, 0x11},                        // slot door opened
+    {Action::doorCloseBig, 0x12},                       // slot door closed
+    {Action::doorOpenSmall, 0x13},                      // drop door opened
+    {Action::doorCloseSmall, 0x14},                     // drop door closed
+    {Action::doorOpenLogic, 0x15},                      // card cage opened
+    {Action::doorCloseLogic, 0x16},                     // card cage closed
+    {Action::doorOpenDepositBox, 0x19},                 // cash box door opened
+    {Action::doorCloseDepositBox, 0x1A},                // cash box door closed
+    {Action::DBParameterChanged, 0x3C},                 // operator changed options
+    {Action::RAM_CLEAR_DETECTED, 0x7A},                 // soft meters reset
 };
 
 constexpr struct {

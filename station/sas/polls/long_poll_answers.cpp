@@ -16,6 +16,11 @@ void Order(TPollExchange& exchange) {
     exchange.Ack();
 }
 
+template <EMeter... METERS>
+void Meters(TPollExchange& exchange) {
+    SendPlainMeters(exchange, {METERS...});
+}
+
 void SwitchRealTimeReporting(TPollExchange& exchange) {
     exchange.Channel.RealTimeReporting = exchange.Poll.GetByte(2) == 1;
     exchange.Ack();
@@ -102,59 +107,128 @@ void SendEnabledDenominations(TPollExchange& exchange) {
     exchange.Send(TSASPoll(exchange.Module.Machine.EnabledDenomi).WithLength().WithLength());
 }
 
-// A command that is neither here nor among the plain meters gets no answer.
+// Every long poll that is known. One without an answer is met with silence.
 constexpr struct {
     uint8_t Command;
-    void (*Answer)(TPollExchange&);
-} ANSWERS[] = {
-    {0x01, Order<&TSASModule::OnPlaystationLockRequest>},
-    {0x02, Order<&TSASModule::OnPlaystationUnlockRequest>},
-    {0x03, Order<&TSASModule::OnSoundDisable>},
-    {0x04, Order<&TSASModule::OnSoundEnable>},
-    {0x06, Order<&TSASModule::OnBillAcceptorEnable>},
-    {0x07, Order<&TSASModule::OnBillAcceptorDisable>},
-    {0x0E, SwitchRealTimeReporting},
-    {0x18, SendGamesSince},
-    {0x1B, SendHandpayInformation},
-    {0x1F, SendMachineID},
-    {0x2D, SendHandPaidCredits},
-    {0x2F, SendSelectedMeters},
-    {0x3D, SendCashoutTicket},
-    {0x48, SendLastBill},
-    {0x4C, SetValidationID},
-    {0x4D, SendValidationRecord},
-    {0x50, SendValidationMeters},
-    {0x51, SendNumberOfGames},
-    {0x52, SendGameMeters},
-    {0x54, SendVersionAndSerialNumber},
-    {0x57, SendPendingCashout},
-    {0x58, ReceiveValidationNumber},
-    {0x6F, SendExtendedMeters},
-    {0x70, SendTicketValidationData},
-    {0x71, RedeemTicket},
-    {0x72, TransferFunds},
-    {0x73, RegisterMachine},
-    {0x74, LockAndSendStatus},
-    {0x7B, SendValidationStatus},
-    {0x7C, SetExtendedTicketData},
-    {0x7D, SetTicketData},
-    {0x7E, SendDateAndTime},
-    {0x7F, SetDateAndTime},
-    {0x8F, SendReelStop},
-    {0x94, ResetHandpay},
-    {0xA0, SendEnabledFeatures},
-    {0xAF, SendExtendedMeters},
-    {0xB1, SendCurrentDenomination},
-    {0xB2, SendEnabledDenominations},
+    char Type;
+    int Length;
+    void (*Answer)(TPollExchange&) = nullptr;
+} LONG_POLLS[] = {
+    {0x01, 'S', 4, Order<&TSASModule::OnPlaystationLockRequest>},
+    {0x02, 'S', 4, Order<&TSASModule::OnPlaystationUnlockRequest>},
+    {0x03, 'S', 4, Order<&TSASModule::OnSoundDisable>},
+    {0x04, 'S', 4, Order<&TSASModule::OnSoundEnable>},
+    {0x05, 'S', 4},  // Reel spin sound disabled
+    {0x06, 'S', 4, Order<&TSASModule::OnBillAcceptorEnable>},
+    {0x07, 'S', 4, Order<&TSASModule::OnBillAcceptorDisable>},
+    {0x08, 'S', 9},  // Configure bill denominations
+    {0x09, 'M', 4},  // Enable/disable game N
+    {0x0A, 'S', 4},  // Enter maintenance mode
+    {0x0B, 'S', 4},  // Exit maintenance mode
+    {0x0C, 'S', 8},  // Set sound volume
+    {0x0D, 'S', 8},  // Play sound
+    {0x0E, 'S', 5, SwitchRealTimeReporting},
+    {0x0F, 'R', 2,
+     Meters<METER_TOTAL_CREDIT_CANCEL, METER_TOTAL_IN, METER_TOTAL_OUT, METER_TOTAL_DROP, METER_JACKPOT,
+            METER_GAMES_PLAYED>},
+    {0x10, 'R', 2, Meters<METER_TOTAL_CREDIT_CANCEL>},
+    {0x11, 'R', 2, Meters<METER_TOTAL_IN>},
+    {0x12, 'R', 2, Meters<METER_TOTAL_OUT>},
+    {0x13, 'R', 2, Meters<METER_TOTAL_DROP>},
+    {0x14, 'R', 2, Meters<METER_JACKPOT>},
+    {0x15, 'R', 2, Meters<METER_GAMES_PLAYED>},
+    {0x16, 'R', 2, Meters<METER_GAMES_WON>},
+    {0x17, 'R', 2, Meters<METER_GAMES_LOST>},
+    {0x18, 'R', 2, SendGamesSince},
+    {0x19, 'R', 2,
+     Meters<METER_TOTAL_IN, METER_TOTAL_OUT, METER_TOTAL_DROP, METER_JACKPOT, METER_GAMES_PLAYED>},
+    {0x1A, 'R', 2, Meters<METER_CREDIT>},
+    {0x1B, 'R', 2, SendHandpayInformation},
+    {0x1C, 'R', 2,
+     Meters<METER_TOTAL_IN, METER_TOTAL_OUT, METER_TOTAL_DROP, METER_JACKPOT, METER_GAMES_PLAYED,
+            METER_GAMES_WON, METER_DOOR_OPEN, METER_POWER_RESET>},
+    {0x1E, 'R', 2,
+     Meters<BillMeter(1), BillMeter(5), BillMeter(10), BillMeter(20), BillMeter(50), BillMeter(100)>},
+    {0x1F, 'R', 2, SendMachineID},
+    {0x20, 'R', 2, Meters<METER_TOTAL_BILLS_IN_CURRENCY>},
+    {0x21, 'S', 6},  // ROM signature verification
+    {0x2A, 'R', 2, Meters<METER_COIN_IN>},
+    {0x2B, 'R', 2, Meters<METER_COIN_OUT>},
+    {0x2C, 'R', 2, Meters<METER_HOPPER_LEVEL>},
+    {0x2D, 'M', 6, SendHandPaidCredits},
+    {0x2E, 'S', 6},  // Delay game
+    {0x2F, 'M', VARIABLE_LENGTH, SendSelectedMeters},
+    {0x31, 'R', 2, Meters<BillMeter(1)>},
+    {0x32, 'R', 2, Meters<BillMeter(2)>},
+    {0x33, 'R', 2, Meters<BillMeter(5)>},
+    {0x34, 'R', 2, Meters<BillMeter(10)>},
+    {0x35, 'R', 2, Meters<BillMeter(20)>},
+    {0x36, 'R', 2, Meters<BillMeter(50)>},
+    {0x37, 'R', 2, Meters<BillMeter(100)>},
+    {0x38, 'R', 2, Meters<BillMeter(500)>},
+    {0x39, 'R', 2, Meters<BillMeter(1000)>},
+    {0x3A, 'R', 2, Meters<BillMeter(200)>},
+    {0x3B, 'R', 2, Meters<BillMeter(25)>},
+    {0x3C, 'R', 2, Meters<BillMeter(2000)>},
+    {0x3D, 'R', 2, SendCashoutTicket},
+    {0x3E, 'R', 2, Meters<BillMeter(2500)>},
+    {0x3F, 'R', 2, Meters<BillMeter(5000)>},
+    {0x40, 'R', 2, Meters<BillMeter(10000)>},
+    {0x41, 'R', 2, Meters<BillMeter(20000)>},
+    {0x42, 'R', 2, Meters<BillMeter(25000)>},
+    {0x43, 'R', 2, Meters<BillMeter(50000)>},
+    {0x44, 'R', 2, Meters<BillMeter(100000)>},
+    {0x45, 'R', 2, Meters<BillMeter(250)>},
+    {0x46, 'R', 2, Meters<METER_TOTAL_BILL_IN_CREDIT>},
+    {0x47, 'R', 2},  // Send coin amount accepted from an external coin acceptor
+    {0x48, 'R', 2, SendLastBill},
+    {0x49, 'R', 2, Meters<METER_BILLS_IN_STACKER>},
+    {0x4A, 'R', 2, Meters<METER_BILLS_IN_STACKER_CREDIT>},
+    {0x4C, 'S', 10, SetValidationID},
+    {0x4D, 'S', 5, SendValidationRecord},
+    {0x50, 'S', 5, SendValidationMeters},
+    {0x51, 'R', 2, SendNumberOfGames},
+    {0x52, 'M', 6, SendGameMeters},
+    {0x54, 'R', 2, SendVersionAndSerialNumber},
+    {0x55, 'R', 2},  // Send selected game number
+    {0x56, 'R', 3},  // Send enabled game numbers
+    {0x57, 'R', 2, SendPendingCashout},
+    {0x58, 'S', 13, ReceiveValidationNumber},
+    {0x6F, 'M', VARIABLE_LENGTH, SendExtendedMeters},
+    {0x70, 'R', 2, SendTicketValidationData},
+    {0x71, 'S', VARIABLE_LENGTH, RedeemTicket},
+    {0x72, 'S', VARIABLE_LENGTH, TransferFunds},
+    {0x73, 'S', VARIABLE_LENGTH, RegisterMachine},
+    {0x74, 'S', 8, LockAndSendStatus},
+    {0x75, 'S', VARIABLE_LENGTH},  // Set AFT receipt data
+    {0x76, 'S', VARIABLE_LENGTH},  // Set custom AFT ticket data
+    {0x7B, 'S', VARIABLE_LENGTH, SendValidationStatus},
+    {0x7C, 'S', VARIABLE_LENGTH, SetExtendedTicketData},
+    {0x7D, 'S', VARIABLE_LENGTH, SetTicketData},
+    {0x7E, 'R', 2, SendDateAndTime},
+    {0x7F, 'S', 11, SetDateAndTime},
+    {0x8F, 'R', 2, SendReelStop},
+    {0x94, 'S', 4, ResetHandpay},
+    {0xA0, 'M', 6, SendEnabledFeatures},
+    {0xAF, 'M', VARIABLE_LENGTH, SendExtendedMeters},
+    {0xB1, 'R', 2, SendCurrentDenomination},
+    {0xB2, 'R', 2, SendEnabledDenominations},
+    {0xB3, 'R', 2},  // Send token denomination
 };
 
 }  // namespace
 
+TLongPollForm LongPollForm(uint8_t command) {
+    for (const auto& row : LONG_POLLS) {
+        if (row.Command == command) return {row.Type, row.Length};
+    }
+    return {};
+}
+
 TLongPollAnswer BuildLongPollResponse(const TSASPoll& poll, TSASChannel& channel) {
     TPollExchange exchange{poll, channel, channel.Module, channel.Module.Parameters, {}};
-    SendPlainMeters(exchange);
-    for (const auto& row : ANSWERS) {
-        if (row.Command == poll.Command()) row.Answer(exchange);
+    for (const auto& row : LONG_POLLS) {
+        if (row.Command == poll.Command() && row.Answer) row.Answer(exchange);
     }
     return exchange.Answer;
 }

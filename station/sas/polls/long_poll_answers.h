@@ -13,5 +13,7 @@ struct TLongPollAnswer {
     std::function<void()> OnAcknowledged;
 };
 
+TLongPollForm LongPollForm(uint8_t command);
+
 // Carries out a long poll whose length and CRC are right. The caller holds the module's state.
 TLongPollAnswer BuildLongPollResponse(const TSASPoll& poll, TSASChannel& channel);

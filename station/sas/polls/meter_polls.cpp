@@ -1,5 +1,3 @@
-#include <map>
-
 #include "station/sas/module/sas_money_texts.h"
 #include "station/sas/polls/poll_exchange.h"
 
@@ -8,54 +6,6 @@ namespace {
 constexpr size_t METER_SIZE = 4;
 constexpr size_t GAME_NUMBER_AT = 3;  // behind a length byte
 constexpr size_t FIRST_CODE_AT = 5;
-
-// Polls that are answered with nothing but meters of four bytes.
-const std::map<uint8_t, std::vector<EMeter>> PLAIN_METERS = {
-    {0x0F,
-     {METER_TOTAL_CREDIT_CANCEL, METER_TOTAL_IN, METER_TOTAL_OUT, METER_TOTAL_DROP, METER_JACKPOT,
-      METER_GAMES_PLAYED}},
-    {0x10, {METER_TOTAL_CREDIT_CANCEL}},
-    {0x11, {METER_TOTAL_IN}},
-    {0x12, {METER_TOTAL_OUT}},
-    {0x13, {METER_TOTAL_DROP}},
-    {0x14, {METER_JACKPOT}},
-    {0x15, {METER_GAMES_PLAYED}},
-    {0x16, {METER_GAMES_WON}},
-    {0x17, {METER_GAMES_LOST}},
-    {0x19, {METER_TOTAL_IN, METER_TOTAL_OUT, METER_TOTAL_DROP, METER_JACKPOT, METER_GAMES_PLAYED}},
-    {0x1A, {METER_CREDIT}},
-    {0x1C,
-     {METER_TOTAL_IN, METER_TOTAL_OUT, METER_TOTAL_DROP, METER_JACKPOT, METER_GAMES_PLAYED, METER_GAMES_WON,
-      METER_DOOR_OPEN, METER_POWER_RESET}},
-    {0x1E, {BillMeter(1), BillMeter(5), BillMeter(10), BillMeter(20), BillMeter(50), BillMeter(100)}},
-    {0x20, {METER_TOTAL_BILLS_IN_CURRENCY}},
-    {0x2A, {METER_COIN_IN}},
-    {0x2B, {METER_COIN_OUT}},
-    {0x2C, {METER_HOPPER_LEVEL}},
-    {0x31, {BillMeter(1)}},
-    {0x32, {BillMeter(2)}},
-    {0x33, {BillMeter(5)}},
-    {0x34, {BillMeter(10)}},
-    {0x35, {BillMeter(20)}},
-    {0x36, {BillMeter(50)}},
-    {0x37, {BillMeter(100)}},
-    {0x38, {BillMeter(500)}},
-    {0x39, {BillMeter(1000)}},
-    {0x3A, {BillMeter(200)}},
-    {0x3B, {BillMeter(25)}},
-    {0x3C, {BillMeter(2000)}},
-    {0x3E, {BillMeter(2500)}},
-    {0x3F, {BillMeter(5000)}},
-    {0x40, {BillMeter(10000)}},
-    {0x41, {BillMeter(20000)}},
-    {0x42, {BillMeter(25000)}},
-    {0x43, {BillMeter(50000)}},
-    {0x44, {BillMeter(100000)}},
-    {0x45, {BillMeter(250)}},
-    {0x46, {METER_TOTAL_BILL_IN_CREDIT}},
-    {0x49, {METER_BILLS_IN_STACKER}},
-    {0x4A, {METER_BILLS_IN_STACKER_CREDIT}},
-};
 
 constexpr struct {
     uint8_t Type;
@@ -88,9 +38,8 @@ void SendMeters(TPollExchange& exchange, TSASPoll data, const std::vector<EMeter
 
 namespace polls {
 
-void SendPlainMeters(TPollExchange& exchange) {
-    const auto found = PLAIN_METERS.find(exchange.Poll.Command());
-    if (found != PLAIN_METERS.end()) SendMeters(exchange, {}, found->second);
+void SendPlainMeters(TPollExchange& exchange, const std::vector<EMeter>& meters) {
+    SendMeters(exchange, {}, meters);
 }
 
 void SendGamesSince(TPollExchange& exchange) {

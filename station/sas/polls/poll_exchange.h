@@ -1,8 +1,8 @@
 #pragma once
 
-#include "station/sas/line/sas_channel.h"
 #include "station/sas/module/sas_module_base.h"
 #include "station/sas/polls/long_poll_answers.h"
+#include "station/sas/polls/sas_channel.h"
 
 // One long poll and what is said to it: nothing, unless one of these operations is called.
 struct TPollExchange {
@@ -29,7 +29,7 @@ struct TPollExchange {
 namespace polls {
 
 // meter_polls.cpp
-void SendPlainMeters(TPollExchange& exchange);  // silent when the command asks for something else
+void SendPlainMeters(TPollExchange& exchange, const std::vector<EMeter>& meters);  // nothing else
 void SendGamesSince(TPollExchange& exchange);
 void SendGameMeters(TPollExchange& exchange);
 void SendHandPaidCredits(TPollExchange& exchange);

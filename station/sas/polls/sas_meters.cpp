@@ -96,17 +96,6 @@ constexpr struct {
 
 }  // namespace
 
-std::optional<size_t> BillCode(uint32_t value) {
-    for (size_t code = 0; code < std::size(BILL_VALUES); ++code) {
-        if (BILL_VALUES[code] == value) return code;
-    }
-    return std::nullopt;
-}
-
-EMeter BillMeter(uint32_t value) {
-    return static_cast<EMeter>(METER_TOTAL_BILLS_1 + BillCode(value).value());
-}
-
 std::optional<TMeterOnLine> GetMeterID(uint8_t code) {
     const size_t bill = code - FIRST_BILL_METER_CODE;
     if (bill < std::size(BILL_VALUES)) return TMeterOnLine{BillMeter(BILL_VALUES[bill]), 4};

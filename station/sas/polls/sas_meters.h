@@ -89,8 +89,18 @@ enum EMeter : uint16_t {
 };
 constexpr size_t METER_COUNT = 1001;
 
-std::optional<size_t> BillCode(uint32_t value);  // the denomination code: its place in BILL_VALUES
-EMeter BillMeter(uint32_t value);                // of a value in that list
+// The denomination code: its place in BILL_VALUES.
+constexpr std::optional<size_t> BillCode(uint32_t value) {
+    for (size_t code = 0; code < std::size(BILL_VALUES); ++code) {
+        if (BILL_VALUES[code] == value) return code;
+    }
+    return std::nullopt;
+}
+
+// Of a value in that list.
+constexpr EMeter BillMeter(uint32_t value) {
+    return static_cast<EMeter>(METER_TOTAL_BILLS_1 + BillCode(value).value());
+}
 
 struct TMeterOnLine {
     EMeter Id;

@@ -1,5 +1,6 @@
 #include "station/setup/mini_game/mini_game_config.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/game/counters/counter_system.h"
 #include "station/gui/drawing/language_caption.h"
@@ -125,6 +126,6 @@ void TMiniGameConfig::action(const std::string& eventId, gcn::Widget* widget) {
 }
 
 std::string TMiniGameConfig::AfterCommitData() {
-    brix2::pApp->GenerateAction(METER_8_MODE_SAVED);
+    brix2::pApp->GenerateAction(Action::Meter8ModeSaved);
     return "";
 }

@@ -1,5 +1,6 @@
 #include "station/setup/money/coins_config.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/devices/money_acceptor.h"
@@ -58,7 +59,8 @@ TCoinsConfig::TCoinsConfig(gcn::Container* parent, int x, int y, int width, int 
     pCoinStatusLabel = AddText(*this, "", {50, 600, 315, 20}, gcn::Graphics::RIGHT);
     pHoppersStatusLabel = AddText(*this, "", {50, 620, 315, 20}, gcn::Graphics::RIGHT);
     pHoperControl = new THoperControl(this, 0, 0, 820, 710);
-    brix2::pApp->AddActionListener(CONVERSION_CHANGED, this, &TCoinsConfig::OnUpdateMCIDConfigurationRequest);
+    brix2::pApp->AddActionListener(Action::UpdateMCIDConfigurationAfterDenomiChange, this,
+                                   &TCoinsConfig::OnUpdateMCIDConfigurationRequest);
 }
 
 TConditions TCoinsConfig::Conditions() {
@@ -102,7 +104,7 @@ int TCoinsConfig::AfterSaveData(const std::string&) {
 }
 
 std::string TCoinsConfig::AfterCommitData() {
-    brix2::pApp->GenerateAction(CONVERSION_REWRITTEN);
+    brix2::pApp->GenerateAction(Action::MonetaryConversionRewritten);
     return "";
 }
 

@@ -1,5 +1,6 @@
 #include "station/setup/money/machine_config.h"
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/data/lang_messages.h"
@@ -108,7 +109,8 @@ TMachineConfig::TMachineConfig(gcn::Container* parent, int x, int y, int width, 
     AddRecycler();
     Governed(AddBigButton(*this, {"btnLock", 685, "Coins Setup", "[ LCK ]", 180, 648}), COINS);
     pCoinsConfig = new TCoinsConfig(this, 0, 0, width, height);
-    pApp->AddActionListener(CONVERSION_CHANGED, this, &TMachineConfig::OnUpdateMCIDConfigurationRequest);
+    pApp->AddActionListener(Action::UpdateMCIDConfigurationAfterDenomiChange, this,
+                            &TMachineConfig::OnUpdateMCIDConfigurationRequest);
     if (pMoneyAcceptor->isTestMode()) pMoneyAcceptor->setTestMode(false);
 }
 
@@ -198,7 +200,7 @@ int TMachineConfig::AfterSaveData(const std::string&) {
 }
 
 std::string TMachineConfig::AfterCommitData() {
-    pApp->GenerateAction(CONVERSION_REWRITTEN);
+    pApp->GenerateAction(Action::MonetaryConversionRewritten);
     return "";
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "station/data/db_param.h"
 #include "station/data/db_pilot.h"
@@ -114,7 +115,7 @@ void RewriteUnattended(bool (*rewrite)(TDBPilot&, const std::string&), TDBPilot&
                        const std::string& currency) {
     TDBPilotScope scope(pilot);
     if (pilot.dbStartTR() == 0 && rewrite(pilot, currency) && scope.Commit() == 0)
-        return brix2::pApp->GenerateAction(CONVERSION_REWRITTEN);
+        return brix2::pApp->GenerateAction(Action::MonetaryConversionRewritten);
     brix2::pApp->WriteLog(brix2::LS_DATABASE | brix2::LT_ERROR,
                           "The monetary conversion table was not rewritten.");
 }

@@ -11,9 +11,6 @@ class TDBPilot;
 // The table by which the database turns money into credits: a row for each bill and coin channel, and six for
 // keys, transfers and tickets. Everything here reads and writes in the pilot's transaction and never ends it.
 
-// Raised when a new conversion has been committed.
-constexpr char CONVERSION_CHANGED[] = "UpdateMCIDConfigurationAfterDenomiChange";
-
 // So much money buys so many credits; both are at least 1.
 struct TConversion {
     bool GivesWholeCredits(int64_t cents) const;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "platform/database_error.h"
@@ -322,6 +323,6 @@ bool TPlayBoardConfig::HandOwnValuesToWheel() {
 std::string TPlayBoardConfig::AfterCommitData() {
     for (TStakeSetup* editor : Editors()) editor->AfterCommitData();
     RememberStakes();
-    if (isConversionChanged) pApp->GenerateAction(CONVERSION_CHANGED);
+    if (isConversionChanged) pApp->GenerateAction(Action::UpdateMCIDConfigurationAfterDenomiChange);
     return "";
 }

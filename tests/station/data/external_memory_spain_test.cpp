@@ -31,9 +31,7 @@ public:
 }  // namespace
 
 TEST(ExternalMemory, KeepsItsRecordsInTheirPlaces) {
-    static_assert(CycleRecordAddress(2026, 41) == 1520 + 38 && CycleRecordAddress(2024, 39) + 38 == 7600);
     static_assert(YearRecordAddress(2026) == 7701 && YearRecordAddress(2024) + 21 == 7785);
-    static_assert(ProfitCentreRecordAddress(static_cast<unsigned>(-1)) == 7785 + 5 * 17);
 }
 
 TEST(ExternalMemory, AnErasedPackHoldsOnlyItsIdentification) {

@@ -6,7 +6,6 @@
 #include "platform/clock.h"
 #include "platform/database_statement.h"
 #include "station/data/log_pieces.h"
-#include "station/game/counters/counter_system.h"
 #include "tests/station/data/trial_station.h"
 #include "tests/station/game/idle_modules.h"
 
@@ -14,26 +13,8 @@ using testing::ElementsAre;
 
 namespace {
 
-// Counts what the database service tells the meters.
-class NotedCounters : public TCounterSystem {
+class NotedEnds : public TTransactionListener {
 public:
-    int Load(void*) override { return 0; }
-    int Unload() override { return 0; }
-    long long GetCounter(int, std::string*, bool) override { return 0; }
-    int GetCounter(int, long long*, std::string*, bool) override { return 0; }
-    int IncrementCounter(int, long long) override { return 0; }
-    int DecrementCounter(int, long long) override { return 0; }
-    int ResetCounter(int) override { return 0; }
-    int CountBill(int) override { return 0; }
-    int IncrementPayINCounters(unsigned long) override { return 0; }
-    int IncrementPayOUTCounters(unsigned long) override { return 0; }
-    int IncrementBetsCounters(unsigned long) override { return 0; }
-    int IncrementWinsCounters(unsigned long) override { return 0; }
-    int DecrementPayINCounters(unsigned long) override { return 0; }
-    int DecrementPayOUTCounters(unsigned long) override { return 0; }
-    int DecrementBetsCounters(unsigned long) override { return 0; }
-    int DecrementWinsCounters(unsigned long) override { return 0; }
-    int MechanicalCountersPoll(int, long long, bool) override { return 0; }
     void OnDbTransactionCommit() override { notes += 'C'; }
     void OnDbTransactionRollback() override { notes += 'R'; }
 
@@ -45,9 +26,7 @@ private:
 
 class GameDBSrvTest : public testing::Test {
 protected:
-    GameDBSrvTest() : station(wheel.Address(), 7), db(*station.Db), counters(new NotedCounters) {
-        counters->Init(&station, "CounterSystem1", nullptr);
-    }
+    GameDBSrvTest() : station(wheel.Address(), 7), db(*station.Db) { db.TransactionListeners.insert(&ends); }
 
     void Sql(const std::string& text, const std::vector<platform::DatabaseValue>& values = {}) {
         platform::DatabaseConnection other(wheel.Address());
@@ -71,24 +50,24 @@ protected:
     }
 
     TrialWheel wheel;
+    NotedEnds ends;
     TrialStation station;
     TGameDBSrvObject& db;
-    NotedCounters* counters;
 };
 
 TEST_F(GameDBSrvTest, OnlyTheOutermostEndOfATransactionCounts) {
     PayIn(1);
-    counters->Notes();
+    ends.Notes();
 
     db.StartTransaction();
     db.StartTransaction();
     EXPECT_EQ(Bet(30), 0);
     EXPECT_EQ(db.CommitTransaction(), RET_OK);
     EXPECT_EQ(Ask("select COUNTER_VALUE from DIGITAL_COUNTERS where CLIENT_IP = '192.168.0.7'"), "100");
-    EXPECT_EQ(counters->Notes(), "");
+    EXPECT_EQ(ends.Notes(), "");
     EXPECT_EQ(db.CommitTransaction(), RET_OK);
     EXPECT_EQ(Ask("select COUNTER_VALUE from DIGITAL_COUNTERS where CLIENT_IP = '192.168.0.7'"), "70");
-    EXPECT_EQ(counters->Notes(), "C");
+    EXPECT_EQ(ends.Notes(), "C");
 
     // A step that was taken back inside takes the whole group back.
     db.StartTransaction();
@@ -97,7 +76,7 @@ TEST_F(GameDBSrvTest, OnlyTheOutermostEndOfATransactionCounts) {
     db.RollbackTransaction();
     EXPECT_EQ(Bet(10), RET_GENERAL_ERROR);
     EXPECT_EQ(db.CommitTransaction(), RET_TRANSACTION_ERROR);
-    EXPECT_EQ(counters->Notes(), "R");
+    EXPECT_EQ(ends.Notes(), "R");
     EXPECT_EQ(station.Credits(), 70);
 
     db.StartTransaction();

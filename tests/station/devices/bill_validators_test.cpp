@@ -69,7 +69,7 @@ TEST_F(BillValidators, Id003IsNotPesteredWhileItInitializes) {
 }
 
 TEST_F(BillValidators, Id003ReturnsAnUndecidedBillAndALateOrderMissesTheNextOne) {
-    constexpr int ESCROW = 0x41002, STACKED = 0x41004, RETURNED = 0x41080;
+    constexpr int VERSION = 0x41C00, ESCROW = 0x41002, STACKED = 0x41004, RETURNED = 0x41080;
     TPlugged<TSimulatedId003> device(Port());
     ebadrv::TInitData settings;
     settings.EscrowTimeout = 8000;
@@ -83,8 +83,8 @@ TEST_F(BillValidators, Id003ReturnsAnUndecidedBillAndALateOrderMissesTheNextOne)
     device.At(EBillStep::Stacking, [&] { device.LoseAnswers(7); });
     EXPECT_TRUE(driver->Escrow.BillStack1());
     ASSERT_TRUE(Eventually([&] { return device.IsTakingBills(); }));
-    EXPECT_THAT(events, ElementsAre(TEvent{ESCROW, 2004}, TEvent{RETURNED, 2004}, TEvent{RETURNED, 2004},
-                                    TEvent{ESCROW, 2000}, TEvent{STACKED, 2000}));
+    EXPECT_THAT(events, ElementsAre(TEvent{VERSION}, TEvent{ESCROW, 2004}, TEvent{RETURNED, 2004},
+                                    TEvent{RETURNED, 2004}, TEvent{ESCROW, 2000}, TEvent{STACKED, 2000}));
 }
 
 TEST_F(BillValidators, IctStacksNoBillThatNobodyDecided) {

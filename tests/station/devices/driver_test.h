@@ -3,7 +3,7 @@
 #include <random>
 #include <thread>
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "station/devices/serial/serial_driver.h"
 #include "tests/framework/test_application.h"
 #include "tests/waiting.h"

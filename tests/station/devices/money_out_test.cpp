@@ -402,11 +402,14 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
 TEST_F(CashOut, WhatTheBoardHasPaidIsBookedOnceWhateverWentWrong) {
     Open("the cable is pulled after the command, and the hopper runs empty", true);
     board->SetStock(2, 1);
+    ASSERT_TRUE(Eventually([&] { return Money().GetHoperStock(2) == 1; })) << "it tells what was paid";
     When(PAY_2, [&] { board->SetSilent(true); });
     Press();
     ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
     board->SetSilent(false);
-    ExpectSettled(300, {400});
+    ASSERT_TRUE(Eventually([&] { return !Money().IsPayoutUnsettled(); })) << Log();
+    Pump();
+    ExpectSettled(300, station->Heard["DoHandpay"]);  // by hand, if the station knew of the order in time
     EXPECT_EQ(board->Paid(3), 0) << "its command had not gone out";
 
     for (const int coins : {1, 3}) {
@@ -492,6 +495,22 @@ TEST_F(CashOut, TheAttendantIsAskedAboutWhatTheBoardHasForgotten) {
         ExpectAttendantIsAsked("Hoper2: 3 coins (6.00EUR)", hasIt);
         EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 600 * hasIt);
     }
+
+    Open("his answer was booked unheard, and the next order goes unanswered");
+    const auto orderUnanswered = [&] {
+        When(PAY_2, [&] { board->SetSilent(true); });
+        ASSERT_EQ(Money().HoperCashout(600, true, true), 0);
+        ASSERT_TRUE(Eventually([&] { return Money().PayoutInDoubt().Cents == 600; }));
+    };
+    orderUnanswered();
+    ASSERT_TRUE(Eventually([&] { return IsAtRest(); }));
+    board->LoseMemory();
+    board->SetSilent(false);
+    ASSERT_TRUE(Eventually([&] { return !Money().PayoutInDoubt().Question.empty(); }));
+    Sql("update CONFIGURATION set NUM_VALUE = 0 where ATTR_NAME = 'PAYOUT_UNSETTLED_2'");
+    ASSERT_TRUE(Eventually([&] { return !Money().IsPayoutUnsettled(); }));
+    orderUnanswered();
+    EXPECT_EQ(Money().PayoutInDoubt().Question, "") << "the board can tell";
 }
 
 // Its credits are gone, so nobody would ever ask for the missing coins.

@@ -3,8 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/database_statement.h"
-#include "station/data/db_pilot.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/game/counters/counter_system_object.h"
 #include "tests/framework/test_application.h"
@@ -28,7 +27,6 @@ public:
         const auto add = [&](brix2::TAppModule* module, const char* name) {
             module->Init(this, name, nullptr);
         };
-        (new TDBPilot)->Init(this, "DBPilot1", brix2::LOAD_NOW);
         add(Cabinet, "SystemDevices1");
         add(new TLangMessages, "LangMessages1");
         add(new IdleGameSA, "GameSA1");

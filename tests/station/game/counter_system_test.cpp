@@ -3,6 +3,7 @@
 #include <ctime>
 #include <map>
 
+#include "framework/action_names.h"
 #include "station/devices/system_devices.h"
 #include "station/game/counters/counter_system_object.h"
 #include "tests/same_day.h"
@@ -141,7 +142,7 @@ TEST_F(Counters, ANewModeOfTheEighthMeterSendsNoPulse) {
             station->Db->_SetParam(WHEEL, "test", "MCNT_8_MODE", std::stoi(mode), mode, "", "", 11, true);
             meters->Steps.clear();
             if (atOnce) {
-                station->GenerateAction(METER_8_MODE_SAVED);
+                station->GenerateAction(Action::Meter8ModeSaved);
                 station->ProcessActions();
             } else {
                 Start(mode);

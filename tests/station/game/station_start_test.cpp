@@ -2,12 +2,16 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <set>
 #include <utility>
+#include <vector>
 
 #include "platform/database_server.h"
 #include "platform/machine.h"
 #include "station/game/application/master_clock.h"
 #include "station/game/application/screen_copy.h"
+#include "station/game/application/spread_stations.h"
 #include "station/game/application/station_address.h"
 #include "tests/link/scripted_master.h"
 
@@ -50,6 +54,16 @@ TEST(StationStart, TakesTheMastersLocalTimeAsItsOwn) {
     EXPECT_EQ(MomentOfMaster(1721044800), 1721044800 - 7200);
     unsetenv("TZ");
     tzset();
+}
+
+// Else they would also store their bets together, and meet again after every lock conflict.
+TEST(StationStart, StationsThatStartInTheSameSecondWaitDifferentTimes) {
+    std::set<std::vector<long>> waits;
+    for (int station = 0; station < 8; ++station) {
+        SeedRandom();
+        waits.insert({random(), random()});
+    }
+    EXPECT_EQ(waits.size(), 8u);
 }
 
 // The station may end, or lose its power, while it opens the screen.

@@ -206,6 +206,15 @@ public:
     int GetWinCreditForGame(const std::string&, int64_t) override { return 0; }
     int LoadWinNums(int) override { return 0; }
     int ResetCounter(const std::string&, int) override { return 0; }
+    int VoidMoneyIN(int64_t) override { return 0; }
+    int GetNewestMoneyId() override { return 0; }
+    int FindUnconfirmedMoneyIN(const std::string&, int, int64_t) override { return 0; }
+    std::optional<EMoneyRecord> GetMoneyRecord(int64_t, int, const std::string&,
+                                               const std::string&) override {
+        return {};
+    }
+    int TakeOverMoneyIN(int64_t, const std::string&) override { return 0; }
+    std::optional<std::map<int, double>> GetMoneyWorth(int, int) override { return {}; }
     int64_t OrderPayout(const std::string&, const std::string&) override { return 0; }
     int TakePayoutOrder(const std::string&, int64_t) override { return 0; }
     int BookPayoutOrder(const std::string&, int64_t, int64_t) override { return 0; }

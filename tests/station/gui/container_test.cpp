@@ -1,6 +1,6 @@
+#include "station/data/gui_message_data.h"
 #include "station/gui/editors/param_slide_value.h"
 #include "station/gui/input/board_keys.h"
-#include "station/gui/messages/gui_message_data.h"
 #include "station/gui/messages/message_box.h"
 #include "tests/station/gui/trial_window.h"
 

@@ -10,6 +10,9 @@
 
 namespace {
 
+// Of the last numbers' row.
+constexpr TScreenArea NEWEST_NUMBER{10, 360, 53, 53}, NUMBER_BEFORE{73, 360, 53, 53};
+
 struct TShownText {
     const gcn::Widget* widget;
     std::string text;
@@ -307,7 +310,7 @@ TEST(BottomPanel, PresetsCloseAtAnyTouchAndWithTheBets) {
     } cases[] = {
         {"a touch of the table", [&](TTrialScreen& screen) { screen.Touch(cell); }},
         {"a touch of nothing", [&](TTrialScreen& screen) { screen.Touch(wheel); }},
-        {"a key that bets", [](TTrialScreen& screen) { screen.Touch(HistoryTileArea(0)); }},
+        {"a key that bets", [](TTrialScreen& screen) { screen.Touch(NEWEST_NUMBER); }},
         {"a cabinet's key that bets",
          [](TTrialScreen& screen) { screen.Panel->action("btnBigSeries", screen.Panel); }},
         {"the end of the bets", [](TTrialScreen& screen) { screen.Game.Client.DenyBets(); }},
@@ -457,9 +460,9 @@ TEST(BottomPanel, TouchedNumberOfTheHistoryRepeatsItsGame) {
     screen.Game.Client.CalculateWins(5);
     screen.Game.Client.UnregisterClient(1);
     screen.Game.OpenBets(2);
-    screen.Touch(HistoryTileArea(1));
+    screen.Touch(NUMBER_BEFORE);
     EXPECT_EQ(screen.Game.Bets.Count(), 0) << "the game stands there once";
-    screen.Touch(HistoryTileArea(0));
+    screen.Touch(NEWEST_NUMBER);
     EXPECT_EQ(screen.Game.Bets.getBet(3, 1), 10);
 }
 

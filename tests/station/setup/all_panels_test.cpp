@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/action_names.h"
 #include "station/gui/input/board_keys.h"
 #include "station/setup/all_setup_panels.h"
 #include "tests/station/setup/trial_operator.h"
@@ -15,11 +16,8 @@ class AllPanels : public SetupTest {
 protected:
     // With those that open from another one.
     AllPanels() {
-        const TSetupPanels makers = AllSetupPanels();
-        for (const auto& make : {makers.PlayBoardConfig, makers.GameConfig, makers.MachineConfig,
-                                 makers.CylinderControl, makers.SASConfig, makers.JackpotConfig,
-                                 makers.BonusSpinConfig, makers.MiniGameConfig, makers.GPRSConfig}) {
-            TSetupBase* panel = make(window.panel, 231, 157, 820, 710);
+        for (const TSetupRow& row : AllSetupPanels()) {
+            auto* panel = dynamic_cast<TSetupBase*>(row.MakePanel(window.panel, 231, 157, 820, 710));
             panels.push_back(panel);
             const auto inner = ChildrenOf<TSettingsPanel>(*panel);
             if (!inner.empty()) panels.push_back(inner.back());
@@ -60,7 +58,7 @@ TEST_F(AllPanels, StoredValuesOfAnyKindSurviveASave) {
     for (const auto& [number, text] : oddValues) {
         StoreEverywhere(number, text);
         station.Store(ALL_STATIONS, {{"BILL_CURRENCY_TO_CREDIT", 1}, {"BILL_CREDIT_TO_CURRENCY", 100}});
-        station.GenerateAction(METER_8_MODE_SAVED);  // the counters' own row follows
+        station.GenerateAction(Action::Meter8ModeSaved);  // the counters' own row follows
         window.Frame();
         const TLines before = station.Settings();
         for (TSetupBase* panel : panels) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "framework/action_names.h"
 #include "station/setup/money/coins_config.h"
 #include "station/setup/money/machine_config.h"
 #include "station/setup/money/monetary_conversion.h"
@@ -29,7 +30,7 @@ TEST_F(MoneySetup, EveryChannelGetsItsRow) {
                       "3006|50.00|EUR 50cent|0.50|11", "3014|200.00|EUR 2|2.00|11"}));
 
     station.Store(ALL_STATIONS, {{"BILL_CURRENCY_TO_CREDIT", 0}, {"BILL_CREDIT_TO_CURRENCY", 2}});
-    station.GenerateAction(CONVERSION_CHANGED);
+    station.GenerateAction(Action::UpdateMCIDConfigurationAfterDenomiChange);
     window.Frame();
     EXPECT_THAT(station.Conversion(),
                 testing::IsSupersetOf({"2000|10.00|EUR 5|5.00|11", "3006|1.00|EUR 50cent|0.50|11"}));
@@ -77,7 +78,7 @@ TEST_F(MoneySetup, ARowThatFailsTakesTheParametersBack) {
     Choose(machine.Selector("BILL_1_VALUE"), "5");
     Key(machine, "btnRepeat");
     EXPECT_EQ(Message(machine), "ERROR||Database error");
-    station.GenerateAction(CONVERSION_CHANGED);
+    station.GenerateAction(Action::UpdateMCIDConfigurationAfterDenomiChange);
     window.Frame();
     EXPECT_EQ(station.Row(ALL_STATIONS, "BILL_1_VALUE"), "none");
     EXPECT_EQ(station.Conversion(), before);

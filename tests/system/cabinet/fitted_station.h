@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/machine.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "tests/station/devices/simulated/simulated_device.h"
 #include "tests/system/trial_casino.h"
 

@@ -284,6 +284,14 @@ TEST_F(CabinetInput, AutoFindsEachDeviceOnShuffledPorts) {
         ASSERT_TRUE(station.Logs(OPERATING) && station.Logs("cntswbat: Communication OK"));
         for (const auto& device : station.Devices)
             EXPECT_EQ(station.Process().Count(device->Port() + " - FOUND"), 1) << device->Port();
+        const std::string versions =
+            "'version: 2015-03-24', 'version: 12, proto: 7', '" + std::string(TSimulatedId003::VERSION) + "'";
+        EXPECT_TRUE(casino.WaitFor(
+            [&] {
+                return casino.Sql("select count(*) from CONFIGURATION where CLIENT_IP = '" + station.Ip() +
+                                  "' and STR_VALUE in (" + versions + ")")[0][0] == 3;
+            },
+            60));
     });
 }
 

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "tests/station/data/cut_line.h"
 #include "tests/station/devices/simulated/money_setup.h"
 #include "tests/station/devices/simulated/simulated_coin_board.h"

@@ -1,6 +1,6 @@
 #include "tests/system/evening/cabinet.h"
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "tests/station/devices/simulated/money_setup.h"
 #include "tests/station/devices/simulated/simulated_ict.h"
 #include "tests/station/devices/simulated/simulated_id003.h"

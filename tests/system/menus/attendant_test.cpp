@@ -4,7 +4,7 @@
 #include <fstream>
 
 #include "station/data/commands/command_file.h"
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "tests/station/devices/simulated/money_setup.h"
 #include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/gui/trial_display.h"
@@ -158,22 +158,36 @@ TEST_F(Attendant, PaysInAndConfirmsTheHandPayOfWhatWasPlayed) {
     Look("game-details");
 }
 
-TEST_F(Attendant, PaysWhatAnEmptyHopperOwesAndRefillsItWithoutCredit) {
-    constexpr int COIN_OF_2 = 6;
+// A player cashes out three coins of 2.00, and the hopper holds one.
+class AttendantAtAnEmptyHopper : public Attendant {
+protected:
+    AttendantAtAnEmptyHopper() : board((casino.folder / "coins").string()) {
+        for (const std::string& statement : money_setup::Statements()) casino.Sql(statement);
+        casino.Set(casino.Ip(0), "COIN_SYS_TYPE", DEVICE_COIN_BOARD);
+        casino.Set(casino.Ip(0), "COIN_SYS_PORT", 0, board.Port());
+    }
+
+    void CashOut() {
+        Open(1, 0);
+        for (int coin = 1; coin <= 3; ++coin) ASSERT_TRUE(TakesCoin());
+        ASSERT_TRUE(casino.WaitFor([&] { return casino.Counter(0, 11) == 600; }, 150));
+        board.SetStock(2, 1);
+        ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
+        TouchAll({CASH_OUT, OK});
+        ASSERT_TRUE(Says(Station(), "(2) empty"));
+    }
+    bool TakesCoin() {
+        return casino.WaitFor([&] { return board.InsertCoin(COIN_OF_2); }, 150);
+    }
+
+    static constexpr int COIN_OF_2 = 6;
+    TPlugged<TSimulatedCoinBoard> board;
+};
+
+TEST_F(AttendantAtAnEmptyHopper, PaysWhatItOwesAndRefillsItWithoutCredit) {
     constexpr uint8_t RESET_HOPPER_1 = 0xD0;
-    std::atomic<bool> isAborted{false};
-    for (const std::string& statement : money_setup::Statements()) casino.Sql(statement);
-    TPlugged<TSimulatedCoinBoard> board((casino.folder / "coins").string());
-    casino.Set(casino.Ip(0), "COIN_SYS_TYPE", DEVICE_COIN_BOARD);
-    casino.Set(casino.Ip(0), "COIN_SYS_PORT", 0, board.Port());
-    Open(1, 0);
-    for (int coin = 1; coin <= 3; ++coin)
-        ASSERT_TRUE(casino.WaitFor([&] { return board.InsertCoin(COIN_OF_2); }, 150));
-    ASSERT_TRUE(casino.WaitFor([&] { return casino.Counter(0, 11) == 600; }, 150));
-    board.SetStock(2, 1);
-    ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
-    TouchAll({CASH_OUT, OK});
-    ASSERT_TRUE(Says(Station(), "(2) empty"));
+    const auto isAborted = std::make_shared<std::atomic<bool>>(false);
+    CashOut();
 
     InsertKey();
     Look("hopper-error");
@@ -184,13 +198,13 @@ TEST_F(Attendant, PaysWhatAnEmptyHopperOwesAndRefillsItWithoutCredit) {
     EXPECT_EQ(board.Paid(2), 1);
     EXPECT_EQ(casino.Counter(0, 52), 600);
 
-    board.OnCommand(RESET_HOPPER_1, [&] { return isAborted = true, 0; });
+    board.OnCommand(RESET_HOPPER_1, [isAborted] { return *isAborted = true, 0; });
     InsertKey();
     Touch(HOPPERS);
     // That button appears with the refill mode, before which a coin would be a player's.
-    ASSERT_TRUE(casino.WaitFor([&] { return Touch(ABORT_HOPPER_1), isAborted.load(); }, 60));
+    ASSERT_TRUE(casino.WaitFor([&] { return Touch(ABORT_HOPPER_1), isAborted->load(); }, 60));
     Look("hoppers");
-    ASSERT_TRUE(casino.WaitFor([&] { return board.InsertCoin(COIN_OF_2); }, 150));
+    ASSERT_TRUE(TakesCoin());
     ASSERT_TRUE(Says(Station(), "without giving credits"));
     EXPECT_EQ(casino.Counter(0, 11), 0);
     TouchAll({LEAVE, EXIT});
@@ -198,21 +212,9 @@ TEST_F(Attendant, PaysWhatAnEmptyHopperOwesAndRefillsItWithoutCredit) {
         << "the next player's coins count again";
 }
 
-TEST_F(Attendant, RefillsTheHopperThatOwesAndLetsItPayTheRest) {
-    constexpr int COIN_OF_2 = 6;
-    for (const std::string& statement : money_setup::Statements()) casino.Sql(statement);
-    TPlugged<TSimulatedCoinBoard> board((casino.folder / "coins").string());
-    casino.Set(casino.Ip(0), "COIN_SYS_TYPE", DEVICE_COIN_BOARD);
-    casino.Set(casino.Ip(0), "COIN_SYS_PORT", 0, board.Port());
+TEST_F(AttendantAtAnEmptyHopper, RefillsItAndLetsItPayTheRest) {
     casino.Set("192.168.0.0", "LAST_H2_MANUAL_FILL", 50);  // typed at the last refill
-    Open(1, 0);
-    for (int coin = 1; coin <= 3; ++coin)
-        ASSERT_TRUE(casino.WaitFor([&] { return board.InsertCoin(COIN_OF_2); }, 150));
-    ASSERT_TRUE(casino.WaitFor([&] { return casino.Counter(0, 11) == 600; }, 150));
-    board.SetStock(2, 1);
-    ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
-    TouchAll({CASH_OUT, OK});
-    ASSERT_TRUE(Says(Station(), "(2) empty"));
+    CashOut();
 
     InsertKey();
     TouchAll({TO_HOPPERS, REFILL_HOPPER_2});

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "tests/station/devices/simulated/simulated_id003.h"
 #include "tests/station/devices/simulated/simulated_printer.h"
 #include "tests/station/sas/trial_host.h"

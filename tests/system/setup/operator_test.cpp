@@ -3,7 +3,7 @@
 #include <regex>
 #include <set>
 
-#include "station/devices/device_codes.h"
+#include "station/data/device_codes.h"
 #include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/devices/simulated/simulated_id003.h"
 #include "tests/station/devices/simulated/simulated_printer.h"

@@ -1,10 +1,13 @@
 // The station program with an eye in it. Whenever the file QUESTION appears, it writes what can be touched on
 // the attendant's front panel to the file ANSWER, a line each: name, x, y and value. A question that holds
-// two numbers first presses that key of the cabinet.
+// two numbers first presses that key of the cabinet. When the station has started, it prints the names of all
+// actions that it listens to.
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
+#include "framework/action_names.h"
 #include "station/data/db_param.h"
 #include "station/gui/attendant_windows.h"
 #include "station/gui/panels/log_base.h"
@@ -51,12 +54,17 @@ void Describe(std::ostream& out, gcn::Widget& widget) {
 class TEye : public brix2::TAppModule {
 public:
     int Load(void*) override {
-        pApplication->RunEvery(20, this, &TEye::Look, "TEye::Look");
+        pApplication->AddActionListener(Action::PowerUP, this, &TEye::TellListeners);
+        if (std::getenv("QUESTION")) pApplication->RunEvery(20, this, &TEye::Look, "TEye::Look");
         return 0;
     }
     int Unload() override { return 0; }
 
 private:
+    void TellListeners() {
+        for (const auto& action : pApplication->Actions()) std::printf("@listens %s\n", action->Name.c_str());
+        std::puts("@listeners told");
+    }
     void Look() {
         const std::string question = std::getenv("QUESTION");
         std::ifstream key(question);

@@ -53,6 +53,7 @@ constexpr int EVENT_STACKER_CLOSED = DEVCLASS_BILL | 0x400;
 constexpr int EVENT_TICKET_IN_ESCROW = EVENT_BILL_IN_ESCROW | 0x800;  // the driver's escrow has the number
 constexpr int EVENT_TICKET_STACKED = EVENT_BILL_STACKED | 0x800;
 constexpr int EVENT_TICKET_RETURNED = EVENT_BILL_RETURNED | 0x800;
+constexpr int EVENT_VALIDATOR_VERSION = DEVCLASS_BILL | 0xC00;  // the driver has read it
 
 constexpr int DEVICE_COIN_BOARD = DEVCLASS_COINS | 0x1000;
 constexpr int EVENT_COIN_BOARD_BACK = DEVCLASS_COINS;
@@ -69,7 +70,8 @@ constexpr int EVENT_EEPROM_LOST = DEVICE_COIN_BOARD | 0x80;
 constexpr int EVENT_EEPROM_DATA = DEVICE_COIN_BOARD | 0x100;
 constexpr int EVENT_COIN_BOARD_RESET = DEVICE_COIN_BOARD | 0x200;
 constexpr int EVENT_EEPROM_UNSUPPORTED = DEVICE_COIN_BOARD | 0x400;
-constexpr int EVENT_CCTALK_DEVICE_BACK = DEVCLASS_COINS | 0x800;  // data1: which of those behind the board
+constexpr int EVENT_COIN_BOARD_VERSION = DEVICE_COIN_BOARD | 0xC00;  // it is in the board's state
+constexpr int EVENT_CCTALK_DEVICE_BACK = DEVCLASS_COINS | 0x800;     // data1: which of those behind the board
 constexpr int EVENT_CCTALK_DEVICE_LOST = DEVCLASS_COINS | 0x801;
 
 constexpr int DEVICE_DS2401 = DEVCLASS_USERID | 0x1000;
@@ -90,7 +92,7 @@ constexpr int EVENT_PAPER_LOW = DEVCLASS_TICKET | 0x20;
 constexpr int EVENT_PRINTER_ERROR = DEVCLASS_TICKET | 0x80;
 
 constexpr int DEVICE_IO_BOARD = DEVCLASS_IOBOARD | 0x1000;
-constexpr int EVENT_IO_BOARD_BACK = DEVICE_IO_BOARD;
+constexpr int EVENT_IO_BOARD_BACK = DEVICE_IO_BOARD;  // the driver knows its version
 constexpr int EVENT_IO_BOARD_LOST = DEVICE_IO_BOARD | 0x1;
 constexpr int EVENT_COUNTER_WIRES_LOST = DEVCLASS_IOBOARD | 0x28;
 constexpr int EVENT_COUNTER_WIRES_BACK = DEVCLASS_IOBOARD | 0x30;

@@ -1,6 +1,5 @@
-#include "station/sas/line/sas_channel.h"
+#include "station/sas/polls/sas_channel.h"
 
-#include "station/sas/line/long_poll_table.h"
 #include "station/sas/line/sas_log.h"
 #include "station/sas/module/sas_module_base.h"
 #include "station/sas/polls/long_poll_answers.h"
@@ -14,13 +13,13 @@ constexpr uint32_t QUESTION_MS = 15000;
 constexpr uint8_t SEND_HANDPAY_INFORMATION = 0x1B;
 
 bool IsIntact(const TSASPoll& poll) {
-    return poll.IsComplete() && poll.IsCrcOK();
+    return poll.IsComplete(LongPollForm(poll.Command())) && poll.IsCrcOK();
 }
 
 }  // namespace
 
 TSASChannel::TSASChannel(TSASModule& module, TSASChannelConf conf)
-    : Module(module), Conf(std::move(conf)), Link(Conf), Aft(module), Ticketing(module) {}
+    : Module(module), Conf(std::move(conf)), Link(Conf, LongPollForm), Aft(module), Ticketing(module) {}
 
 void TSASChannel::Load() {
     lastPollTimer.Start(LINK_DOWN_MS);
@@ -105,14 +104,20 @@ TSASChannel::TFrame TSASChannel::AnswerGeneralPoll(const TSASPoll& poll) {
     const TFrame next = ReadPoll();
     const bool isAcknowledged = IsAcknowledged(poll, next);
     if (isAcknowledged) unackedGeneralPolls = 0;
-    isAcknowledged&& isSent ? Exceptions.Delivered() : Exceptions.PutBack();
+    if (isAcknowledged && isSent)
+        Exceptions.Delivered();
+    else
+        Exceptions.PutBack();
     return next;
 }
 
 TSASChannel::TFrame TSASChannel::AnswerWithEvent(const TSASPoll& poll) {
     const bool isSent = WritePoll(poll, BuildRealTimeEventResponse(Exceptions.TakeException(), Conf.Address));
     const TFrame next = ReadPoll();
-    isSent&& next && !(*next == poll) ? Exceptions.Delivered() : Exceptions.PutBack();
+    if (isSent && next && !(*next == poll))
+        Exceptions.Delivered();
+    else
+        Exceptions.PutBack();
     return next;
 }
 
