@@ -29,7 +29,7 @@ void PaintStatisticsWheel(Canvas& canvas, bool doubleZero) {
     canvas.Circle(x, y, rim).FillDown(0, 2 * y, {{0, WALNUT_TOP}, {1, WALNUT_BOTTOM}});
     canvas.Circle(x, y, inner).Fill(LACQUER);
 
-    const int pockets = doubleZero ? 38 : 37;
+    const int pockets = NumbersOnWheel(doubleZero);
     const double step = 2 * M_PI / pockets;
     for (int pocket = 0; pocket < pockets; ++pocket) {
         const int number = NumberClockwiseFromZero(doubleZero, pocket);

@@ -160,11 +160,10 @@ XmlRpcValue SendSMS(TRpcMethods&, const TParameters& parameters) {
     return Answer(brix2::logman::WriteLog(LogType, parameters.Text(0)));
 }
 
-XmlRpcValue SetDateTime(TRpcMethods& master, const TParameters& parameters) {
+XmlRpcValue SetDateTime(TRpcMethods&, const TParameters& parameters) {
     for (int index = 0; index < 5; ++index) {
         if (!parameters.Has(index, XmlRpcValue::TypeInt)) return REFUSED;
     }
-    if (!parameters.Has(5) || !master.HasAccess(parameters[5])) return REFUSED;
     tm wanted{};
     wanted.tm_mday = parameters.Int(0);
     wanted.tm_mon = parameters.Int(1);
@@ -190,25 +189,23 @@ XmlRpcValue GetTimestamp(TRpcMethods&, const TParameters&) {
 }
 
 // Scripts carry passwords: the log tells their length only.
-bool TakeScript(const TRpcMethods& master, const TParameters& parameters, const char* format,
-                std::string& script) {
-    if (!parameters.Has(0, XmlRpcValue::TypeString) || !parameters.Has(1) || !master.HasAccess(parameters[1]))
-        return false;
+bool TakeScript(const TParameters& parameters, const char* format, std::string& script) {
+    if (!parameters.Has(0, XmlRpcValue::TypeString)) return false;
     script = parameters.Text(0);
     if (script.empty()) return false;
     brix2::logman::WriteLog(brix2::LT_INFO, 0, format, script.size());
     return true;
 }
 
-XmlRpcValue RunScriptDetach(TRpcMethods& master, const TParameters& parameters) {
+XmlRpcValue RunScriptDetach(TRpcMethods&, const TParameters& parameters) {
     std::string script;
-    if (!TakeScript(master, parameters, "Executing DE-script of %zu bytes", script)) return REFUSED;
+    if (!TakeScript(parameters, "Executing DE-script of %zu bytes", script)) return REFUSED;
     return StartScript("sleep 1;\n" + script) ? Answer(0, 0) : Answer(-1, -1);
 }
 
-XmlRpcValue RunScriptAndAnswer(TRpcMethods& master, const TParameters& parameters) {
+XmlRpcValue RunScriptAndAnswer(TRpcMethods&, const TParameters& parameters) {
     std::string script;
-    if (!TakeScript(master, parameters, "Executing script of %zu bytes", script)) return REFUSED;
+    if (!TakeScript(parameters, "Executing script of %zu bytes", script)) return REFUSED;
     const TScriptResult result = RunScript(script, SCRIPT_MS);
     if (!result.Started) return Answer(-1, -1);
     return result.Output.empty() ? Answer(0, result.Status) : Answer(0, result.Status, result.Output);
@@ -224,94 +221,94 @@ XmlRpcValue PopLogHistory(TRpcMethods&, const TParameters&) {
 // What a method answers when it can't do its work.
 enum TFailure { MINUS_ONE, ZERO_MINUS_ONE, NO_GAME, NO_CYLINDER, NO_LOG, NO_VALUE };
 
+// Who may call a method, and when.
+struct TRight {
+    enum TNeed { NOTHING, FREE_BOARD, FREE_BALL, ACCESS_CODE } need;
+    int codeAt;  // the access code's place among the parameters
+};
+constexpr TRight ANYBODY{TRight::NOTHING, 0};
+constexpr TRight ORDERS_WHEEL{TRight::FREE_BOARD, 0};  // not while the board is busy
+constexpr TRight MOVES_BALL{TRight::FREE_BALL, 0};     // nor while the ball decides the game
+constexpr TRight WithCodeAt(int place) {
+    return {TRight::ACCESS_CODE, place};
+}
+
 struct TMethod {
     const char* name;
+    TRight right;  // without a default, so that no new method forgets it
     TFailure failure;
     XmlRpcValue (*execute)(TRpcMethods& master, const TParameters& parameters);
     bool isSlow = false;
-};
-
-const struct TOrder {
-    const char* name;
-    bool mayMoveBall;
-} ORDERS_FOR_THE_WHEEL[] = {
-    {"OpenCylinder", true},  {"CloseCylinder", false},   {"StopCylinderDoor", false},
-    {"SetMotorSpeed", true}, {"SetMotorSpeedRaw", true}, {"StartBlow", true},
-    {"RaiseDrum", true},     {"SetCBParam", true},
 };
 
 using M = TRpcMethods;
 using P = TParameters;
 
 const TMethod METHODS[] = {
-    {"GetGameState", NO_GAME, GetGameState},
-    {"GameStart", MINUS_ONE, GameStart},
-    {"PauseSA", MINUS_ONE, [](M& m, const P&) { return Answer(m.Game().GamePause()); }},
-    {"ResumeSA", MINUS_ONE, [](M& m, const P&) { return m.Game().GameResume(), Answer(0); }},
-    {"RestartGame", MINUS_ONE, [](M& m, const P&) { return Answer(m.Game().GameReset()); }},
-    {"ResetSA", MINUS_ONE, [](M& m, const P&) { return Answer(m.Game().SAReset()); }},
-    {"SetNextPhase", MINUS_ONE,
+    {"GetGameState", ANYBODY, NO_GAME, GetGameState},
+    {"GameStart", ANYBODY, MINUS_ONE, GameStart},
+    {"PauseSA", ANYBODY, MINUS_ONE, [](M& m, const P&) { return Answer(m.Game().GamePause()); }},
+    {"ResumeSA", ANYBODY, MINUS_ONE, [](M& m, const P&) { return m.Game().GameResume(), Answer(0); }},
+    {"RestartGame", ANYBODY, MINUS_ONE, [](M& m, const P&) { return Answer(m.Game().GameReset()); }},
+    {"ResetSA", ANYBODY, MINUS_ONE, [](M& m, const P&) { return Answer(m.Game().SAReset()); }},
+    {"SetNextPhase", ANYBODY, MINUS_ONE,
      [](M& m, const P& p) {
          return Answer(p.Has(0) ? m.Game().GameSetNextPhase(static_cast<uint16_t>(p.Int(0))) : -1);
      }},
-    {"SetAfterGameFinishState", MINUS_ONE,
+    {"SetAfterGameFinishState", ANYBODY, MINUS_ONE,
      [](M& m, const P& p) {
          return Answer(p.Has(0) ? m.Game().SetAfterGameFinishState(static_cast<uint16_t>(p.Int(0))) : -1);
      }},
-    {"FinishGame", NO_VALUE, [](M&, const P&) { return REFUSED; }},
-    {"GenerateStationEvent", MINUS_ONE,
+    {"FinishGame", ANYBODY, NO_VALUE, [](M&, const P&) { return REFUSED; }},
+    {"GenerateStationEvent", ANYBODY, MINUS_ONE,
      [](M& m, const P& p) { return Answer(m.Game().generateStationEvent(p.Int(0), p.Int(1))); }},
-    {"SetBetCreditStatus", MINUS_ONE,
+    {"SetBetCreditStatus", ANYBODY, MINUS_ONE,
      [](M& m, const P& p) { return Answer(m.Game().SetBetCreditStatus(p.Bool(0), p.Bool(1))); }},
-    {"GameContinue", MINUS_ONE, [](M& m, const P&) { return Answer(m.Game().ResumeFromError()); }},
-    {"GetCylinderState", NO_CYLINDER, GetCylinderState},
-    {"OpenCylinder", MINUS_ONE, [](M& m, const P&) { return Answer(m.Board().OpenCover()); }},
-    {"CloseCylinder", MINUS_ONE, [](M& m, const P&) { return Answer(m.Board().CloseCover()); }},
-    {"StopCylinderDoor", MINUS_ONE, [](M& m, const P&) { return Answer(m.Board().StopCover()); }},
-    {"SetMotorSpeed", MINUS_ONE,
+    {"GameContinue", ANYBODY, MINUS_ONE, [](M& m, const P&) { return Answer(m.Game().ResumeFromError()); }},
+    {"GetCylinderState", ANYBODY, NO_CYLINDER, GetCylinderState},
+    {"OpenCylinder", MOVES_BALL, MINUS_ONE, [](M& m, const P&) { return Answer(m.Board().OpenCover()); }},
+    {"CloseCylinder", ORDERS_WHEEL, MINUS_ONE, [](M& m, const P&) { return Answer(m.Board().CloseCover()); }},
+    {"StopCylinderDoor", ORDERS_WHEEL, MINUS_ONE,
+     [](M& m, const P&) { return Answer(m.Board().StopCover()); }},
+    {"SetMotorSpeed", MOVES_BALL, MINUS_ONE,
      [](M& m, const P& p) {
          return p.Has(0) ? Answer(m.Board().SetMotorSpeed(p.Slot(1), static_cast<uint16_t>(p.Int(0))))
                          : REFUSED;
      }},
-    {"SetMotorSpeedRaw", MINUS_ONE,
+    {"SetMotorSpeedRaw", MOVES_BALL, MINUS_ONE,
      [](M& m, const P& p) {
          return p.Has(0) ? Answer(m.Board().SetMotorSpeedRaw(p.Slot(1), p.Int(0) & 0xFF)) : REFUSED;
      }},
-    {"StartBlow", MINUS_ONE,
+    {"StartBlow", MOVES_BALL, MINUS_ONE,
      [](M& m, const P& p) { return p.Has(0) ? Answer(m.Board().Blow(p.Slot(1), p.Int(0), 0)) : REFUSED; }},
-    {"RaiseDrum", MINUS_ONE, [](M& m, const P&) { return Answer(m.Board().RaiseDrum(AT_ONCE, 0, 10)); }},
-    {"IncCounters", ZERO_MINUS_ONE, IncCounters},
-    {"SetCBParam", ZERO_MINUS_ONE,
+    {"RaiseDrum", MOVES_BALL, MINUS_ONE,
+     [](M& m, const P&) { return Answer(m.Board().RaiseDrum(AT_ONCE, 0, 10)); }},
+    {"IncCounters", ANYBODY, ZERO_MINUS_ONE, IncCounters},
+    {"SetCBParam", MOVES_BALL, ZERO_MINUS_ONE,
      [](M& m, const P& p) {
          if (!p.Has(0) || !p.Has(1)) return REFUSED;
          const auto index = static_cast<uint16_t>(p.Int(0)), value = static_cast<uint16_t>(p.Int(1));
          return Answer(m.Board().SetDeviceParam(index, value), 0);
      }},
-    {"GetCBParam", ZERO_MINUS_ONE,
+    {"GetCBParam", ANYBODY, ZERO_MINUS_ONE,
      [](M& m, const P& p) {
          return p.Has(0) ? Answer(m.Board().GetDeviceParam(static_cast<uint16_t>(p.Int(0))), 0) : REFUSED;
      }},
-    {"SendSMS", MINUS_ONE, SendSMS<SMS_PLAIN>},
-    {"SendSMSInfo", MINUS_ONE, SendSMS<SMS_INFO>},
-    {"SendSMSWarning", MINUS_ONE, SendSMS<SMS_WARNING>},
-    {"SendSMSError", MINUS_ONE, SendSMS<SMS_ERROR>},
-    {"SetDateTime", MINUS_ONE, SetDateTime, true},
-    {"GetTimestamp", MINUS_ONE, GetTimestamp},
-    {"RunScriptDetach", MINUS_ONE, RunScriptDetach},
-    {"RunScript", MINUS_ONE, RunScriptAndAnswer, true},
-    {"PopLogHistory", NO_LOG, PopLogHistory},
+    {"SendSMS", ANYBODY, MINUS_ONE, SendSMS<SMS_PLAIN>},
+    {"SendSMSInfo", ANYBODY, MINUS_ONE, SendSMS<SMS_INFO>},
+    {"SendSMSWarning", ANYBODY, MINUS_ONE, SendSMS<SMS_WARNING>},
+    {"SendSMSError", ANYBODY, MINUS_ONE, SendSMS<SMS_ERROR>},
+    {"SetDateTime", WithCodeAt(5), MINUS_ONE, SetDateTime, true},
+    {"GetTimestamp", ANYBODY, MINUS_ONE, GetTimestamp},
+    {"RunScriptDetach", WithCodeAt(1), MINUS_ONE, RunScriptDetach},
+    {"RunScript", WithCodeAt(1), MINUS_ONE, RunScriptAndAnswer, true},
+    {"PopLogHistory", ANYBODY, NO_LOG, PopLogHistory},
 };
 
 const TMethod* Find(const std::string& name) {
     const auto found = std::find_if(std::begin(METHODS), std::end(METHODS),
                                     [&name](const TMethod& method) { return name == method.name; });
     return found == std::end(METHODS) ? nullptr : found;
-}
-
-const TOrder* FindOrder(const std::string& name) {
-    const auto* found = std::find_if(std::begin(ORDERS_FOR_THE_WHEEL), std::end(ORDERS_FOR_THE_WHEEL),
-                                     [&name](const TOrder& order) { return name == order.name; });
-    return found == std::end(ORDERS_FOR_THE_WHEEL) ? nullptr : found;
 }
 
 template <class Module>
@@ -363,18 +360,22 @@ XmlRpcValue TRpcMethods::Failure(const std::string& name) {
     return REFUSED;
 }
 
-XmlRpcValue TRpcMethods::Execute(const std::string& name, const XmlRpcValue& parameters) {
+XmlRpcValue TRpcMethods::Execute(const std::string& name, const XmlRpcValue& values) {
     const TMethod* method = Find(name);
     if (method == nullptr) return REFUSED;
+    const TParameters parameters(values);
     try {
-        const TOrder* const order = FindOrder(name);
-        if (order != nullptr && order->mayMoveBall && Game().IsBallDeciding()) {
+        const auto [need, codeAt] = method->right;
+        if (need == TRight::FREE_BALL && Game().IsBallDeciding()) {
             brix2::logman::WriteLog(brix2::LT_WARNING, 0, "%s is refused: the ball decides the game.",
                                     name.c_str());
             return Failure(name);
         }
-        if (order != nullptr && Board().IsBusy()) return Failure(name);
-        return method->execute(*this, TParameters(parameters));
+        if ((need == TRight::FREE_BALL || need == TRight::FREE_BOARD) && Board().IsBusy())
+            return Failure(name);
+        if (need == TRight::ACCESS_CODE && !(parameters.Has(codeAt) && HasAccess(parameters[codeAt])))
+            return REFUSED;
+        return method->execute(*this, parameters);
     } catch (const XmlRpcException&) {  // a parameter of another type
     } catch (const std::exception&) {
     }

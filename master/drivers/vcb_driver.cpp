@@ -1,6 +1,6 @@
 #include "master/drivers/vcb_driver.h"
 
-#include "master/drivers/wheel_order.h"
+#include "link/wheel_order.h"
 
 void TVCBDriver::SetWheel(bool isDoubleZero, int zeroNumberOffset) {
     std::lock_guard<std::mutex> lock(wheelMutex);

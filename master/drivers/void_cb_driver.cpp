@@ -1,5 +1,6 @@
 #include "master/drivers/void_cb_driver.h"
 
+#include "link/wheel_order.h"
 #include "master/drivers/cb3_protocol.h"
 #include "platform/clock.h"
 
@@ -12,7 +13,7 @@ int TVoidCBDriver::Load(void*) {
 
 void TVoidCBDriver::SetWheel(bool doubleZero, int zeroNumberOffset) {
     TBoardDriver::SetWheel(doubleZero, zeroNumberOffset);
-    WithState([=](TCylinderState&) { board.Habits.Slots = doubleZero ? 38 : 37; });
+    WithState([=](TCylinderState&) { board.Habits.Slots = NumbersOnWheel(doubleZero); });
 }
 
 int TVoidCBDriver::Send(easyserial::TMessage message) {

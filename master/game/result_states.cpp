@@ -4,8 +4,8 @@
 
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
+#include "link/wheel_order.h"
 #include "master/dbcon.h"
-#include "master/drivers/wheel_order.h"
 #include "master/game/rgsa_object.h"
 #include "master/random_draw.h"
 #include "platform/clock.h"
@@ -181,7 +181,7 @@ int TSPhase40::OnEnter() {
         return GoTo(ERROR_UNKNOWN_DB_ERROR_STATE);
     }
     game.WinNumberExported = game.WinNumber;
-    if (game.WinNumber == DOUBLE_ZERO_NUMBER) {
+    if (game.WinNumber == NUMBER_DOUBLE_ZERO) {
         Log(brix2::LT_INFO, "Phase 40: The number is 00");
     } else {
         Log(brix2::LT_INFO, "Phase 40: The number is %d", game.WinNumber);

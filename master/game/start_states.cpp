@@ -6,6 +6,7 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
+#include "link/wheel_order.h"
 #include "master/game/rgsa_object.h"
 #include "master/game/spoilt_ball.h"
 #include "master/random_draw.h"
@@ -80,7 +81,7 @@ int TSInitRG::OnCreate() {
     // The master may have ended while it had the stations switched off.
     Board().SetUniversalRelay();
 
-    game.LuckyNumber = static_cast<int16_t>(DrawBelow(game.IsDoubleZero ? 38 : 37));
+    game.LuckyNumber = static_cast<int16_t>(DrawBelow(NumbersOnWheel(game.IsDoubleZero)));
     ReadLastNumber();
 
     const int found = dbcon::GetLastGame(lastGame);
@@ -156,7 +157,7 @@ int TSPhase20::OnCreate() {
     game.GameIsOpen = true;
     game.BetsWereOpen = false;
     game.WinNumber = game.tmpWinNumber = game.WinNumberExported = NO_NUMBER;
-    game.LuckyNumber = static_cast<int16_t>(DrawBelow(game.IsDoubleZero ? 38 : 37));
+    game.LuckyNumber = static_cast<int16_t>(DrawBelow(NumbersOnWheel(game.IsDoubleZero)));
     game.StopBetTime();
     game.ForgetSpin();
     Raise("RGSAPhase20Create");

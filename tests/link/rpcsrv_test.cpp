@@ -129,6 +129,32 @@ TEST(RpcServer, RefusesWhatItCanNotServe) {
     EXPECT_EQ(rpcsrv::Init(TrialServer::FreePort(), 3, 150, TrialSettings()), nullptr);
 }
 
+// Whoever moves the ball while it decides chooses the number.
+TEST(RpcServer, NoOrderReachesABusyBoardOrMovesADecidingBall) {
+    TTrialServer master;
+    const XmlRpcValue two = XmlRpcValue::ValueArray{XmlRpcValue(1), XmlRpcValue(1)};
+    const auto isCarriedOut = [&](const char* method) { return int(master.Call(method, two)[0]) >= 0; };
+    const struct {
+        const char* Method;
+        bool WhileBusy, WhileBallDecides;
+    } methods[] = {
+        {"OpenCylinder", false, false},     {"CloseCylinder", false, true}, {"StopCylinderDoor", false, true},
+        {"SetMotorSpeed", false, false},    {"StartBlow", false, false},    {"RaiseDrum", false, false},
+        {"SetMotorSpeedRaw", false, false}, {"GameStart", true, true},      {"GetCylinderState", true, true},
+    };
+    for (const auto& test : methods) {
+        EXPECT_TRUE(isCarriedOut(test.Method)) << test.Method;
+        master.Board->Busy = true;
+        EXPECT_EQ(isCarriedOut(test.Method), test.WhileBusy) << test.Method;
+        master.Board->Busy = false;
+        master.Game->BallDecides = true;
+        EXPECT_EQ(isCarriedOut(test.Method), test.WhileBallDecides) << test.Method;
+        master.Game->BallDecides = false;
+    }
+    master.Game->BallDecides = true;
+    EXPECT_EQ(int(master.Call("SetCBParam", two)[1]), -1);
+}
+
 TEST(RpcServer, AnOlderMasterAnswersShorter) {
     rpcsrv::TSettings settings = TrialSettings();
     settings.GameStateLength = 24;

@@ -40,8 +40,10 @@ public:
     int GetSerialNumber(uint16_t* serial) override { return *serial = 54321, 0; }
     bool IsBallReady() override { return true; }
     bool IsZeroSlot() override { return true; }
+    bool IsBusy() override { return Busy; }
 
     std::atomic<int> PowerOn{0}, PowerOff{0};
+    std::atomic<bool> Busy{false};
 
 protected:
     int Send(easyserial::TMessage) override { return 0; }
@@ -77,8 +79,10 @@ public:
         return 0;
     }
     int ClientBettingFinished() override { return 0; }
+    bool IsBallDeciding() override { return BallDecides; }
 
     std::atomic<int16_t> Flags{-1};
+    std::atomic<bool> BallDecides{false};
 };
 
 class TTrialJackpot : public TJackpotServer {

@@ -1,6 +1,6 @@
 #include <set>
 
-#include "master/drivers/wheel_order.h"
+#include "link/wheel_order.h"
 #include "tests/master/trial_game.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <map>
 #include <random>
 
-#include "master/drivers/wheel_order.h"
+#include "link/wheel_order.h"
 #include "tests/master/trial_game.h"
 
 namespace {

@@ -5,20 +5,6 @@
 
 namespace {
 
-// Clockwise from the zero, as the racetrack shows them.
-const std::vector<int> TRACK_SINGLE_ZERO = {0,  32, 15, 19, 4,  21, 2,  25, 17, 34, 6, 27, 13,
-                                            36, 11, 30, 8,  23, 10, 5,  24, 16, 33, 1, 20, 14,
-                                            31, 9,  22, 18, 29, 7,  28, 12, 35, 3,  26};
-const std::vector<int> TRACK_DOUBLE_ZERO = {0,  28, 9,  26, 30, 11, 7,  20, 32, 17, 5,  22, 34,
-                                            15, 3,  24, 36, 13, 1,  37, 27, 10, 25, 29, 12, 8,
-                                            19, 31, 18, 6,  21, 33, 16, 4,  23, 35, 14, 2};
-// The double-zero wheel is counted from "00" on.
-constexpr int WHEEL_START_DOUBLE_ZERO = 19;
-
-const std::vector<int>& Track(bool doubleZero) {
-    return doubleZero ? TRACK_DOUBLE_ZERO : TRACK_SINGLE_ZERO;
-}
-
 TNumberSet Set(std::initializer_list<int> numbers) {
     TNumberSet set = 0;
     for (int number : numbers) set |= TNumberSet(1) << number;
@@ -101,6 +87,7 @@ EBetType TypeOfInsideBet(TNumberSet numbers) {
     }
 }
 
+// Counted clockwise from the zero.
 TCell TrackCell(int k) {
     return k < BET_COLUMNS ? TCell{k, 9} : TCell{k - BET_COLUMNS, 10};
 }
@@ -130,12 +117,12 @@ TBetCells::TBetCells(bool doubleZero) : doubleZero(doubleZero) {
         place(AROUND_SINGLE_ZERO);
     place(OUTSIDE);
 
-    const std::vector<int>& track = Track(doubleZero);
-    const int count = static_cast<int>(track.size());
+    const int count = NumbersOnWheel(doubleZero), zero = WheelIndex(NUMBER_ZERO);
+    const auto number = [&](int k) { return NumberAtWheelIndex((zero + k) % count); };
     for (int k = 0; k < NUMBERS; ++k) {
         const TCell cell = TrackCell(k);
         // The single-zero track is one cell shorter: its last cell covers nothing.
-        cells[cell.X][cell.Y] = {BET_CAVAL, k < count ? Set({track[k], track[(k + 1) % count]}) : 0};
+        cells[cell.X][cell.Y] = {BET_CAVAL, k < count ? Set({number(k), number(k + 1)}) : 0};
     }
 
     for (int x = 0; x < BET_COLUMNS; ++x)
@@ -157,27 +144,21 @@ TCell TBetCells::CellOfNumber(int number) const {
 }
 
 int TBetCells::WheelIndex(int number) const {
-    const std::vector<int>& track = Track(doubleZero);
-    const auto found = std::find(track.begin(), track.end(), number);
-    if (found == track.end()) return -1;
-    const int count = static_cast<int>(track.size());
-    const int start = doubleZero ? WHEEL_START_DOUBLE_ZERO : 0;
-    return (static_cast<int>(found - track.begin()) - start + count) % count;
+    const std::vector<int>& wheel = WheelOrder(doubleZero);
+    const auto found = std::find(wheel.begin(), wheel.end(), number);
+    return found == wheel.end() ? -1 : static_cast<int>(found - wheel.begin());
 }
 
 int TBetCells::NumberAtWheelIndex(int index) const {
-    const std::vector<int>& track = Track(doubleZero);
-    const int count = static_cast<int>(track.size());
+    const int count = NumbersOnWheel(doubleZero);
     if (index < 0) index += count;
     if (index >= count) index -= count;
-    if (index < 0 || index >= count) return -1;
-    return track[(index + (doubleZero ? WHEEL_START_DOUBLE_ZERO : 0)) % count];
+    return index < 0 || index >= count ? -1 : WheelOrder(doubleZero)[index];
 }
 
 TCell TBetCells::TrackCavalFrom(int number) const {
-    const std::vector<int>& track = Track(doubleZero);
-    const auto found = std::find(track.begin(), track.end(), number);
-    return found == track.end() ? TCell{} : TrackCell(static_cast<int>(found - track.begin()));
+    const int index = WheelIndex(number), count = NumbersOnWheel(doubleZero);
+    return index < 0 ? TCell{} : TrackCell((index - WheelIndex(NUMBER_ZERO) + count) % count);
 }
 
 const TBetCells& BetCells(bool doubleZero) {

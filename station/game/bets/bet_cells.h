@@ -3,10 +3,10 @@
 #include <cstdint>
 #include <vector>
 
+#include "link/wheel_order.h"
 #include "station/game/bets/bet_stake.h"
 
 constexpr int NUMBER_ZERO = 0;
-constexpr int NUMBER_DOUBLE_ZERO = 37;  // "00"
 constexpr int NUMBERS = 38;
 
 using TNumberSet = uint64_t;  // bit n stands for number n
@@ -27,7 +27,7 @@ public:
     TNumberSet Numbers(int x, int y) const { return IsOnGrid(x, y) ? cells[x][y].Numbers : 0; }
     // Every cell that wins with the number.
     const std::vector<TCell>& CellsWith(int number) const;
-    bool HasNumber(int number) const { return number >= 0 && number < (doubleZero ? NUMBERS : NUMBERS - 1); }
+    bool HasNumber(int number) const { return number >= 0 && number < NumbersOnWheel(doubleZero); }
     TCell CellOfNumber(int number) const;  // (-1, -1) when the game has no such number
 
     // The wheel, clockwise. An index one round too far either way is taken back once.

@@ -6,8 +6,7 @@ std::string NumberCaption(int number) {
 }
 
 int NumberOnWheel(bool doubleZero, int position) {
-    const int pockets = doubleZero ? 38 : 37;
-    return BetCells(doubleZero).NumberAtWheelIndex(-position % pockets);
+    return BetCells(doubleZero).NumberAtWheelIndex(-position % NumbersOnWheel(doubleZero));
 }
 
 int NumberClockwiseFromZero(bool doubleZero, int pockets) {

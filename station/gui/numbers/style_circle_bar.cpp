@@ -39,7 +39,7 @@ void MakeHalfTransparent(SDL_Surface* surface) {
 TStyleCircleBar::TStyleCircleBar(gcn::Container* parent, int x, int y, int width, int height, int doubleZero,
                                  gcn::Font*)
     : TStyleContainer(parent, x, y, width, height),
-      numbersCount(doubleZero != 0 ? 38 : 37),
+      numbersCount(NumbersOnWheel(doubleZero != 0)),
       doubleZero(doubleZero) {
     setPosition(x, y);
     setTabInEnabled(false);

@@ -3,7 +3,7 @@
 #include <atomic>
 
 #include "link/client/master_client.h"
-#include "master/drivers/wheel_order.h"
+#include "link/wheel_order.h"
 #include "tests/master/drivers/simulated_board.h"
 #include "tests/system/trial_casino.h"
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "master/drivers/wheel_order.h"
+#include "link/wheel_order.h"
 #include "tests/master/drivers/simulated_board.h"
 #include "tests/station/gui/trial_display.h"
 #include "tests/system/trial_casino.h"

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "master/drivers/wheel_order.h"
+#include "link/wheel_order.h"
 #include "tests/database/trial_wheel.h"
 #include "tests/master/drivers/simulated_board.h"
 #include "tests/system/trial_casino.h"
