@@ -83,7 +83,7 @@ NAME(OnPayIN)                     NAME(OnErrorPayIN)
 NAME(OnPayOUT)                    NAME(OnErrorPayOUT)
 NAME(OnAllCreditPayOUT)
 NAME(DoHandpay)  // of so many credits; 0: of all
-NAME(HOPER_CashoutButtonPressed)  NAME(ONLINE_CashoutButtonPressed)  // who listens can pay
+NAME(HOPER_CashoutButtonPressed)  NAME(ONLINE_CashoutButtonPressed)  // only when somebody listens
 NAME(OnCashableCreditsRestored)
 NAME(OnPayinEnable)               NAME(OnPayinDisable)
 NAME(OnPayoutEnable)              NAME(OnPayoutDisable)
