@@ -25,7 +25,8 @@ int TGameDBSrvObject::DBConnect(const std::string& server, const std::string& pa
 }
 
 int TGameDBSrvObject::jGetStatus(const std::string& levelName, TJackpotState& state) {
-    for (platform::LockPatience patience;;) {
+    platform::LockPatience patience(10, 100, 100);  // the next pass asks again, and the program's end waits
+    while (true) {
         try {
             platform::DatabaseTransaction transaction(
                 connection,

@@ -138,4 +138,18 @@ TEST_F(Jackpot, WaitsForItsSettings) {
     EXPECT_EQ(server->getIsJackpotGame(), 1);
 }
 
+// A station may hold a pot for long when it dies. The next pass asks again, and is in time for the next game.
+TEST_F(Jackpot, SoonLeavesAPotThatAnotherHolds) {
+    Set("JACKPOT_ENABLE", 2, "192.168.0.0");
+    StartJackpot();
+    Sql("insert into JACKPOT_QUEUE values (1, 'GOLD', 1, 0)");
+    Sql("insert into JACKPOT_QUEUE values (2, 'SILVER', 1, 0)");
+    platform::DatabaseTransaction other(connection);
+    platform::DatabaseStatement(other, "update JACKPOT_PHASE_DATA set LAST_UPDATE = LAST_UPDATE").Execute();
+    ASSERT_TRUE(Reaches(22));
+    const uint32_t begin = platform::Ticks();
+    server->UpdateJackpotStatus();
+    EXPECT_LT(platform::Ticks() - begin, 2000u);
+}
+
 }  // namespace
