@@ -302,7 +302,10 @@ TEST_F(MoneyTable, BooksAndStackerAgreeWhenTheCabinetsPowerFailsWithinATenthOfAS
                 std::atomic<bool> isThere{false};
                 bills.At(step, [&] { isThere = true; });
                 EXPECT_TRUE(Insert(i, TYPE));
-                while (!isThere) std::this_thread::yield();
+                while (!isThere) {
+                    bills.InsertBill(TYPE);  // again, if a station that was too slow let it come out
+                    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                }
                 std::this_thread::sleep_for(std::chrono::milliseconds(33 * i));
                 casino.stations[i].Signal(SIGKILL);
                 bills.SetPower(false);
