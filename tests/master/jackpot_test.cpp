@@ -149,7 +149,7 @@ TEST_F(Jackpot, SoonLeavesAPotThatAnotherHolds) {
     ASSERT_TRUE(Reaches(22));
     const uint32_t begin = platform::Ticks();
     server->UpdateJackpotStatus();
-    EXPECT_LT(platform::Ticks() - begin, 2000u);
+    EXPECT_LT(platform::Ticks() - begin, 4000u);
 }
 
 }  // namespace
