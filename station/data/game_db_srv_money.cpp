@@ -76,7 +76,8 @@ std::optional<EMoneyRecord> TGameDBSrvObject::GetMoneyRecord(int64_t moneyId, in
 }
 
 int TGameDBSrvObject::TakeOverMoneyIN(int64_t moneyId, const std::string& clientIP) {
-    // It reads no row, but a station that gets no answer here must not start.
+    // There is no row to read, but with a reader a failure counts as unanswered: the station doesn't start
+    // then.
     const bool answered = Run(Weight::Essential, "update MONETARY set CLIENT_IP = ? where MON_ID = ?",
                               {clientIP, moneyId}, [](DatabaseStatement&) {});
     return answered ? RET_OK : RET_TRANSACTION_ERROR;

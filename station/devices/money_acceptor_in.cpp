@@ -440,8 +440,9 @@ bool TMoneyAcceptorObject::FindRecord(TMoneyIn& money, const std::string& statio
     };
     const int found = pGameDBSrv->InTransaction([&] {
         int id = money.After;
-        do id = pGameDBSrv->FindUnconfirmedMoneyIN(station, money.MCID, id);
-        while (id > 0 && isKnown(id));
+        do {
+            id = pGameDBSrv->FindUnconfirmedMoneyIN(station, money.MCID, id);
+        } while (id > 0 && isKnown(id));
         return id;
     });
     if (found < 0) return false;

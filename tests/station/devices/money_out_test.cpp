@@ -409,7 +409,10 @@ TEST_F(CashOut, WhatTheBoardHasPaidIsBookedOnceWhateverWentWrong) {
     board->SetSilent(false);
     ASSERT_TRUE(Eventually([&] { return !Money().IsPayoutUnsettled(); })) << Log();
     Pump();
-    ExpectSettled(300, station->Heard["DoHandpay"]);  // by hand, if the station knew of the order in time
+    const auto handpays = station->Heard["DoHandpay"];
+    EXPECT_THAT(handpays, testing::AnyOf(testing::IsEmpty(), ElementsAre(400)))
+        << "the rest is paid by hand if the station knew of the order in time, else it stays credit";
+    ExpectSettled(300, handpays);
     EXPECT_EQ(board->Paid(3), 0) << "its command had not gone out";
 
     for (const int coins : {1, 3}) {
