@@ -22,7 +22,7 @@ NAME(doorOpenSmall)       NAME(doorCloseSmall)
 
 // station/data/
 NAME(LanguageChanged)
-NAME(DBParameterChanged)  // its name, a const char*
+NAME(DBParameterChanged)  // its name, a const std::string*
 NAME(JackpotWon)          // the share in cents, an int64_t*
 NAME(GameHistoryShow)
 NAME(OnScreenSaverShow)
@@ -44,7 +44,7 @@ NAME(SACloseBetsEnter)
 NAME(SACalculateWinsCreate)   NAME(SACalculateWinsExecute)
 NAME(SACalculateWinsExecute2) NAME(SACalculateWinsExit)
 NAME(SAGUIWaitAfterGameDone)  NAME(SAWaitGUIDoneExit)
-NAME(SAUnregisterFromGameExit)
+NAME(SAUnregisterFromGameExit)  // the game is over
 
 // station/game/round/: what interrupts it; SAOn... comes again and again
 NAME(SAEnterGamePaused)
@@ -67,7 +67,7 @@ NAME(SAPowerRestartRouletteEnter)
 NAME(SAPowerShutdownRouletteEnter)
 
 // station/game/client/: bets
-NAME(ClientAfterBet)  // they are closed and paid
+NAME(ClientAfterBet)  // they are closed and booked; the ball still runs
 NAME(ClientClearBet)                  NAME(ClientClearBets)
 NAME(ClientOnChipValueChange)
 NAME(ClientBetsLimited)               NAME(ClientBetsLimitedMIN)        NAME(ClientBetsLimitedMAX)

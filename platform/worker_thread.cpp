@@ -3,6 +3,7 @@
 namespace platform {
 
 void WorkerThread::Start(std::function<void()> body) {
+    Stop();
     quitting = false;
     thread = std::thread(std::move(body));
 }

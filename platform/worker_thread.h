@@ -17,8 +17,8 @@ public:
 
     ~WorkerThread() { Stop(); }
 
-    void Start(std::function<void()> body);  // throws std::system_error
-    bool IsRunning() const { return thread.joinable(); }
+    void Start(std::function<void()> body);               // ends the one before; throws std::system_error
+    bool IsRunning() const { return thread.joinable(); }  // until Stop, also when its work has ended
 
     // Doesn't wait for it: the owner may have to wake it from other waits than these.
     void TellToQuit();

@@ -11,8 +11,8 @@ int TTrialMoney::Load(void*) {
     const char* amount = std::getenv("TRIAL_MONEY");
     money = amount && !platform::IsCabinet() ? std::atof(amount) : 0;
     pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
-    if (money > 0 && pGameClient)
-        pApplication->AddActionListener(Action::SAGameInitEnter, this, &TTrialMoney::PayIn);
+    if (!pGameClient) return -1;
+    if (money > 0) pApplication->AddActionListener(Action::SAGameInitEnter, this, &TTrialMoney::PayIn);
     return 0;
 }
 

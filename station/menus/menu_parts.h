@@ -25,8 +25,8 @@ constexpr int UNTIL_HIDDEN = 0;  // the time of a message that has to be read
 
 // A line of a panel's table of buttons.
 struct TMenuButton {
-    const char* eventId = "";
-    int textId = 0;  // the caption is the same in every language
+    const char* eventId = "";  // of the cabinet's key that does the same, see gui/input/board_keys.h
+    int textId = 0;            // the caption is the same in every language
     const char* caption = "";
     const char* key = "";  // of the cabinet
     int x = 0, y = 0;

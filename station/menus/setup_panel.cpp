@@ -1,5 +1,8 @@
 #include "station/menus/setup_panel.h"
 
+#include <set>
+#include <stdexcept>
+
 #include "framework/application.h"
 #include "link/client/file_param_script.h"
 #include "link/client/whclientdrv.h"
@@ -86,6 +89,12 @@ TSetupPanel::TSetupPanel(gcn::Container* parent, int x, int y, int width, int he
       rows(setupPanels),
       pExternalMemory(pApp->FindModule<TExternalMemorySpain>("ExternalMemorySpain1")) {
     rows.insert(rows.end(), std::begin(ROWS), std::end(ROWS));
+    std::set<std::string> ids;
+    for (const TSetupRow& row : rows) {
+        if (!ids.insert(row.Button.eventId).second)
+            throw std::logic_error(std::string("Two rows of the setup menu are called ") +
+                                   row.Button.eventId);
+    }
     AddTexts();
     for (const TSetupRow& row : rows) {
         if (row.AddButton) buttons[row.Button.eventId] = row.AddButton(*this, row.Button);

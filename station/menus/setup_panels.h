@@ -5,7 +5,8 @@
 #include "station/game/keys/attendant_key.h"
 #include "station/menus/menu_parts.h"
 
-// A button of the setup menu and the panel that it opens. A row may lack either.
+// A button of the setup menu and the panel that it opens. A row may lack either, but not an event id of its
+// own.
 struct TSetupRow {
     EKeyRight Right;
     TStyleButton2* (*AddButton)(TMenuPanelBase& menu, const TMenuButton& button);

@@ -63,7 +63,8 @@ TEST(DefaultTexts, AreTheSeededOnes) {
                                 {817, "Total bet"},
                                 {818, "Total win"},
                                 {1011, "Credits"},
-                                {1521, "If not enough "}}));  // goes on with the word for credits
+                                {1521, "If not enough "}}))  // goes on with the word for credits
+        << "Seed the new words too, or take a number that is free in database/seed/messages.sql.";
 
     Texts absent;
     for (const auto& [number, words] :

@@ -3,9 +3,14 @@
 #include <gtest/gtest.h>
 
 #include <cerrno>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <regex>
 
 #include "link/client/master_client.h"
 #include "link/client/whclientdrv.h"
+#include "link/server/rpc_methods.h"
 #include "link/server/station_watchdog.h"
 #include "platform/child_process.h"
 #include "platform/clock.h"
@@ -213,4 +218,17 @@ TEST(StationWatchdog, RestartsTheStationsOnceWhenTooFewConnect) {
         EXPECT_EQ(powerOn, expected.powerOn) << expected.what;
         EXPECT_EQ(steps, expected.powerOff ? 2 : 0) << expected.what;
     }
+}
+
+// A station isn't told that the master has no such method: its order would be lost in silence.
+TEST(RpcServer, HasEveryMethodThatStationsCall) {
+    const std::regex call(R"re((?:Order|Tell|AskText|Queue|Append|Call)\([^"()]*"(\w+)")re");
+    int calls = 0;
+    for (const auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/link/client")) {
+        std::ifstream source(file.path());
+        const std::string code(std::istreambuf_iterator<char>(source), {});
+        for (std::sregex_iterator found(code.begin(), code.end(), call), end; found != end; ++found, ++calls)
+            EXPECT_TRUE(TRpcMethods::IsMethod(found->str(1))) << found->str(1) << " in " << file.path();
+    }
+    EXPECT_GE(calls, 25);
 }

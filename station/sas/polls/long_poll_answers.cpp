@@ -107,7 +107,8 @@ void SendEnabledDenominations(TPollExchange& exchange) {
     exchange.Send(TSASPoll(exchange.Module.Machine.EnabledDenomi).WithLength().WithLength());
 }
 
-// Every long poll that is known. One without an answer is met with silence.
+// Every long poll that is known, in the form that sas_poll.h explains. One without an answer is met with
+// silence.
 constexpr struct {
     uint8_t Command;
     char Type;
