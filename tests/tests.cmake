@@ -49,7 +49,7 @@ macro(house_table_tests folder)
               NEEDS played-station wheelhost kv7 artwork ${ARGN})
 endmacro()
 
-house_tests(folders)
+house_tests(folders LIBRARIES platform)
 house_tests(platform LIBRARIES platform)
 house_tests(framework LIBRARIES framework)
 house_tests(database LIBRARIES database NEEDS wheeldb)

@@ -1,28 +1,15 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <map>
 #include <regex>
 #include <set>
 
 #include "database/schema.h"
+#include "tests/source_code.h"
 
 namespace {
 
 using Texts = std::set<std::pair<int, std::string>>;  // number and words
-
-std::string Code() {
-    std::string code;
-    for (const char* folder : {SOURCE_DIR "/station", SOURCE_DIR "/variants"})
-        for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
-            if (file.is_regular_file()) {
-                std::ifstream source(file.path());
-                code.append(std::istreambuf_iterator<char>(source), {});
-            }
-    return code;
-}
 
 // Mostly the number comes first. In tables it counts from 600 on: smaller ones are states, keys and places.
 const std::regex DEFAULT_TEXT(R"re((?:LanguageText\(|\b(?=[6-9]\d\d|1\d{3}))(\d+),\s*"([^"]*)")re"
@@ -44,7 +31,7 @@ TEST(DefaultTexts, AreTheSeededOnes) {
     for (const database::Script& seed : database::BuiltInSchema().Seeds) seeds += seed.Text;
     const Texts seeded = Read(seeds, SEEDED_TEXT);
     const std::map<int, std::string> shown(seeded.begin(), seeded.end());
-    const std::string code = Code();
+    const std::string code = SourceCodeOf("station") + SourceCodeOf("variants");
 
     Texts different;
     for (const auto& [number, words] : Read(code, DEFAULT_TEXT))

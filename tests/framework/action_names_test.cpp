@@ -1,26 +1,15 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
 #include <regex>
-#include <sstream>
+
+#include "tests/source_code.h"
 
 namespace {
 
-namespace fs = std::filesystem;
-
-std::string TextOf(const fs::path& file) {
-    std::ostringstream text;
-    text << std::ifstream(file).rdbuf();
-    return text.str();
-}
-
 // Without the names that it only listens to: those in the calls and loops of listeners, and those that begin
 // a row of a table.
-std::string RaisingCodeOf(const fs::path& folder) {
-    std::string code;
-    for (const auto& entry : fs::recursive_directory_iterator(folder))
-        if (entry.is_regular_file()) code += TextOf(entry);
+std::string RaisingCodeOf(const std::string& folder) {
+    std::string code = SourceCodeOf(folder);
     const std::pair<const char*, char> listening[] = {
         {"AddActionListener(", ','}, {"listen(", ','}, {"for (const char*", ')'}, {"{Action::", ','}};
     for (const auto& [begin, end] : listening)
@@ -36,15 +25,14 @@ std::vector<std::string> AllIn(const std::string& line, const char* pattern) {
 
 // A listener whose action nobody raises waits for ever, in silence.
 TEST(ActionNames, AreRaisedByTheFoldersOverThem) {
-    std::istringstream list(TextOf(SOURCE_DIR "/framework/action_names.h"));
+    std::ifstream list(SOURCE_DIR "/framework/action_names.h");
     std::string heading, code;
     int raised = 0;
     for (std::string line; std::getline(list, line);) {
         if (line.rfind("// ", 0) == 0) {
             heading = line;
             code.clear();
-            for (const std::string& folder : AllIn(line, "((?:[a-z]+/)+)"))
-                code += RaisingCodeOf(SOURCE_DIR "/" + folder);
+            for (const std::string& folder : AllIn(line, "((?:[a-z]+/)+)")) code += RaisingCodeOf(folder);
         }
         if (line.rfind("NAME(", 0) != 0 || code.empty()) continue;  // nothing raises the last ones yet
         for (const std::string& name : AllIn(line, "NAME\\((\\w+)\\)")) {

@@ -3,9 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <cerrno>
-#include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <regex>
 
 #include "link/client/master_client.h"
@@ -18,6 +15,7 @@
 #include "tests/link/scripted_master.h"
 #include "tests/link/trial_modules.h"
 #include "tests/platform/trial_server.h"
+#include "tests/source_code.h"
 #include "tests/waiting.h"
 
 using XmlRpc::XmlRpcValue;
@@ -224,11 +222,8 @@ TEST(StationWatchdog, RestartsTheStationsOnceWhenTooFewConnect) {
 TEST(RpcServer, HasEveryMethodThatStationsCall) {
     const std::regex call(R"re((?:Order|Tell|AskText|Queue|Append|Call)\([^"()]*"(\w+)")re");
     int calls = 0;
-    for (const auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/link/client")) {
-        std::ifstream source(file.path());
-        const std::string code(std::istreambuf_iterator<char>(source), {});
-        for (std::sregex_iterator found(code.begin(), code.end(), call), end; found != end; ++found, ++calls)
-            EXPECT_TRUE(TRpcMethods::IsMethod(found->str(1))) << found->str(1) << " in " << file.path();
-    }
+    const std::string code = SourceCodeOf("link/client");
+    for (std::sregex_iterator found(code.begin(), code.end(), call), end; found != end; ++found, ++calls)
+        EXPECT_TRUE(TRpcMethods::IsMethod(found->str(1))) << found->str(1);
     EXPECT_GE(calls, 25);
 }
