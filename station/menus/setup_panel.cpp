@@ -1,8 +1,5 @@
 #include "station/menus/setup_panel.h"
 
-#include <set>
-#include <stdexcept>
-
 #include "framework/application.h"
 #include "link/client/file_param_script.h"
 #include "link/client/whclientdrv.h"
@@ -86,15 +83,8 @@ std::string Heading(int textId, size_t dashesBefore, const std::string& name, si
 TSetupPanel::TSetupPanel(gcn::Container* parent, int x, int y, int width, int height,
                          const TSetupPanels& setupPanels)
     : TMenuPanelBase(parent, x, y, width, height),
-      rows(setupPanels),
+      rows(AllRows(setupPanels)),
       pExternalMemory(pApp->FindModule<TExternalMemorySpain>("ExternalMemorySpain1")) {
-    rows.insert(rows.end(), std::begin(ROWS), std::end(ROWS));
-    std::set<std::string> ids;
-    for (const TSetupRow& row : rows) {
-        if (!ids.insert(row.Button.eventId).second)
-            throw std::logic_error(std::string("Two rows of the setup menu are called ") +
-                                   row.Button.eventId);
-    }
     AddTexts();
     for (const TSetupRow& row : rows) {
         if (row.AddButton) buttons[row.Button.eventId] = row.AddButton(*this, row.Button);
@@ -107,6 +97,11 @@ TSetupPanel::TSetupPanel(gcn::Container* parent, int x, int y, int width, int he
     }
     for (const TSetupRow& row : setupPanels) panels[row.Button.eventId]->NeedsKey = true;
     Make<TRouletteLogPanel>(this, 0, 0, getWidth(), getHeight());  // no button opens it
+}
+
+TSetupPanels TSetupPanel::AllRows(TSetupPanels setupPanels) {
+    setupPanels.insert(setupPanels.end(), std::begin(ROWS), std::end(ROWS));
+    return setupPanels;
 }
 
 void TSetupPanel::AddTexts() {

@@ -11,6 +11,9 @@ class TSetupPanel : public TMenuPanelBase {
 public:
     TSetupPanel(gcn::Container* parent, int x, int y, int width, int height, const TSetupPanels& setupPanels);
 
+    // With the reports and tools that every station has.
+    static TSetupPanels AllRows(TSetupPanels setupPanels);
+
     void action(const std::string& eventId, gcn::Widget* widget) override;
     int OnShow() override;
 
@@ -22,7 +25,7 @@ private:
     void CallForAssistance(const char* script);
     void OpenDoor(int result, const char* logText);
 
-    TSetupPanels rows;
+    const TSetupPanels rows;
     std::map<std::string, TStyleButton2*> buttons;  // by their event ids, like the panels
     std::map<std::string, TMenuPanelBase*> panels;
     TExternalMemorySpain* const pExternalMemory;

@@ -4,6 +4,7 @@
 
 #include "framework/action_names.h"
 #include "station/gui/input/board_keys.h"
+#include "station/menus/setup_panel.h"
 #include "station/setup/all_setup_panels.h"
 #include "tests/station/setup/trial_operator.h"
 
@@ -48,6 +49,14 @@ std::set<std::string> CabinetKeys() {
 }
 
 }  // namespace
+
+// Of two rows with one event id, both buttons would open the panel of the last.
+TEST(SetupMenu, EveryRowHasAnEventOfItsOwn) {
+    std::set<std::string> events;
+    for (const TSetupRow& row : TSetupPanel::AllRows(AllSetupPanels()))
+        EXPECT_TRUE(events.insert(row.Button.eventId).second) << row.Button.eventId << " stands in two rows.";
+    EXPECT_GT(events.size(), 20u);
+}
 
 TEST_F(AllPanels, StoredValuesOfAnyKindSurviveASave) {
     const std::pair<DatabaseValue, DatabaseValue> oddValues[] = {
