@@ -1,6 +1,6 @@
 #include "platform/lock_patience.h"
 
-#include <random>
+#include <cstdlib>
 
 #include "platform/clock.h"
 
@@ -10,8 +10,8 @@ bool LockPatience::Wait() {
     if (IsOver()) return false;
     --triesLeft;
     // By chance: two that waited equally long would meet again.
-    std::random_device source;
-    SleepMs(std::uniform_int_distribution<uint32_t>(shortestPauseMs, longestPauseMs)(source));
+    const uint32_t choices = longestPauseMs - shortestPauseMs + 1;
+    SleepMs(shortestPauseMs + static_cast<uint32_t>(random()) % choices);
     return true;
 }
 

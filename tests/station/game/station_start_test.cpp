@@ -56,7 +56,7 @@ TEST(StationStart, TakesTheMastersLocalTimeAsItsOwn) {
     tzset();
 }
 
-// Else they would also store their bets together.
+// Else they would also store their bets together, and meet again after every lock conflict.
 TEST(StationStart, StationsThatStartInTheSameSecondWaitDifferentTimes) {
     std::set<std::vector<long>> waits;
     for (int station = 0; station < 8; ++station) {
