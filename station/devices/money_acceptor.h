@@ -10,11 +10,21 @@ namespace coinsdrv {
 class TCoinBoard;
 }
 
+// A payout of which no device can tell any more how much the player has.
+struct TPayoutQuestion {
+    std::string Text;  // a line for each: the whole payout, what is known to have come out, what is open
+    int Number = 0;    // its answer names it, so that no press answers the next one
+    int Least = 0;     // coins or bills that the player may have of the whole payout
+    int Most = 0;
+
+    bool IsOpen() const { return Number != 0; }
+};
+
 // Coins and bills that were ordered, and nobody knows yet whether the player has them.
 struct TPayoutInDoubt {
     int Cents = 0;              // 0: none
     bool BoardAnswers = false;  // it will tell in a moment
-    std::string Question;       // these it can't tell any more, so the attendant has to
+    TPayoutQuestion Question;   // it can't tell any more, so the attendant has to
     bool IsOrdered = false;     // not booked yet, also while the board's first answer is awaited
 };
 
@@ -62,7 +72,7 @@ public:
     // While credits and devices are not settled nobody may unlock the station.
     virtual bool IsPayoutUnsettled() = 0;
     virtual TPayoutInDoubt PayoutInDoubt() = 0;
-    virtual int AnswerPayoutQuestion(bool playerHasIt) = 0;  // 0: booked accordingly
+    virtual int AnswerPayoutQuestion(int question, int count) = 0;  // the player has that many. 0: booked
 
     // The recycler. Its three commands give true when the board refused them.
     virtual bool BillRecyclerDispenseBills(unsigned short count) = 0;

@@ -296,22 +296,22 @@ TPayoutInDoubt TMoneyAcceptorObject::PayoutInDoubt() {
         const bool isAwaited = payer.IsFalling() && !doubt.BoardAnswers;
         if (!payer.IsInDoubt() && !isAwaited) continue;
         doubt.Cents += payer.Open->Count * payer.Open->ValueCents;
-        if (payer.Open->CannotTell && doubt.Question.empty())
-            doubt.Question = Describe(device, payer.Open->Count);
+        if (payer.Open->CannotTell && !doubt.Question.IsOpen())
+            doubt.Question = {Describe(device, payer.Open->Count), device, 0, payer.Open->Count};
     }
     return doubt;
 }
 
-int TMoneyAcceptorObject::AnswerPayoutQuestion(bool playerHasIt) {
+int TMoneyAcceptorObject::AnswerPayoutQuestion(int question, int count) {
     for (const int device : PAYERS) {
         const TPayer& payer = Payer(device);
-        if (!payer.IsInDoubt() || !payer.Open->CannotTell) continue;
-        const int paid = playerHasIt ? payer.Open->Count : 0;
+        if (device != question || !payer.IsInDoubt() || !payer.Open->CannotTell) continue;
+        const int paid = std::clamp(count, 0, payer.Open->Count);
         const std::string what = Describe(device, payer.Open->Count);
         const bool isOrder = payer.Open->Kind == TOpenPayout::Order;
         if (!(isOrder ? EndOrder(device, paid) : GiveRestBack(device, paid))) return RET_GENERAL_ERROR;
-        Log(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, "The attendant says that the player %s %s.",
-            playerHasIt ? "has" : "doesn't have", what.c_str());
+        Log(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, "The attendant says that the player has %d of %s.", paid,
+            what.c_str());
         SettlePayer(device);
         return RET_OK;
     }

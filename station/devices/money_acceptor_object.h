@@ -70,7 +70,7 @@ public:
     bool IsHoperLow(int device) override;
     bool IsPayoutUnsettled() override;
     TPayoutInDoubt PayoutInDoubt() override;
-    int AnswerPayoutQuestion(bool playerHasIt) override;
+    int AnswerPayoutQuestion(int question, int count) override;
 
     bool BillRecyclerDispenseBills(unsigned short count) override;
     bool BillRecyclerDispenseEmergencyStop() override;

@@ -333,7 +333,7 @@ void TPanelMenu::Unlock() {
     pClient->UnlockClient();
     HideMessage();
     const TPayoutInDoubt doubt = pMoneyAcceptor->PayoutInDoubt();
-    if (!doubt.Question.empty())
+    if (doubt.Question.IsOpen())
         pPayoutQuestionPanel->Show();
     else if (doubt.Cents != 0 && !doubt.BoardAnswers)
         ShowError("The coin board has to tell first what it paid. Check its cable and power.");

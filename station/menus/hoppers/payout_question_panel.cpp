@@ -16,16 +16,18 @@ TPayoutQuestionPanel::TPayoutQuestionPanel(gcn::Container* parent, int x, int y,
 }
 
 void TPayoutQuestionPanel::UpdateButtons() {
-    lblPayout->setCaption(pMoneyAcceptor->PayoutInDoubt().Question);
+    lblPayout->setCaption(pMoneyAcceptor->PayoutInDoubt().Question.Text);
     for (TStyleButton2* button : {btnYes, btnNo}) button->setEnabled(KeyHolds(RIGHT_UNLOCK));
 }
 
 void TPayoutQuestionPanel::action(const std::string& eventId, gcn::Widget*) {
     if (eventId == "btnClear") return Exit();
     if (eventId != "btn5" && eventId != "btn8") return;
-    if (pMoneyAcceptor->AnswerPayoutQuestion(eventId == "btn5") < 0)
+    const TPayoutQuestion question = pMoneyAcceptor->PayoutInDoubt().Question;
+    if (pMoneyAcceptor->AnswerPayoutQuestion(question.Number,
+                                             eventId == "btn5" ? question.Most : question.Least) < 0)
         return ShowError("The answer was not booked.");
-    if (!pMoneyAcceptor->PayoutInDoubt().Question.empty()) return;  // about another device
+    if (pMoneyAcceptor->PayoutInDoubt().Question.IsOpen()) return;  // about another device
     pClient->UnlockClient();
     Exit();
 }

@@ -162,7 +162,7 @@ protected:
     // Only an attendant frees the station, also after a restart or another lock, and by his answer.
     void ExpectAttendantIsAsked(const std::string& about, bool playerHasIt) {
         SCOPED_TRACE(story);
-        ASSERT_TRUE(Eventually([&] { return Money().PayoutInDoubt().Question == about; })) << Log();
+        ASSERT_TRUE(Eventually([&] { return Money().PayoutInDoubt().Question.Text == about; })) << Log();
         const int paid = Paid();
         const auto tryToUnlock = [&] {
             for (const int lock : {LOCK_HOPPER, LOCK_DOOR_OPEN, LOCK_OUT_OF_ORDER}) {
@@ -176,12 +176,14 @@ protected:
         Linger(5000);
         Restart();
         tryToUnlock();
-        ASSERT_TRUE(Eventually([&] { return Money().PayoutInDoubt().Question == about; }));
+        ASSERT_TRUE(Eventually([&] { return Money().PayoutInDoubt().Question.Text == about; }));
         EXPECT_EQ(Paid(), paid) << "the same credits again";
-        EXPECT_EQ(Money().AnswerPayoutQuestion(playerHasIt), 0);
+        const TPayoutQuestion question = Money().PayoutInDoubt().Question;
+        const int count = playerHasIt ? question.Most : question.Least;
+        EXPECT_EQ(Money().AnswerPayoutQuestion(question.Number, count), 0);
         Client().UnlockClient();
         EXPECT_EQ(Client().GetClientLock(), LOCK_NONE);
-        EXPECT_NE(Money().AnswerPayoutQuestion(playerHasIt), 0) << "only once";
+        EXPECT_NE(Money().AnswerPayoutQuestion(question.Number, count), 0) << "only once";
     }
 
     std::string story;
@@ -509,11 +511,11 @@ TEST_F(CashOut, TheAttendantIsAskedAboutWhatTheBoardHasForgotten) {
     ASSERT_TRUE(Eventually([&] { return IsAtRest(); }));
     board->LoseMemory();
     board->SetSilent(false);
-    ASSERT_TRUE(Eventually([&] { return !Money().PayoutInDoubt().Question.empty(); }));
+    ASSERT_TRUE(Eventually([&] { return Money().PayoutInDoubt().Question.IsOpen(); }));
     Sql("update CONFIGURATION set NUM_VALUE = 0 where ATTR_NAME = 'PAYOUT_UNSETTLED_2'");
     ASSERT_TRUE(Eventually([&] { return !Money().IsPayoutUnsettled(); }));
     orderUnanswered();
-    EXPECT_EQ(Money().PayoutInDoubt().Question, "") << "the board can tell";
+    EXPECT_FALSE(Money().PayoutInDoubt().Question.IsOpen()) << "the board can tell";
 }
 
 // Its credits are gone, so nobody would ever ask for the missing coins.

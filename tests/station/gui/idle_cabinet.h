@@ -69,7 +69,7 @@ public:
     int PayViaHopper(int, int) override { return {}; }
     bool IsPayoutUnsettled() override { return {}; }
     TPayoutInDoubt PayoutInDoubt() override { return {}; }
-    int AnswerPayoutQuestion(bool) override { return {}; }
+    int AnswerPayoutQuestion(int, int) override { return {}; }
     bool BillRecyclerDispenseBills(unsigned short) override { return {}; }
     bool BillRecyclerDispenseEmergencyStop() override { return {}; }
     bool IsBillRecyclerFull() override { return {}; }

@@ -345,7 +345,7 @@ TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
 TEST(AttendantsHoppers, UnlockingAsksWhatNothingElseCanTell) {
     TAttendedStation station({Keys()});
     station.Client->LockClient(LOCK_HOPPER);
-    station.Hoppers->Doubt = {600, false, ""};
+    station.Hoppers->Doubt = {600, false, {}};
     station.Insert(MASTER_KEY);
     station.Touch("Unlock");
     EXPECT_THAT(station.Message(), HasSubstr("The coin board has to tell first"));
@@ -353,7 +353,7 @@ TEST(AttendantsHoppers, UnlockingAsksWhatNothingElseCanTell) {
 
     for (const char* answer : {"YES", "NO"}) {
         station.Client->LockClient(LOCK_HOPPER);
-        station.Hoppers->Doubt = {600, true, "Hoper2: 3 coins (6.00EUR)"};
+        station.Hoppers->Doubt = {600, true, {"Hoper2: 3 coins (6.00EUR)", 2, 0, 3}};
         station.Insert(MASTER_KEY);
         station.Press("btnRepeat", 2);
         EXPECT_THAT(station.Texts(), HasSubstr("Does the player have this money?|Hoper2: 3 coins (6.00EUR)"));
@@ -363,7 +363,7 @@ TEST(AttendantsHoppers, UnlockingAsksWhatNothingElseCanTell) {
         EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
         EXPECT_FALSE(station.IsMenuOpen());
     }
-    EXPECT_THAT(station.Hoppers->Commands, ElementsAre("player has it: 1", "player has it: 0"));
+    EXPECT_THAT(station.Hoppers->Commands, ElementsAre("player has 3", "player has 0"));
 }
 
 TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {

@@ -38,9 +38,9 @@ public:
     int DoHandpayForValueNotPaidByHopper(int device) override { return PayByHand(device); }
     bool IsPayoutUnsettled() override { return Doubt.Cents != 0; }
     TPayoutInDoubt PayoutInDoubt() override { return Doubt; }
-    int AnswerPayoutQuestion(bool playerHasIt) override {
+    int AnswerPayoutQuestion(int, int count) override {
         Doubt = {};
-        return Told("player has it:", playerHasIt);
+        return Told("player has", count);
     }
 
     bool Answer = false;
