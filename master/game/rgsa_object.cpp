@@ -329,15 +329,11 @@ int TRGSAObject::BeforeStateChange() {
     return IsPhaseTooShort() ? 1 : 0;
 }
 
-bool TRGSAObject::MayHeedMainPower(int id) const {
+bool TRGSAObject::HasMainPowerFailed(int id, int command) {
     // These have the same end anyway.
     const bool isEnding = id == POWER_RESTART || id == POWER_POWERSAVE2 || id == POWER_SHUTDOWN;
-    return !isEnding && (SAInitialized || StandsStill(id));
-}
-
-bool TRGSAObject::HasMainPowerFailed(int id, int command) {
-    return MayHeedMainPower(id) && command != POWER_POWERSAVE2 && ConfigData.DelayBeforeShutdownMS >= 1 &&
-           pCBDriver->GetMainPowerStatus(true) == TVCBDriver::POWER_FAILURE;
+    return !isEnding && (SAInitialized || StandsStill(id)) && command != POWER_POWERSAVE2 &&
+           IsMainPowerWatched() && pCBDriver->GetMainPowerStatus(true) == TVCBDriver::POWER_FAILURE;
 }
 
 int TRGSAObject::BeforePoll() {

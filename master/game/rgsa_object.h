@@ -105,11 +105,11 @@ public:
 protected:
     int BeforePoll() override;
     int BeforeStateChange() override;
-    // Asked at every poll, with the state and the command that waits for the game's end.
-    virtual bool HasMainPowerFailed(int id, int command);
-    bool MayHeedMainPower(int id) const;
+    virtual bool IsMainPowerWatched() const { return ConfigData.DelayBeforeShutdownMS >= 1; }
 
 private:
+    // Asked at every poll, with the state and the command that waits for the game's end.
+    bool HasMainPowerFailed(int id, int command);
     enum TRequest { REQUEST_PAUSE, REQUEST_CONTINUE, REQUEST_GAME_RESET, REQUEST_SA_RESET };
 
     struct TAsked {
