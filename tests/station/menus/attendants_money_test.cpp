@@ -321,6 +321,11 @@ TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
     station.Touch("Hopers");
     EXPECT_TRUE(station.Offers("Refill Amount"));
     station.Touch("Exit");
+    station.Hoppers->Unpaid[2] = 0;
+    station.Pass(60);
+    EXPECT_TRUE(station.Offers("Unlock")) << "it pays what was refilled";
+    station.Hoppers->Unpaid[2] = 4;
+    station.Pass(60);
     station.Press("btnRepeat");
     EXPECT_THAT(station.Hoppers->Commands, ElementsAre("resume 2"));
     EXPECT_THAT(station.Logged(), HasSubstr("Retrying hopper2 payment for 4.00EUR."));
@@ -331,6 +336,8 @@ TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
     station.Hoppers->PayByHand = [](int) { return -1; };
     station.Press("btnClear");
     EXPECT_EQ(station.Message(), "|ERROR|The handpay of 4,00 EUR did not start.|");
+    EXPECT_TRUE(station.Offers("Retry Payout"));
+    station.Photograph("hopper-hand-pay-error");
     station.Hoppers->PayByHand = [&](int device) {
         return station.Client->AbortPaidCreditsAndStartHandpay(
             100 * std::exchange(station.Hoppers->Unpaid[device], 0), 3010);
@@ -422,7 +429,8 @@ TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     EXPECT_THAT(station.Message(), HasSubstr("Invalid value"));
     station.Touch(231 + 140, 157 + 432);
     station.Touch({"2", "5", "0", "Refill Amount"});
-    EXPECT_THAT(hoppers.Commands, ElementsAre("fill 250 1"));
+    station.Touch({"5", "Refill Amount"});
+    EXPECT_THAT(hoppers.Commands, ElementsAre("fill 250 1", "fill 5 1"));
     station.Pass(4100);
     station.Photograph("hoppers");
 
@@ -430,7 +438,7 @@ TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     station.Pass(1200);
     EXPECT_FALSE(hoppers.TestMode);
     EXPECT_EQ(station.Sql("select NUM_VALUE from CONFIGURATION where ATTR_NAME = 'LAST_H1_MANUAL_FILL'"),
-              "250|");
+              "5|");
 }
 
 }  // namespace
