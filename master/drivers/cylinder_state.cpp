@@ -1,8 +1,8 @@
 #include "master/drivers/cylinder_state.h"
 
 #include <algorithm>
+#include <optional>
 
-#include "master/drivers/board_event.h"
 #include "master/drivers/cb3_protocol.h"
 #include "platform/clock.h"
 
@@ -14,7 +14,7 @@ constexpr int UNREAD_MAX = 1000;
 
 void TCylinderState::Update(const TBoardStatus& report) {
     const bool wasRead = countsKnown && report.NewWinCounter != Last.NewWinCounter;
-    FollowSpin(report, wasRead);
+    Spin.TakeReport(report, wasRead, platform::Ticks());
     if (wasRead) {
         // A report tells one slot only: readings that came between two reports are not known, and older
         // readings of another slot are void.
@@ -33,27 +33,11 @@ void TCylinderState::Update(const TBoardStatus& report) {
     Last = report;
 }
 
-void TCylinderState::FollowSpin(const TBoardStatus& report, bool wasRead) {
-    const bool wasOnWheel = report.BallSeenOnWheel || wasRead;
-    if (report.BallOnWheel || (wasOnWheel && !report.BallReady)) {
-        Spin.HasFallen = true;
-    } else if (report.BallReady || report.BallSeenInEject) {
-        Spin.HasFallen = false;
-    }
-    if (!Spin.HasFallen) Spin.UnfallenAt = platform::Ticks();
-    for (const bool isOpen : report.DoorOpen) Spin.DoorWasOpen |= isOpen;
-    Spin.EventsWait = report.EventWaiting;
-}
-
 void TCylinderState::TakeEvent(const std::vector<uint8_t>& event) {
-    if (event.empty() || event[0] < EVENT_COVER_OPENED || event[0] > EVENT_SMALL_DOOR_CLOSED) return;
-    const uint64_t ageMs = event.size() < 5 ? 0 : uint64_t{1000} * cb3::Number(event, 1, 4);
-    if (!spinBegan || ageMs <= platform::Ticks() - *spinBegan) Spin.DoorWasOpen = true;
-}
-
-void TCylinderState::BeginSpin() {
-    spinBegan = platform::Ticks();
-    Spin.DoorWasOpen = false;
+    if (event.empty()) return;
+    std::optional<uint64_t> ageMs;
+    if (event.size() >= 5) ageMs = uint64_t{1000} * cb3::Number(event, 1, 4);
+    Spin.TakeEvent(event[0], ageMs, platform::Ticks());
 }
 
 void TCylinderState::ForgetCounts() {

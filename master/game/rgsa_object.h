@@ -17,6 +17,8 @@
 #include "master/game/spin.h"
 #include "master/game/win_number.h"
 
+constexpr int COVER_GUARD = 16;  // among the open doors
+
 // Module "GameMan1": the wheel's game, one state after the other. Its states run on the main thread; what
 // other threads ask for is answered from the published data at once and carried out at the next poll.
 class TRGSAObject : public brix2::TStateAutomat, public TRGSA {
@@ -60,7 +62,7 @@ public:
 
     // Stops the game for what no phase can go on with; non-zero when it did.
     virtual int RouteCriticalDeviceError();
-    // 1 cover, 2 big, 4 small, 8 logic door, 16 cover guard.
+    // 1 cover, 2 big, 4 small, 8 logic door, or COVER_GUARD.
     int OpenDoors();
 
     void StartBetTime();
@@ -73,6 +75,10 @@ public:
     void ForgetSpin();  // bets are about to open
     TVerdict JudgeSpin();
     void BallWasFair();
+
+    void CountError(int state);
+    // How often it has stopped the wheel in the last games, since an attendant let it go on.
+    int ErrorsInGames(int state, int games) const;
     int32_t BallOutTimeMs() const;  // from the blow to the closing of the bets
 
     // One of the installation's scripts, when it has it.
@@ -125,7 +131,11 @@ private:
     bool IsPhaseTooShort() const;
     bool ActsWithoutGame(const brix2::TSAState& state, int command) const;
     void Publish();
-    void NoteWhenBallIsSpoilt();
+    void FollowSpin();
+    void WatchStakes();
+    void NoteBall();
+    void LogNoteFailed() const;
+    void GiveBallUp();
     void BlowLater();
     int32_t BallOutThatFitted();  // the last ball's way to the wheel, without the stations' saving time
     void UpdateBetTime();         // a timed task
@@ -138,6 +148,12 @@ private:
     std::deque<TAsked> requests;
     bool isRefreshWanted = false;
     bool isConfigStale = false;  // the last reading failed
+
+    struct TError {
+        int State;
+        int32_t GameID;
+    };
+    std::deque<TError> errors;
 
     int32_t longestBallOutMs = 60000;  // less once a ball has fallen early
 
