@@ -92,10 +92,10 @@ struct TQuery {
 // Another connection than the last one ends what that has left behind.
 void TakeName() {
     pMyData->NamedConnection = pMyData->DB.ConnectionNumber();
-    if (pMyData->Name.Take(pMyData->DB, "wheelhost")) return;
+    pMyData->HasTwin = !pMyData->Name.Take(pMyData->DB, "wheelhost");
+    if (!pMyData->HasTwin) return;
     pMyData->DB.Disconnect();
-    throw std::runtime_error(
-        "Another wheelhost plays with this database. This one waits until it has ended.");
+    throw std::runtime_error(TWIN_TEXT);
 }
 
 bool IsNameMissing() {

@@ -13,7 +13,8 @@ constexpr int UNREAD_MAX = 1000;
 }  // namespace
 
 void TCylinderState::Update(const TBoardStatus& report) {
-    const bool wasRead = countsKnown && report.NewWinCounter != Last.NewWinCounter;
+    // A counter that goes back was misread before.
+    const bool wasRead = countsKnown && static_cast<int8_t>(report.NewWinCounter - Last.NewWinCounter) > 0;
     Spin.TakeReport(report, wasRead, platform::Ticks());
     if (wasRead) {
         // A report tells one slot only: readings that came between two reports are not known, and older
@@ -22,7 +23,6 @@ void TCylinderState::Update(const TBoardStatus& report) {
     }
     countsKnown = true;
 
-    if (Last.DrumEnabled && !report.DrumEnabled) DrumPending = false;
     if (Last.MainPowerFailed != report.MainPowerFailed) powerEvent = true;
     for (int door = 0; door < BOARD_DOORS; ++door) {
         if (Last.DoorOpen[door] != report.DoorOpen[door]) doorEvent[door] = true;
@@ -43,7 +43,6 @@ void TCylinderState::TakeEvent(const std::vector<uint8_t>& event) {
 void TCylinderState::ForgetCounts() {
     countsKnown = false;
     unreadWinNumbers = 0;
-    DrumPending = false;
 }
 
 bool TCylinderState::TakeWinNumber() {

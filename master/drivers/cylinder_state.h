@@ -33,8 +33,7 @@ public:
     uint16_t Errors = 0;
     bool BallSeenInEject = false;
     bool BallSeenOnWheel = false;
-    bool DrumPending = false;  // from the command until the drum's pulse has ended
-    int LastBlowTime = 0;      // ms
+    int LastBlowTime = 0;  // ms
     int WheelSpeedAtBlow = 0;
     uint16_t SerialNumber = 0;
     std::array<uint16_t, DEVICE_PARAMS> DeviceConfiguration{};

@@ -1,5 +1,7 @@
 #include "master/drivers/spin_record.h"
 
+#include <algorithm>
+
 #include "master/drivers/board_event.h"
 
 namespace {
@@ -39,13 +41,18 @@ void TSpinWitness::LoseSight() {
 }
 
 void TSpinWitness::FollowBall(const TBoardStatus& report, bool wasRead, uint32_t now) {
+    // A single one may be a false signal. What comes back to the rim has never fallen.
+    constexpr int SIGHTINGS_THAT_COUNT = 2;
     const bool wasOnWheel = report.BallSeenOnWheel || wasRead;
     if (report.BallOnWheel || (wasOnWheel && !report.BallReady)) {
-        record.HasFallen = true;
-    } else if (report.BallReady || report.BallSeenInEject) {
-        record.HasFallen = false;
+        if (sightings == 0) record.FallenAt = now;
+        sightings = std::min(sightings + 1, SIGHTINGS_THAT_COUNT);
+    } else if (report.BallReady || report.BallSeenInEject ||
+               (report.BallRotating && sightings < SIGHTINGS_THAT_COUNT)) {
+        sightings = 0;
     }
-    if (!record.HasFallen) {
+    record.HasFallen = sightings == SIGHTINGS_THAT_COUNT;
+    if (sightings == 0) {
         record.UnfallenAt = now;
         TakeSlot(TSpinRecord::NO_SLOT, now);
     } else if (wasRead) {

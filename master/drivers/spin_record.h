@@ -10,6 +10,7 @@
 struct TSpinRecord {
     bool HasFallen = false;      // onto the wheel, since it last lay in the eject
     uint32_t UnfallenAt = 0;     // of the last report before that
+    uint32_t FallenAt = 0;       // and of the first one after
     uint8_t Slot = NO_SLOT;      // as it was last read since then
     uint32_t SlotReadAt = 0;     // first, and nothing else since
     bool DoorWasOpen = false;    // since the spin began; since the program's start before the first one
@@ -42,6 +43,7 @@ private:
 
     TSpinRecord record;
     std::optional<uint32_t> began;
+    int sightings = 0;  // of the ball on the wheel, with none elsewhere since
     bool isAnswerMissing = false;
     uint32_t heardAt = 0;
     std::optional<uint8_t> slotBefore;  // the board was out of reach

@@ -160,10 +160,16 @@ bool TSCanNotFindBallToStartNewGame::MayGoOn() {
 }
 
 int TSErrorDoorOpen::OnEnter() {
-    Show(rule.Description);
-    Game().GamePhaseSubId = Game().OpenDoors();
-    if (Game().GamePhaseSubId & COVER_GUARD)
-        Log(brix2::LT_ERROR, "The card reader sees no card in the cover.");
+    const int open = Game().OpenDoors();
+    const char* const objection = Objection(Game().Spin, Board().GetSpinRecord());
+    if (open & COVER_GUARD) {
+        Show("GAME SUSPENDED: the card reader sees no card in the cover.");
+    } else if (open == 0 && Game().Spin.IsBlown && objection) {
+        Show(("GAME SUSPENDED: " + std::string(objection) + ".").c_str());
+    } else {
+        Show(rule.Description);
+    }
+    Game().GamePhaseSubId = open;
     return 0;
 }
 
