@@ -292,6 +292,7 @@ private:
 
     bool BetsAllowed = false;
     uint32_t betsDeniedAt = 0;
+    bool areBetsRefused = false;     // at their close; the board remembers them as those of the last game
     bool betsCloseUnknown = false;   // the database was lost while it saved the bets
     unsigned connectionsAtBets = 0;  // the database's count when the bets on the board were surely its own
     TCell currentBet;

@@ -28,6 +28,7 @@ std::string TimeOfGame(int gameId) {
 int TGameClientObject::PrepareForBets() {
     // Those of a finished game stay on the board to be seen, and nobody asked for them to be played again.
     const bool areBetsInPlay = GetClientBetCredit() != 0;
+    const bool wereBetsRefused = std::exchange(areBetsRefused, false);
     undoHistory->ClearHistory();
     cSavedBetCredit = 0;
     onTable = {};
@@ -39,7 +40,7 @@ int TGameClientObject::PrepareForBets() {
     TableBetValue = TableWinValue = 0;
     pBets->clearWins();
     const int result = pBets->clearBetsNewGame();
-    return areBetsInPlay ? result : 1;
+    return wereBetsRefused ? 0 : areBetsInPlay ? result : 1;
 }
 
 int TGameClientObject::RegisterClient(long gameId) {
@@ -182,6 +183,8 @@ int TGameClientObject::SaveBets() {
     closing.TooLateSeconds = BetCloseCheckTime;
     bool isStored = false;
     const int result = BookBets(closing, isStored);
+    // Should this game be played again, they are placed anew.
+    areBetsRefused = result != 0 && pBets->clearBetsNewGame() == 0;
     if (closing.RefusedAccount != 0) {
         TellOfMissingCredits(closing.RefusedAccount,
                              closing.RefusedAccount == ACCOUNT_CASHABLE ? bets.Cashable : bets.Playable,
@@ -200,7 +203,7 @@ int TGameClientObject::SaveBets() {
         const std::string reason = WhyTooLate(closing, isStored);
         pApplication->WriteLog(LT_WARNING, RegGameId,
                                "TOO LATE for saving bets in game(%d). Clearing table(%d %s)! %s", RegGameId,
-                               pBets->Count(), CreditWord().c_str(), reason.c_str());
+                               total, CreditWord().c_str(), reason.c_str());
         Event("BetsClose:ERROR:TOO LATE for placing bets in game " + MyUtils::int2str(RegGameId));
         Event("BetsClose:ERROR:Clearing all bets. " + reason);
         RefuseBets(Action::ClientBetsTooLate);
@@ -213,9 +216,10 @@ int TGameClientObject::SaveBets() {
         const int stored = isStored ? PutStoredBetsOnBoard(nullptr, nullptr) : 1;
         if (stored != 0) {
             betsCloseUnknown = stored < 0;
-            RefuseBets(Action::ClientBetsTooLate);
+            RefuseBets(betsCloseUnknown ? Action::ClientBetsUnknown : Action::ClientBetsTooLate);
             return result;
         }
+        areBetsRefused = false;
     }
 
     cSavedBetCredit = total;
@@ -239,13 +243,14 @@ int TGameClientObject::CalculateWins(int number) {
         return -1;
     }
     if (betsCloseUnknown || WasCutOff()) {
-        if (RecoverBets() < 0) {
+        const int recovered = RecoverBets();
+        if (recovered < 0) {
             pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
                                    "CalculateWins. Can not tell whether the bets of game %d were saved.",
                                    RegGameId);
             return -1;
         }
-        betsCloseUnknown = false;
+        if (std::exchange(betsCloseUnknown, false) && recovered > 0) Raise(Action::ClientBetsTooLate);
     }
     if (onTable.Sum() != 0) {
         pApplication->WriteLog(
@@ -253,6 +258,7 @@ int TGameClientObject::CalculateWins(int number) {
             "CalculateWins. %d credits on the table were never saved for game %d. Bets cleared.",
             onTable.Sum(), RegGameId);
         ClearTable();
+        Raise(Action::ClientBetsTooLate);
     }
 
     const int win = pBets->Calculate(number);
