@@ -5,6 +5,7 @@
 #include <cstring>
 #include <utility>
 
+#include "database/schema_check.h"
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
@@ -50,7 +51,18 @@ int TGameDBSrvObject::Load(void*) {
                     version);
         std::puts("PROGRAM MAY NOT WORK PROPERLY!!!");
     }
+    CheckSchema();
     return RET_OK;
+}
+
+void TGameDBSrvObject::CheckSchema() {
+    try {
+        const std::string advice = database::SchemaAdvice(connection);
+        if (!advice.empty()) pApplication->WriteLog(brix2::LS_DATABASE | brix2::LT_CRITICAL_ERROR, advice);
+    } catch (const DatabaseError& error) {
+        std::printf("IBPP:SQLEXCEPTION %s\n", error.what());
+        ++Unanswered;
+    }
 }
 
 int TGameDBSrvObject::Unload() {

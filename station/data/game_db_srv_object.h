@@ -142,6 +142,7 @@ private:
     bool EndTransaction(bool commit);
     bool Commit();
     bool WasBooked();
+    void CheckSchema();
     void EndEarlierConnection();
     void PrepareCloseOfBets();
     void GiveWayToTwin();

@@ -55,6 +55,18 @@ protected:
     TGameDBSrvObject& db;
 };
 
+TEST_F(GameDBSrvTest, AStationSaysWhenItsDatabaseIsThatOfAnotherVersion) {
+    ASSERT_EQ(station.TLogManager::Init("/dev/null", false), 0);
+    const auto told = [&] {
+        EXPECT_EQ(db.Load(nullptr), 0);
+        station.TLogManager::Poll();
+        return station.PopLogHistory();
+    };
+    EXPECT_EQ(told(), "");
+    Sql("update SCHEMA_VERSION set DIGEST = 'last year'");
+    EXPECT_THAT(told(), testing::HasSubstr("bring it up to date with \"wheeldb update\""));
+}
+
 TEST_F(GameDBSrvTest, OnlyTheOutermostEndOfATransactionCounts) {
     PayIn(1);
     ends.Notes();
