@@ -8,6 +8,8 @@
 #include <cstring>
 #include <filesystem>
 
+#include "database/schema_check.h"
+#include "link/game_phases.h"
 #include "master/dbcon.h"
 #include "master/drivers/cb3driver.h"
 #include "master/drivers/illumination_control.h"
@@ -126,6 +128,7 @@ int TWheelhostObject::Start() {
     }
     dbcon::CommitTransaction();
     if (settings.HasFailed()) return GiveUpWithoutSettings();
+    CareForDatabase();
     PrintInitialized();
     return 0;
 }
@@ -269,6 +272,25 @@ void TWheelhostObject::PrintRouletteName(const std::string& name) {
 
 void TWheelhostObject::PrintInitialized() {
     std::printf("wheelhost: Instance %s initialized!\n", GetParam("MACAddress")->AsString().c_str());
+}
+
+void TWheelhostObject::CareForDatabase() {
+    const platform::DatabaseAddress database{GetParam("DBServer")->AsString(), GetParam("DBPath")->AsString(),
+                                             GetParam("DBUser")->AsString(), GetParam("DBPass")->AsString()};
+    try {
+        platform::DatabaseConnection connection(database);
+        const std::string advice = database::SchemaAdvice(connection);
+        if (!advice.empty()) WriteLog(brix2::LS_DATABASE | brix2::LT_CRITICAL_ERROR, advice);
+    } catch (const platform::DatabaseError& error) {
+        std::printf("IBPP:SQLEXCEPTION %s\n", error.what());
+    }
+    // While a game takes bets, and its close is still some time away.
+    databaseCare.Start(database, [game = FindModule<TRGSA>("GameMan1")] {
+        int16_t phase = 0, secondsLeft = 0;
+        game->GetGameData(nullptr, &secondsLeft, nullptr, nullptr, nullptr, &phase, nullptr, nullptr,
+                          nullptr);
+        return phase == BETS_OPEN_STATE && secondsLeft >= 5;
+    });
 }
 
 int TWheelhostObject::InitSDL() {
@@ -461,6 +483,7 @@ int TWheelhostObject::Destroy() {
     WriteLog(brix2::LT_INFO, "Exiting...\n");
     TLogManager::Poll();
 
+    databaseCare.Stop();
     if (DestroyModule("IlluminationControl1")) Print("wheelhost: IlluminationControl module destroyed.");
     if (smsserver::Destroy(hSMSSrv) == 0) Print("wheelhost: smsserver module destroyed.");
     hSMSSrv = nullptr;
