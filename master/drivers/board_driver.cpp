@@ -6,6 +6,7 @@
 #include "master/drivers/cb3_protocol.h"
 #include "master/drivers/motor_speed.h"
 #include "master/drivers/random_below.h"
+#include "platform/clock.h"
 
 namespace {
 
@@ -38,11 +39,7 @@ int TBoardDriver::ResetUniversalRelay() {
 }
 
 int TBoardDriver::RaiseDrum(int raiseAtSlot, int pwmValue, int pulseDuration) {
-    WithState([](TCylinderState& now) { now.DrumPending = true; });
-    const int result =
-        Send({cb3::RAISE_DRUM, {ToSlot(raiseAtSlot), ToByte(pwmValue), ToByte(pulseDuration)}});
-    if (result != 0) WithState([](TCylinderState& now) { now.DrumPending = false; });
-    return result;
+    return Send({cb3::RAISE_DRUM, {ToSlot(raiseAtSlot), ToByte(pwmValue), ToByte(pulseDuration)}});
 }
 
 int TBoardDriver::Blow(int startAtSlot, int blowForMs, int pwmValue) {
@@ -178,10 +175,6 @@ bool TBoardDriver::IsZeroSlot() {
     return Reading(&TBoardStatus::ZeroSlot);
 }
 
-bool TBoardDriver::IsDrumCommandPending() {
-    return WithState([](TCylinderState& now) { return now.DrumPending; });
-}
-
 bool TBoardDriver::IsCoverOpen() {
     return WithState([](TCylinderState& now) { return now.Last.DoorOpen[DOOR_COVER]; });
 }
@@ -204,11 +197,11 @@ bool TBoardDriver::IsNewWinNumberReady() {
 }
 
 void TBoardDriver::BeginSpin() {
-    WithState([](TCylinderState& now) { now.BeginSpin(); });
+    WithState([](TCylinderState& now) { now.Spin.Begin(platform::Ticks()); });
 }
 
 void TBoardDriver::EndSpin() {
-    WithState([](TCylinderState& now) { now.EndSpin(); });
+    WithState([](TCylinderState& now) { now.Spin.End(); });
 }
 
 bool TBoardDriver::MayBallDecide() {
@@ -216,7 +209,7 @@ bool TBoardDriver::MayBallDecide() {
 }
 
 TSpinRecord TBoardDriver::GetSpinRecord() {
-    return WithState([](TCylinderState& now) { return now.Spin; });
+    return WithState([](TCylinderState& now) { return now.Spin.Record(); });
 }
 
 bool TBoardDriver::HasError(TBoardError error) {

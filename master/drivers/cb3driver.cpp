@@ -29,7 +29,7 @@ constexpr int SEND_RECEIVE_DELAY_MS = 50;
 constexpr uint32_t START_PERIOD = 5;
 // Of the places in the queue. The game's own commands, which come last, then wait a second or two, and never
 // in vain.
-constexpr size_t ORDERS_MAX = 20;
+constexpr int ORDERS_MAX = 20;
 constexpr size_t COUNTS_MAX = 50;
 constexpr int WORD_PARAMS_FROM = 256;
 
@@ -62,9 +62,8 @@ constexpr const char* ERROR_TEXTS[BOARD_ERRORS] = {
     "CB3DRV: Slot sensor error.",
 };
 
-// What was accepted must not get lost with the link: the counters are meters. Anything else would surprise
-// people at a wheel that was out of reach for a while.
-bool OutlivesLink(const easyserial::TMessage& command) {
+// What was accepted must not get lost with the link: the counters are meters.
+bool IsCount(const easyserial::TMessage& command) {
     return command.Command == cb3::COUNTER_INCREMENT;
 }
 
@@ -99,7 +98,7 @@ int TCB3Driver::Load(void* data) {
     port = device;
     link = std::make_unique<TBoardLink>(port);
     SetNextState(&TCB3Driver::stateUpdateFirmware);
-    thread.Start([this] { MainInThread(); });
+    StartThread();
     return 0;
 }
 
@@ -109,15 +108,19 @@ int TCB3Driver::Unload() {
     return 0;
 }
 
-void TCB3Driver::MainInThread() {
-    while (!thread.IsQuitting()) {
-        try {
-            (this->*nextState)();
-        } catch (const std::exception& failure) {
-            WriteLog(brix2::LT_ERROR, 0, "CB3DRV: %s", failure.what());
-        }
-        platform::SleepMs(pollPeriod);
+void TCB3Driver::StartThread() {
+    thread.Start([this] {
+        while (!thread.IsQuitting()) platform::SleepMs(Pass());
+    });
+}
+
+uint32_t TCB3Driver::Pass() {
+    try {
+        (this->*nextState)();
+    } catch (const std::exception& failure) {
+        WriteLog(brix2::LT_ERROR, 0, "CB3DRV: %s", failure.what());
     }
+    return pollPeriod;
 }
 
 void TCB3Driver::SetNextState(TState state) {
@@ -211,14 +214,12 @@ void TCB3Driver::stateResetDevice() {
     const auto answer = Ask({cb3::RESET, {}}, MAX_SEND_RECEIVE_RETRIES);
     if (answer && answer->Command == cb3::ACK) {
         // A board that restarts drops its drum, and the game would wait more than a minute for the ball.
-        const bool isRaiseCut = runningRaise && IsDrumCommandPending();
-        WithState([isRaiseCut](TCylinderState& now) {
+        WithState([](TCylinderState& now) {
             now.ForgetCounts();
             now.LocalErrorClear();
-            now.DrumPending = isRaiseCut;
         });
-        if (isRaiseCut && Send(*runningRaise) != 0) GiveUp(*runningRaise);
-        runningRaise.reset();
+        if (const auto cut = std::exchange(runningRaise, std::nullopt))
+            RaiseDrum(cut->Data[0], cut->Data[1], cut->Data[2]);
         RestoreSpeed();
         relayChecked = false;
         IdentifyBoard();
@@ -249,23 +250,23 @@ void TCB3Driver::stateStatusRequest() {
 bool TCB3Driver::IsGivenUp(const TQueuedCommand& command) const {
     const uint32_t now = platform::Ticks();
     // A lost link keeps them: only a board that answers everything else may cost the meters a count.
-    if (OutlivesLink(command.Message))
-        return command.FirstSent && now - *command.FirstSent > 2 * Times.TimeOut;
+    if (IsCount(command.Message)) return command.FirstSent && now - *command.FirstSent > 2 * Times.TimeOut;
     // Nobody at the wheel expects any more what was asked for so long ago.
     return now - command.QueuedAt > Times.TimeOut;
 }
 
-void TCB3Driver::GiveUp(const easyserial::TMessage& command) {
-    if (command.Command == cb3::RAISE_DRUM) WithState([](TCylinderState& now) { now.DrumPending = false; });
-}
-
 std::optional<easyserial::TMessage> TCB3Driver::NextCommand() {
     std::lock_guard<std::mutex> lock(commandQueueMutex);
-    while (!commandQueue.empty() && IsGivenUp(commandQueue.front())) {
-        GiveUp(commandQueue.front().Message);
-        commandQueue.pop_front();
-    }
+    const auto isGivenUp = [this](const TQueuedCommand& waiting) { return IsGivenUp(waiting); };
+    commandQueue.erase(std::remove_if(commandQueue.begin(), commandQueue.end(), isGivenUp),
+                       commandQueue.end());
     if (commandQueue.empty()) return std::nullopt;
+    // Counts that nobody answers must not hold up what plays the game, nor the other way round.
+    isCountsTurn = !isCountsTurn;
+    const auto first = std::find_if(commandQueue.begin(), commandQueue.end(), [this](const auto& waiting) {
+        return IsCount(waiting.Message) == isCountsTurn;
+    });
+    if (first != commandQueue.end()) std::rotate(commandQueue.begin(), first, first + 1);
     TQueuedCommand& next = commandQueue.front();
     if (!next.FirstSent) next.FirstSent = platform::Ticks();
     next.IsKnownToBoard = true;
@@ -276,20 +277,22 @@ bool TCB3Driver::SendQueuedCommand() {
     const auto next = NextCommand();
     if (!next) return false;
     const easyserial::TMessage& command = *next;
-    const auto answer = Ask(command, MAX_SEND_RECEIVE_RETRIES);
+    const auto answer = Ask(command, IsCount(command) ? 1 : MAX_SEND_RECEIVE_RETRIES);
     if (answer && answer->Command == cb3::ACK) {
         if (command.Command == cb3::ERROR_CLEAR)
             WithState([](TCylinderState& now) { now.LocalErrorClear(); });
+        // It runs until a report tells otherwise.
+        if (command.Command == cb3::RAISE_DRUM)
+            WithState([](TCylinderState& now) { now.Last.DrumEnabled = true; });
         if (command.Command == cb3::RAISE_DRUM) runningRaise = command;
         if (IsForMotor(command)) runningSpeed = command;
         lastValidExchange = platform::Ticks();
     } else if (answer && answer->Command != cb3::DEVICE_NOT_INITIALIZED) {
         LogCommandRefused(command, *answer);
-        GiveUp(command);
         lastValidExchange = platform::Ticks();
     } else {
         LogCommandFailed(command);
-        return true;
+        return false;
     }
     std::lock_guard<std::mutex> lock(commandQueueMutex);
     commandQueue.pop_front();
@@ -299,6 +302,7 @@ bool TCB3Driver::SendQueuedCommand() {
 void TCB3Driver::RequestStatus() {
     const auto answer = Ask({cb3::STATUS_REQUEST, {}}, MAX_SEND_RECEIVE_RETRIES);
     if (!answer) {
+        WithState([](TCylinderState& now) { now.Spin.MissAnswer(); });
         WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: send recive ERROR command=%2X", cb3::STATUS_REQUEST);
         return;
     }
@@ -322,7 +326,7 @@ void TCB3Driver::TakeReport(const TBoardStatus& report) {
         now.CommunicationOK = true;
         return errors;
     });
-    if (!IsDrumCommandPending()) runningRaise.reset();
+    if (!report.DrumEnabled) runningRaise.reset();
     for (const auto& output : OUTPUT_TEXTS) {
         if (lastReport.*output.Flag == report.*output.Flag) continue;
         WriteLog(brix2::LT_MESSAGE, 0, "%s", report.*output.Flag ? output.On : output.Off);
@@ -391,7 +395,8 @@ void TCB3Driver::LoseLink() {
     linkDown = true;
     std::deque<TQueuedCommand> kept;
     for (TQueuedCommand& command : commandQueue) {
-        if (!OutlivesLink(command.Message)) continue;
+        // Anything else would surprise people at a wheel that was out of reach for a while.
+        if (!IsCount(command.Message)) continue;
         command.FirstSent.reset();
         kept.push_back(std::move(command));
     }
@@ -413,7 +418,8 @@ std::string TCB3Driver::GetPort() {
 
 bool TCB3Driver::IsBusy() {
     std::lock_guard<std::mutex> lock(commandQueueMutex);
-    return commandQueue.size() >= ORDERS_MAX;
+    return std::count_if(commandQueue.begin(), commandQueue.end(),
+                         [](const auto& waiting) { return !IsCount(waiting.Message); }) >= ORDERS_MAX;
 }
 
 // After each game all stations count at once, and on the same few meters.
@@ -440,6 +446,12 @@ bool TCB3Driver::AddToWaitingCount(int counter, int count) {
         return true;
     }
     return false;
+}
+
+bool TCB3Driver::IsDrumCommandPending() {
+    std::lock_guard<std::mutex> lock(commandQueueMutex);
+    const auto isRaise = [](const auto& waiting) { return waiting.Message.Command == cb3::RAISE_DRUM; };
+    return std::any_of(commandQueue.begin(), commandQueue.end(), isRaise) || IsDrumEnabled();
 }
 
 int TCB3Driver::SetUniversalRelay() {

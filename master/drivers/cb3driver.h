@@ -24,6 +24,7 @@ public:
     int SetUniversalRelay() override;
     int ResetUniversalRelay() override;
     int CounterIncrement(int counter, int count) override;
+    bool IsDrumCommandPending() override;
     bool IsBusy() override;
     std::string GetPort() override;
 
@@ -49,13 +50,19 @@ protected:
     virtual void LogCommandRefused(const easyserial::TMessage& command, const easyserial::TMessage& answer);
     virtual void LogCommandFailed(const easyserial::TMessage& command);
 
+    // One pass of the thread. How long it rests then, in ms.
+    uint32_t Pass();
+    virtual void StartThread();
+    // Nothing when the board doesn't answer.
+    virtual std::optional<easyserial::TMessage> Ask(const easyserial::TMessage& request, int tries);
+
     void SetNextState(TState state);
     bool IsFirstPass() { return std::exchange(firstPass, false); }
     uint32_t TimeInState() const;
 
     static constexpr size_t QUEUE_MAX = 100;
 
-    bool SendQueuedCommand();  // false when there was none
+    bool SendQueuedCommand();  // true when the board has answered one
     void RequestStatus();
     void WatchLink();
 
@@ -69,12 +76,9 @@ private:
         bool IsKnownToBoard = false;  // perhaps
     };
 
-    void MainInThread();
     std::optional<easyserial::TMessage> NextCommand();
     bool AddToWaitingCount(int counter, int count);
     bool IsGivenUp(const TQueuedCommand& command) const;
-    void GiveUp(const easyserial::TMessage& command);
-    std::optional<easyserial::TMessage> Ask(const easyserial::TMessage& request, int tries);
     bool UploadFirmware(const std::string& file);
     void IdentifyBoard();
     void TakeReport(const TBoardStatus& report);
@@ -96,6 +100,7 @@ private:
     int configurationIndex = 0;
     bool configurationKnown = false;
     bool relayChecked = false;
+    bool isCountsTurn = false;
     std::optional<easyserial::TMessage> runningRaise;  // taken by the board, and not ended
     std::optional<easyserial::TMessage> runningSpeed;  // the last that the board has taken
     TBoardStatus lastReport;

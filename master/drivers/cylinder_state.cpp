@@ -1,8 +1,8 @@
 #include "master/drivers/cylinder_state.h"
 
 #include <algorithm>
+#include <optional>
 
-#include "master/drivers/board_event.h"
 #include "master/drivers/cb3_protocol.h"
 #include "platform/clock.h"
 
@@ -13,8 +13,9 @@ constexpr int UNREAD_MAX = 1000;
 }  // namespace
 
 void TCylinderState::Update(const TBoardStatus& report) {
-    const bool wasRead = countsKnown && report.NewWinCounter != Last.NewWinCounter;
-    FollowSpin(report, wasRead);
+    // A counter that goes back was misread before.
+    const bool wasRead = countsKnown && static_cast<int8_t>(report.NewWinCounter - Last.NewWinCounter) > 0;
+    Spin.TakeReport(report, wasRead, platform::Ticks());
     if (wasRead) {
         // A report tells one slot only: readings that came between two reports are not known, and older
         // readings of another slot are void.
@@ -22,7 +23,6 @@ void TCylinderState::Update(const TBoardStatus& report) {
     }
     countsKnown = true;
 
-    if (Last.DrumEnabled && !report.DrumEnabled) DrumPending = false;
     if (Last.MainPowerFailed != report.MainPowerFailed) powerEvent = true;
     for (int door = 0; door < BOARD_DOORS; ++door) {
         if (Last.DoorOpen[door] != report.DoorOpen[door]) doorEvent[door] = true;
@@ -33,33 +33,16 @@ void TCylinderState::Update(const TBoardStatus& report) {
     Last = report;
 }
 
-void TCylinderState::FollowSpin(const TBoardStatus& report, bool wasRead) {
-    const bool wasOnWheel = report.BallSeenOnWheel || wasRead;
-    if (report.BallOnWheel || (wasOnWheel && !report.BallReady)) {
-        Spin.HasFallen = true;
-    } else if (report.BallReady || report.BallSeenInEject) {
-        Spin.HasFallen = false;
-    }
-    if (!Spin.HasFallen) Spin.UnfallenAt = platform::Ticks();
-    for (const bool isOpen : report.DoorOpen) Spin.DoorWasOpen |= isOpen;
-    Spin.EventsWait = report.EventWaiting;
-}
-
 void TCylinderState::TakeEvent(const std::vector<uint8_t>& event) {
-    if (event.empty() || event[0] < EVENT_COVER_OPENED || event[0] > EVENT_SMALL_DOOR_CLOSED) return;
-    const uint64_t ageMs = event.size() < 5 ? 0 : uint64_t{1000} * cb3::Number(event, 1, 4);
-    if (!spinBegan || ageMs <= platform::Ticks() - *spinBegan) Spin.DoorWasOpen = true;
-}
-
-void TCylinderState::BeginSpin() {
-    spinBegan = platform::Ticks();
-    Spin.DoorWasOpen = false;
+    if (event.empty()) return;
+    std::optional<uint64_t> ageMs;
+    if (event.size() >= 5) ageMs = uint64_t{1000} * cb3::Number(event, 1, 4);
+    Spin.TakeEvent(event[0], ageMs, platform::Ticks());
 }
 
 void TCylinderState::ForgetCounts() {
     countsKnown = false;
     unreadWinNumbers = 0;
-    DrumPending = false;
 }
 
 bool TCylinderState::TakeWinNumber() {

@@ -22,6 +22,8 @@ private:
     void ReadLastNumber();
 
     dbcon::TLastGame lastGame;
+    TGamePhase TakeUpBall(TGamePhase next);
+
     uint32_t waitMs = 0;
     bool isReady = false;
     bool hasBallOfClosedBets = false;
@@ -71,6 +73,7 @@ private:
     void WaitForPendingDrum();
 
     int SerchForBallRetries = 0;
+    uint32_t raisedAt = 0;  // ticks of the last retry
 };
 
 // Lets a raise of the drum end before the state that was set before this one.

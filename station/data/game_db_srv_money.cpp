@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <limits>
+#include <utility>
 
 #include "framework/return_codes.h"
 #include "station/data/game_db_srv_object.h"
@@ -137,8 +138,21 @@ int TGameDBSrvObject::GetCounter(const std::string& clientIP, int counterIndex, 
 }
 
 int TGameDBSrvObject::IncCounter(const std::string& clientIP, int counterIndex, int64_t value) {
-    return Change(Weight::Essential, "execute procedure INC_DIGITAL_CNT(?, ?, ?)",
-                  {clientIP, int64_t{counterIndex}, value});
+    if (transactionDepth == 0)
+        return Change(Weight::Essential, "execute procedure INC_DIGITAL_CNT(?, ?, ?)",
+                      {clientIP, int64_t{counterIndex}, value});
+    constexpr size_t ROOM = 3900;
+    if ((clientIP != countsOf || counts.size() > ROOM) && !SendCounts()) return RET_TRANSACTION_ERROR;
+    if (groupFailed) return RET_TRANSACTION_ERROR;
+    countsOf = clientIP;
+    counts += std::to_string(counterIndex) + "," + std::to_string(value) + ";";
+    return RET_OK;
+}
+
+// Everything that a group counts goes to the database together: a slow line makes each question count.
+bool TGameDBSrvObject::SendCounts() {
+    return counts.empty() || Change(Weight::Essential, "execute procedure COUNT_TOGETHER(?, ?)",
+                                    {countsOf, std::exchange(counts, "")}) == RET_OK;
 }
 
 int TGameDBSrvObject::DecCounter(const std::string& clientIP, int counterIndex, int64_t value, bool flag) {
@@ -176,23 +190,25 @@ int TGameDBSrvObject::EndPayoutOrder(const std::string& clientIP, int64_t id, TP
 
 std::optional<TPayoutOrder> TGameDBSrvObject::GetPayoutOrder(const std::string& clientIP) {
     TPayoutOrder order;
-    const bool answered = Run(Weight::Incidental,
-                              "select ORDER_ID, STATE, PAID_CENTS, ORDERED_BY, "
-                              "substring(cast(ORDER_TIME as varchar(24)) from 6 for 14), "
-                              "(select count(*) from UNTOLD_PAYOUTS u where u.ORDER_ID = o.ORDER_ID and "
-                              "abs(datediff(second from o.ORDER_TIME to current_timestamp)) >= 60) "
-                              "from PAYOUT_ORDERS o where CLIENT_IP = ?",
-                              {clientIP}, [&](DatabaseStatement& row) {
-                                  if (!row.Fetch()) return;
-                                  order = {row.Integer(0), static_cast<TPayoutOrder::TState>(row.Integer(1)),
-                                           row.Integer(2), row.Text(3),
-                                           row.Text(4),    row.Integer(5) != 0};
-                              });
+    const bool answered =
+        Run(Weight::Incidental,
+            "select ORDER_ID, iif(STATE < 2 and not IS_ORDER_OPEN(STATE, ORDER_TIME), 4, STATE), "
+            "PAID_CENTS, ORDERED_BY, "
+            "substring(cast(ORDER_TIME as varchar(24)) from 6 for 14), "
+            "(select count(*) from UNTOLD_PAYOUTS u where u.ORDER_ID = o.ORDER_ID and "
+            "u.TOLD_AT is null) "
+            "from PAYOUT_ORDERS o where CLIENT_IP = ?",
+            {clientIP}, [&](DatabaseStatement& row) {
+                if (!row.Fetch()) return;
+                order = {row.Integer(0), static_cast<TPayoutOrder::TState>(row.Integer(1)),
+                         row.Integer(2), row.Text(3),
+                         row.Text(4),    row.Integer(5) != 0};
+            });
     return answered ? std::optional(order) : std::nullopt;
 }
 
-int TGameDBSrvObject::NotePayoutTold(int64_t id) {
-    return Change(Weight::Essential, "delete from UNTOLD_PAYOUTS where ORDER_ID = ?", {id});
+int TGameDBSrvObject::TellPayoutOrder(int64_t id, const std::string& station) {
+    return Ask(Weight::Essential, "select RESULT from TELL_PAYOUT_ORDER(?, ?)", {id, station});
 }
 
 int TGameDBSrvObject::GetGlobalCreditStatus() {

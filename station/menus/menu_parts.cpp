@@ -2,14 +2,17 @@
 
 #include <ctime>
 
+#include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
 #include "station/game/client/game_client.h"
 #include "station/gui/drawing/language_caption.h"
+#include "station/gui/system_gui.h"
 
 namespace {
 
 constexpr int BUTTON_HEIGHT = 54;
+constexpr int ON_PLAYERS_SCREEN_MS = 60000;
 
 TStyleButton2* Add(TMenuPanelBase& panel, const TMenuButton& button, int width,
                    const TPanelButtonImages* images) {
@@ -35,6 +38,19 @@ TStyleButton2* AddExitButton(TMenuPanelBase& smallPanel) {
     return AddSmallButton(smallPanel, {"btnClear", 608, "Exit", "[ CLR ]", 25, 361, SOUND_BACK});
 }
 
+std::vector<TStyleButton2*> AddDigitButtons(TPanelBase& smallPanel, int y, int rowHeight) {
+    constexpr int COLUMNS[] = {25, 113, 200};
+    std::vector<TStyleButton2*> buttons;
+    for (int digit = 0; digit <= 9; ++digit) {
+        const int place = digit == 0 ? 10 : digit - 1;
+        const std::string caption = std::to_string(digit);
+        buttons.push_back(smallPanel.AddButton("btn" + caption, caption, COLUMNS[place % 3],
+                                               y + place / 3 * rowHeight, 80, BUTTON_HEIGHT,
+                                               TPanelBase::pPanelButtons, "[ " + caption + " ]", WHITE));
+    }
+    return buttons;
+}
+
 TStyleLabel* AddText(TPanelBase& panel, const std::string& text, const gcn::Rectangle& place,
                      gcn::Graphics::Alignment alignment, int color) {
     TStyleLabel* label = panel.AddLabel(text, place.x, place.y, place.width, place.height, color);
@@ -48,6 +64,13 @@ TStyleLabel* AddTitle(TPanelBase& smallPanel, const std::string& text) {
 
 void ShareParentsMessageBox(TMenuPanelBase& panel) {
     if (const auto* menu = dynamic_cast<TMenuPanelBase*>(panel.getParent())) panel.ShareMessageBoxOf(*menu);
+}
+
+void TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::string& text,
+                   const std::string& text2) {
+    if (panel.isVisible()) return panel.ShowMessage(title, text, text2, UNTIL_HIDDEN);
+    if (auto* screen = brix2::pApp->FindModule<TSystemGUI>("GUI1"))
+        screen->ShowMessage(title, text, text2, ON_PLAYERS_SCREEN_MS, 0, 0, 0);
 }
 
 bool IsSentToMaster(TMenuPanelBase& panel, int result) {
