@@ -161,7 +161,6 @@ private:
     };
     std::deque<TError> errors;
 
-
     uint32_t phaseSince = 0;  // ticks; when the stations could first see this phase
     bool BetTimeRuns = false;
     TBetTime BetTime;
