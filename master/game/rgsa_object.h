@@ -75,6 +75,8 @@ public:
     void ForgetSpin();  // bets are about to open
     TVerdict JudgeSpin();
     void BallWasFair();
+    bool IsBallInTwoPlaces() { return pCBDriver->IsBallReady() && pCBDriver->IsBallOnWheel(); }
+    void ForgetEarlyBalls() { longestBallOutMs = BALL_OUT_MAX_MS; }
 
     void CountError(int state);
     // How often it has stopped the wheel in the last games, since an attendant let it go on.
@@ -101,6 +103,7 @@ public:
     bool SAInitialized = false;
     bool IsPlaying = false;  // since the start; a game that was interrupted before has been taken up
     bool isEjectSensorWorking = false;
+    int SearchesInGame = 0;  // for a ball that had been found
     TSpin Spin;
     int16_t TimeUntilClosingBets = 0;  // seconds
 
@@ -111,11 +114,11 @@ public:
 protected:
     int BeforePoll() override;
     int BeforeStateChange() override;
-    // Asked at every poll, with the state and the command that waits for the game's end.
-    virtual bool HasMainPowerFailed(int id, int command);
-    bool MayHeedMainPower(int id) const;
+    virtual bool IsMainPowerWatched() const { return ConfigData.DelayBeforeShutdownMS >= 1; }
 
 private:
+    // Asked at every poll, with the state and the command that waits for the game's end.
+    bool HasMainPowerFailed(int id, int command);
     enum TRequest { REQUEST_PAUSE, REQUEST_CONTINUE, REQUEST_GAME_RESET, REQUEST_SA_RESET };
 
     struct TAsked {
@@ -149,13 +152,14 @@ private:
     bool isRefreshWanted = false;
     bool isConfigStale = false;  // the last reading failed
 
+    static constexpr int32_t BALL_OUT_MAX_MS = 60000;
+    int32_t longestBallOutMs = BALL_OUT_MAX_MS;  // less once a ball has fallen early
+
     struct TError {
         int State;
         int32_t GameID;
     };
     std::deque<TError> errors;
-
-    int32_t longestBallOutMs = 60000;  // less once a ball has fallen early
 
     uint32_t phaseSince = 0;  // ticks; when the stations could first see this phase
     bool BetTimeRuns = false;
