@@ -1,3 +1,4 @@
+#include "framework/my_utils.h"
 #include "tests/variants/masters/master_at_its_board.h"
 
 namespace {
@@ -10,13 +11,14 @@ public:
 
     void Watch() override {
         MasterAtItsBoard::Watch();
-        if (!doMainsFlicker || platform::Ticks() % 100 != 0) return;
-        line.Wheel.SetMainPower(platform::Ticks() % 200 == 0);
+        if (!doMainsFlicker || !MyUtils::IsTime(flickeredAt, 60, true)) return;
+        line.Wheel.SetMainPower(isMainPowerGood = !isMainPowerGood);
         driver->SetLights(1);  // from the network, as fast
     }
     void Silence(uint32_t milliseconds) { line.SilentUntil = platform::Ticks() + milliseconds; }
 
-    bool doMainsFlicker = false;
+    bool doMainsFlicker = false, isMainPowerGood = true;
+    uint32_t flickeredAt = 0;
 };
 
 // Whoever sees it lose has no way to another one: what was read counts, however long nobody hears the board.
@@ -24,12 +26,12 @@ TEST_P(OneBall, DecidesOnceItIsRead) {
     const struct {
         const char* Case;
         void (*Happen)(OneBall& table);
-        bool IsMoved;
+        bool IsMoved, DoMainsFlicker = false;
     } cases[] = {
         {"the line is dead for 3 s", [](OneBall& t) { t.Silence(3000); }, false},
         {"for so long that the link is given up", [](OneBall& t) { t.Silence(20000); }, false},
         {"the board's power blinks", [](OneBall& t) { t.line.Wheel.LosePower(); }, false},
-        {"the mains flicker", [](OneBall& t) { t.doMainsFlicker = true; }, false},
+        {"the mains flicker from the blow on", [](OneBall&) {}, false, true},
         {"a hand lays it elsewhere while the line is dead",
          [](OneBall& t) {
              t.Silence(3000);
@@ -46,6 +48,8 @@ TEST_P(OneBall, DecidesOnceItIsRead) {
         ASSERT_TRUE(PlaysGames(1));
         ASSERT_TRUE(Comes(60, [this] { return Phase() == 22; }));
         const int before = falls;
+        ASSERT_TRUE(Comes(60, [this] { return Phase() == 24; }));
+        doMainsFlicker = test.DoMainsFlicker;
         ASSERT_TRUE(Comes(60, [this] { return driver->GetSpinRecord().Slot != TSpinRecord::NO_SLOT; }));
         ASSERT_EQ(falls, before + 1);
         test.Happen(*this);
