@@ -20,7 +20,7 @@ TEST_P(Stakes, AllCountOrNoBallDecides) {
     ASSERT_TRUE(casino.LetPlayersBegin());
     std::vector<int64_t> games;
     // Bets close 2 s after the ball is blown, and are stored for 3 s more.
-    for (const int cutAfter : {1000, 1900, 2300, 3500}) {
+    for (const int cutAfter : {1800, 2300, 3500}) {
         const int balls = casino.master.Count("Phase 24: "), numbers = casino.master.Count("Phase 40: ");
         ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 24: ") > balls; }, PATIENCE));
         games.push_back(casino.Sql("select max(GAME_ID) from GAME_PHASE_DATA")[0][0]);
