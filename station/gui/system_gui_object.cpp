@@ -262,6 +262,7 @@ TStationStatus TSystemGUIObject::Status() const {
     if (pGameClient) {
         status.clientLock = pGameClient->GetClientLock();
         status.isHostsLock = pGameClient->IsLockedByHostAlone();
+        status.needsRestart = pGameClient->NeedsRestart;
     }
     const int16_t phase = whclientdrv::GamePhase(MasterLink());
     status.gamePhase = phase;

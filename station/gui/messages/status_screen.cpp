@@ -70,7 +70,9 @@ std::optional<TScreenText> LockScreen(const TStationStatus& status) {
             return callAttendant("--- HANDPAY IS PENDING ---");
         case LOCK_OUT_OF_ORDER:
             return TScreenText{"--- PLAYSTATION IS OUT OF ORDER ---",
-                               status.hasTwin ? "Another station is running with its number." : "",
+                               status.hasTwin        ? "Another station is running with its number."
+                               : status.needsRestart ? "A credit has a new value. Restart needed."
+                                                     : "",
                                " We are sorry for the inconvenience."};
         case LOCK_BILL_ACCEPTOR_ERROR:
             return callAttendant("--- BILL ACCEPTOR ERROR ---");
