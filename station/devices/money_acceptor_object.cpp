@@ -162,6 +162,7 @@ int TMoneyAcceptorObject::Unload() {
 }
 
 int TMoneyAcceptorObject::Poll() {
+    if (coins) coins->SearchOn();
     EndTroubles();
     ShowTrouble();
     if (!unbooked.empty() && DatabaseAnswers()) BookMoneyIn();
