@@ -183,7 +183,12 @@ private:
     bool ReturnBill();
     void ForgetPendingBill(EBillAcceptor acceptor);
     void LeaveToAttendant(EBillAcceptor acceptor);
+    void TakeStacked(EBillAcceptor acceptor);
     void VoidPendingBill(EBillAcceptor acceptor);
+    void NoticeLostBills();
+    void TellOfBillsInDoubt(TPayoutInDoubt& doubt);
+    int AnswerBillQuestion(int question, int count);
+    bool IsBillInDoubt() const { return billsInDoubt[0] || billsInDoubt[1]; }
     void StoreVoidRecords();
     void RefuseBill();
     void BillPayin(int mcid, bool alreadyStacked);
@@ -193,7 +198,7 @@ private:
     std::string ObjectionTo(int mcid);
     bool ReadUnbooked();
     bool ResumeUnbooked();
-    void ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, EMoneyRecord record);
+    void ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, EMoneyRecord record, bool isInDoubt);
     std::optional<EMoneyRecord> TakeOverRecord(TMoneyIn money, const std::string& formerStation);
     void TakeIn(const TMoneyIn& money);
     void BookMoneyIn();
@@ -276,6 +281,8 @@ private:
     brix2::TTimedTaskHandler* pEscrowTimeoutTask = nullptr;
     EBillAcceptor escrowAcceptor = ACCEPTOR_ON_OWN_PORT;               // of the item that was announced last
     std::array<std::optional<TMoneyIn>, BILL_ACCEPTORS> pendingBills;  // wait for "stacked"
+    std::array<std::optional<TMoneyIn>, BILL_ACCEPTORS> billsInDoubt;  // wait for the attendant's word
+    std::array<uint32_t, BILL_ACCEPTORS> orderedToStack{};             // ticks
     std::deque<TMoneyIn> unbooked;          // in the machine, and not yet on the credit
     std::deque<std::string> ticketNumbers;  // that queued actions point to
 

@@ -85,8 +85,8 @@ protected:
 TEST_F(MoneyEvening, OnBadLinesTheBooksEqualWhatTheDevicesTookAndPaid) {
     constexpr int CASH_OUTS = 3;
     for (const int validator : {DEVICE_ID003, DEVICE_ICT, 0, 0}) {
-        if (cabinets.size() == 3) casino.Set(casino.Ip(3), "BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", 0);
         AddStation(validator);
+        if (cabinets.size() == 3) cabinets.back().Board->StackUnasked();
         cabinets.back().Board->SetStock(2, 1000);  // no attendant comes to refill it
         cabinets.back().Board->SetFaults({10, 10, 10});
         cabinets.back().Bills().SetFaults({10, 10, 10});
@@ -328,6 +328,51 @@ TEST_F(MoneyTable, BooksAndStackerAgreeWhenTheCabinetsPowerFailsWithinATenthOfAS
         EXPECT_TRUE(Eventually([&] { return Recorded(i, "CONFIRMED = 0") == 0; })) << "a claim of nobody's";
     }
     ExpectCleanBooks();
+}
+
+TEST_F(MoneyTable, ABillThatNoDeviceKnowsOfAfterAPowerCutIsTheAttendantsToDecide) {
+    constexpr int VALIDATORS[] = {DEVICE_ICT, 0};  // the other one lies behind the coin board
+    for (const int validator : VALIDATORS) AddStation(validator);
+    for (size_t i = 0; i < cabinets.size(); ++i) {
+        ASSERT_TRUE(Said(i, "Bets are allowed."));
+        cabinets[i].Bills().At(EBillStep::Stacked, [&, i] {
+            casino.stations[i].Signal(SIGKILL);
+            cabinets[i].Bills().SetPower(false);
+        });
+        ASSERT_TRUE(Insert(i, 4));
+        ASSERT_TRUE(casino.stations[i].Wait(std::chrono::seconds(PATIENCE_S)));
+        cabinets[i].Bills().SetPower(true);
+        casino.StartStation(i);
+        const Program log("", casino.folder / ("station" + std::to_string(i + 1)) / "kv7.log");
+        EXPECT_TRUE(Eventually([&] { return log.Count("MCID=2006 was stacked or went back") == 1; }));
+        EXPECT_TRUE(Eventually([&] { return log.Count("LockClient request with code=7") > 0; }));
+        EXPECT_EQ(Recorded(i, "CONFIRMED = 0"), BILL_CENTS[4]);
+    }
+}
+
+// Otherwise one coin pays out a hundred.
+TEST_F(MoneyTable, AStationPaysNothingAtAnOlderValueOfACredit) {
+    AddStation(0);
+    ASSERT_TRUE(Said(0, "Bets are allowed."));
+    // An operator has saved another value at another station.
+    casino.Set("192.168.0.0", "BILL_CREDIT_TO_CURRENCY", 10000);
+    casino.Sql("update MONETARY_CONVERSION set MON_C_COEFFICIENT = MON_C_COEFFICIENT * 100");
+    cabinets[0].Board->InsertCoin(5);
+    EXPECT_TRUE(Said(0, "The value of a credit has changed."));
+    Order(0, "PAYOUT");
+    ASSERT_TRUE(Said(0, "Invoking payout"));
+    std::this_thread::sleep_for(std::chrono::seconds(3));
+    EXPECT_EQ(cabinets[0].Paid(1) + cabinets[0].Paid(2), 0);
+
+    casino.stations[0].Kill();
+    casino.StartStation(0);
+    ASSERT_TRUE(Eventually([&] { return cabinets[0].Board->InsertCoin(5); }));
+    const int coins = static_cast<int>(cabinets[0].Board->TakenCoins().size());
+    EXPECT_TRUE(BalanceBecomes(0, coins * 100 * COIN_CENTS[5]));
+    Order(0, "PAYOUT");
+    EXPECT_TRUE(
+        Eventually([&] { return cabinets[0].Paid(1) + cabinets[0].Paid(2) == coins * COIN_CENTS[5]; }));
+    EXPECT_TRUE(BalanceBecomes(0, 0));
 }
 
 TEST_F(MoneyTable, ATouchOnCashOutPaysAndWhatTheHopperLacksIsPaidByHand) {
