@@ -251,6 +251,7 @@ void TMoneyAcceptorObject::TellOfBillsInDoubt(TPayoutInDoubt& doubt) {
         const auto& bill = billsInDoubt[acceptor];
         if (!bill) continue;
         const int cents = settings.BillValue[BillChannel(bill->MCID) - 1] * 100;
+        doubt.IsBillPutIn |= doubt.Cents == 0;
         doubt.Cents += cents;
         // A board that was away tells first what it still knows.
         const bool mayTell = acceptor == ACCEPTOR_ON_COIN_BOARD && HasBoardType() && !Board().IsCurrent;

@@ -273,6 +273,7 @@ TStationStatus TSystemGUIObject::Status() const {
     status.hasTwin = pGameDBSrv->HasTwin;
     if (const TPayoutInDoubt doubt = pMoneyAcceptor->PayoutInDoubt(); doubt.Cents != 0) {
         status.payoutInDoubt = MyUtils::currency2string(doubt.Cents / 100.0) + " " + TPanelBase::Currency;
+        status.isBillInDoubt = doubt.IsBillPutIn;
         status.needsAttendant = !doubt.BoardAnswers || doubt.Question.IsOpen();
     }
     return status;

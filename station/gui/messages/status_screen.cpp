@@ -51,12 +51,13 @@ std::optional<TScreenText> LockScreen(const TStationStatus& status) {
     };
     // Whatever else has locked the station since: first the player wants to know where his money is.
     if (!status.payoutInDoubt.empty() && !LockForbidsPayment(status.clientLock))
-        return TScreenText{"--- PAYOUT IS BEING CHECKED ---",
-                           status.payoutInDoubt,
-                           "",
-                           0,
-                           0,
-                           status.needsAttendant ? CALL_ATTENDANT : PLEASE_WAIT};
+        return TScreenText{
+            status.isBillInDoubt ? "--- A BILL IS BEING CHECKED ---" : "--- PAYOUT IS BEING CHECKED ---",
+            status.payoutInDoubt,
+            "",
+            0,
+            0,
+            status.needsAttendant ? CALL_ATTENDANT : PLEASE_WAIT};
     switch (status.clientLock) {
         case LOCK_HANDPAY_REQUESTED:
             // Whoever takes it for his own lock would leave his credits to the next one.
