@@ -348,6 +348,17 @@ bool TMoneyAcceptorObject::FollowConversion() {
     return true;
 }
 
+// An operator may take a coin back at any station, and the board keeps coins without asking. But the screen
+// shall not stand still for it on a slow line.
+void TMoneyAcceptorObject::WatchConversion() {
+    constexpr uint32_t SHARE = 100;  // of the time
+    const uint32_t start = platform::Ticks();
+    if (start - conversionRead < SHARE * conversionTookMs) return;
+    FollowConversion();
+    conversionRead = platform::Ticks();
+    conversionTookMs = conversionRead - start;
+}
+
 std::string TMoneyAcceptorObject::ObjectionTo(int mcid) {
     FollowConversion();
     return mcid > 0 ? worth.Objection(mcid) : "";

@@ -158,8 +158,7 @@ int TMoneyAcceptorObject::Poll() {
     if (coins) coins->SearchOn();
     EndTroubles();
     ShowTrouble();
-    FollowConversion();  // an operator may change it at any station, and a coin is kept before anybody is
-                         // asked
+    WatchConversion();
     if (!unbooked.empty() && DatabaseAnswers()) BookMoneyIn();
     StoreVoidRecords();
     NoticeLostBills();

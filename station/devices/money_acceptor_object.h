@@ -195,6 +195,7 @@ private:
     void FitChannels(coinsdrv::TCoinsConfig& config) const;
     void FitBoardsChannels();
     bool FollowConversion();
+    void WatchConversion();
     std::string ObjectionTo(int mcid);
     bool ReadUnbooked();
     bool ResumeUnbooked();
@@ -267,6 +268,7 @@ private:
     bool EEPROMNewDataReady = false;
     int MaxPayinValue = -1;
     TMoneyWorth worth;
+    uint32_t conversionRead = 0, conversionTookMs = 0;
     std::map<int, std::string> objections;  // that the log has, by MCID
 
     // What a board that was away has to be told again

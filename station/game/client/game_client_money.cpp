@@ -129,7 +129,7 @@ int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits,
     int64_t assigned = -1;
     const TMoneyMove move = MoveMoney([&](TMoneyMove& step) {
         assigned = -1;
-        if (!exceptional && HasValueOfCreditChanged()) return RET_TRANSACTION_ERROR;
+        if (HasValueOfCreditChanged() && !exceptional) return RET_TRANSACTION_ERROR;
         id = pGameDBSrv->ClientMoneyIN(client, RegGameId, mcid, money, confirm, &assigned);
         if (id < 0 || !confirm) return id;
         step.Expected = money != 0;
@@ -252,7 +252,7 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
         pApplication->WriteLog(LT_ERROR, RegGameId, "PayOUT is not started: the credits can not be read.");
         return FailPayout(credits, RET_GENERAL_ERROR);
     }
-    if (NeedsRestart) return FailPayout(credits, RET_GENERAL_ERROR);
+    if (HasValueOfCreditChanged()) return FailPayout(credits, RET_GENERAL_ERROR);
     ClrBets();
     printf("starting unattended payout for %d\n", credits);
     // After the ball is out the chips stay on the table, and their credits aren't the player's to take.

@@ -265,7 +265,8 @@ std::optional<TCredits> TGameClientObject::ReadAccounts() {
     return TCredits{static_cast<int>(playable), static_cast<int>(cashable)};
 }
 
-// At any station, until the casino's first money is booked. Money that comes in is worth the new one at once.
+// By an operator at any station, until the casino's first money is booked. Asked with each game and whenever
+// money moves: what comes in is worth the new value at once.
 bool TGameClientObject::HasValueOfCreditChanged() {
     const auto differs = [this](const char* name, int known) {
         const TParamAnswer stored = pGameDBSrv->ReadParam(ClientIP(), name);
@@ -286,7 +287,6 @@ int TGameClientObject::_getClientCredit() {
     std::optional<TCredits> accounts;
     pGameDBSrv->InTransaction([&] {
         accounts = ReadAccounts();
-        HasValueOfCreditChanged();
         return 0;
     });
     if (accounts) balance = *accounts;  // else it stays on the screen as it was

@@ -39,6 +39,8 @@ TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
          "--- PAYOUT IS BEING CHECKED ---|6,00 EUR|#788"},
         {{LOCK_OUT_OF_ORDER, false, 0, 0, 0, false, false, "6,00 EUR", true},
          "--- PLAYSTATION IS OUT OF ORDER ---|| We are sorry for the inconvenience."},
+        {{LOCK_NONE, false, 0, 0, 0, false, false, "", false, false, "20,00 EUR"},
+         "--- TICKET HAS NOT COME OUT YET ---|20,00 EUR|#788"},
         {{LOCK_TRANSACTION}, "--- TRANSACTION IN PROGRESS ---||#787"},
         {{LOCK_HANDPAY_REQUESTED, true, 61}, "#780|#61|#788"},
         {{LOCK_HANDPAY_REQUESTED, true, 61, 0, 0, true},
@@ -46,9 +48,9 @@ TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
         {{LOCK_OUT_OF_ORDER, false, 22, 0, 0, false, true},
          "--- PLAYSTATION IS OUT OF ORDER ---|Another station is running with its number.|"
          " We are sorry for the inconvenience."},
-        {{LOCK_HOPPER, false, 0, 0, 0, false, false, "50,00 EUR", true, false, true},
+        {{LOCK_HOPPER, false, 0, 0, 0, false, false, "50,00 EUR", true, false, "", true},
          "--- A BILL IS BEING CHECKED ---|50,00 EUR|#788"},
-        {{LOCK_OUT_OF_ORDER, false, 22, 0, 0, false, false, "", false, false, false, true},
+        {{LOCK_OUT_OF_ORDER, false, 22, 0, 0, false, false, "", false, false, "", false, true},
          "--- PLAYSTATION IS OUT OF ORDER ---|A credit has a new value. Restart needed.|"
          " We are sorry for the inconvenience."},
         {{LOCK_DOOR_OPEN},
