@@ -330,24 +330,39 @@ TEST_F(MoneyTable, BooksAndStackerAgreeWhenTheCabinetsPowerFailsWithinATenthOfAS
     ExpectCleanBooks();
 }
 
-TEST_F(MoneyTable, ABillThatNoDeviceKnowsOfAfterAPowerCutIsTheAttendantsToDecide) {
-    constexpr int VALIDATORS[] = {DEVICE_ICT, 0};  // the other one lies behind the coin board
-    for (const int validator : VALIDATORS) AddStation(validator);
-    for (size_t i = 0; i < cabinets.size(); ++i) {
-        ASSERT_TRUE(Said(i, "Bets are allowed."));
-        cabinets[i].Bills().At(EBillStep::Stacked, [&, i] {
-            casino.stations[i].Signal(SIGKILL);
-            cabinets[i].Bills().SetPower(false);
-        });
-        ASSERT_TRUE(Insert(i, 4));
-        ASSERT_TRUE(casino.stations[i].Wait(std::chrono::seconds(PATIENCE_S)));
-        cabinets[i].Bills().SetPower(true);
-        casino.StartStation(i);
-        const Program log("", casino.folder / ("station" + std::to_string(i + 1)) / "kv7.log");
-        EXPECT_TRUE(Eventually([&] { return log.Count("MCID=2006 was stacked or went back") == 1; }));
-        EXPECT_TRUE(Eventually([&] { return log.Count("LockClient request with code=7") > 0; }));
-        EXPECT_EQ(Recorded(i, "CONFIRMED = 0"), BILL_CENTS[4]);
-    }
+TEST_F(MoneyTable, ABillThatNoDeviceKnowsOfAfterAPowerCutIsBookedAsTheAttendantSays) {
+    constexpr pointer::TPoint UNLOCK{643, 653}, IT_IS_INSIDE{640, 574};
+    UseTrialDisplay();
+    casino.stationSettings["SDL_VIDEODRIVER"] = "x11";
+    casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
+    AddStation(DEVICE_ICT);
+    ASSERT_TRUE(Said(0, "Bets are allowed."));
+    cabinets[0].Bills().At(EBillStep::Stacked, [&] {
+        casino.stations[0].Signal(SIGKILL);
+        cabinets[0].Bills().SetPower(false);
+    });
+    ASSERT_TRUE(Insert(0, 4));
+    ASSERT_TRUE(casino.stations[0].Wait(std::chrono::seconds(PATIENCE_S)));
+    cabinets[0].Bills().SetPower(true);
+    const int games = casino.stations[0].Count("Bets are allowed.");
+    casino.StartStation(0);
+    ASSERT_TRUE(Said(0, "Bets are allowed.", games + 1));
+    pointer::Photograph("money-bill-in-doubt");
+    EXPECT_EQ(casino.Counter(0, CASHABLE), 0);
+
+    pointer::PressKey("F1");
+    ASSERT_TRUE(Said(0, "full permission"));
+    ASSERT_TRUE(Eventually([&] {
+        for (const pointer::TPoint key : {UNLOCK, IT_IS_INSIDE}) {
+            std::this_thread::sleep_for(std::chrono::seconds(1));
+            pointer::Photograph(key.y == UNLOCK.y ? "money-menu-in-doubt" : "money-bill-question");
+            pointer::Touch(key);
+        }
+        return TrialCasino::WaitFor([&] { return casino.Counter(0, CASHABLE) != 0; }, 5);
+    }));
+    EXPECT_EQ(casino.Counter(0, CASHABLE), BILL_CENTS[4]);
+    EXPECT_TRUE(Eventually([&] { return cabinets[0].Bills().IsTakingBills(); }));
+    ExpectCleanBooks();
 }
 
 // Otherwise one coin pays out a hundred.
