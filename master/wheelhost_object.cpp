@@ -164,7 +164,7 @@ bool TWheelhostObject::TakeDatabase() {
     const bool isHere = server.empty() || server == "localhost" || server == "127.0.0.1";
     if (databaseLock.Take("wheelhost on " + (isHere ? WholePath(path) : server + ":" + path),
                           OTHER_ENDS_WITHIN_MS))
-        return true;
+        return dbcon::TakeGames() == 0;
     std::printf(
         "wheelhost: Another wheelhost on this machine plays with the database %s. End it first. Exiting...\n",
         path.c_str());
