@@ -44,6 +44,15 @@ public:
         if (isAway) dbcon::Disconnect();
     }
 
+    // As after a power cut. The wheel has turned on meanwhile.
+    void Restart() {
+        constexpr uint32_t STARTS_AFTER_MS = 4000;
+        Stop();
+        platform::AdvanceClock(STARTS_AFTER_MS);
+        line.Wheel.Advance(STARTS_AFTER_MS);
+        Start();
+    }
+
     TTrialLine line;
 
 protected:

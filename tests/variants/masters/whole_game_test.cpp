@@ -92,7 +92,11 @@ const TGroup GROUPS[] = {
           "a wrong word of the cover", [](TBoardStatus& report) { report.DoorOpen[0] = true; }, true),
       Flipped("a wrong word of the mains", &TBoardStatus::MainPowerFailed)}},
     {"board errors", BoardErrors()},
-    {"mains", {MainsOut("mains out for 2 s", 2), MainsOut("mains out for a minute", 60)}},
+    {"power",
+     {MainsOut("mains out for 2 s", 2),
+      MainsOut("mains out for a minute", 60),
+      {"a restart of the master", [](MasterAtItsBoard&) {}, true, false, 0,
+       [](MasterAtItsBoard& table) { table.Restart(); }}}},
     {"database",
      {{"a restart of the database", [](MasterAtItsBoard&) { dbcon::Disconnect(); }, true},
       {"the database away for 10 s", [](MasterAtItsBoard& table) { table.HideDatabase(true); }, true, false,
@@ -107,22 +111,27 @@ protected:
         line.BeforeExchange = [this](const easyserial::TMessage& request) { Notice(request); };
     }
 
-    // Exchanges are told apart by what is asked, after which order, and by where the ball is meanwhile.
+    // Exchanges are told apart by what is asked, after which order, and by where the ball is meanwhile. Of
+    // many equal ones the first counts, and those a second and four seconds later.
     void Notice(const easyserial::TMessage& request) {
         constexpr const char* PLACES[] = {"in the eject", "in the tube", "on the rim", "on the wheel",
                                           "gone"};
         const bool isOrder = request.Command != cb3::STATUS_REQUEST;
         if (isOrder) lastOrder = request.Command;
-        const std::string moment =
+        std::string moment =
             Formatted("%s %02X in phase %d, ball %s", isOrder ? "at order" : "at the report after", lastOrder,
                       Phase(), PLACES[line.Wheel.Ball()]);
+        if (std::exchange(lastMoment, moment) != moment) since = platform::Ticks();
+        const uint32_t seconds = (platform::Ticks() - since) / 1000;
+        if (seconds > 0) moment += seconds < 4 ? ", 1 s later" : ", 4 s later";
         if (!strike && std::find(moments.begin(), moments.end(), moment) == moments.end())
             moments.push_back(moment);
         if (moment == awaited && strike) std::exchange(strike, nullptr)();
     }
 
     std::vector<std::string> moments;
-    std::string awaited;
+    std::string awaited, lastMoment;
+    uint32_t since = 0;
     std::function<void()> strike;
     uint8_t lastOrder = 0;
 };
