@@ -76,24 +76,10 @@ protected:
     }
 
     void Watch() override {
-        FollowBall();
         if (Published() == NO_NUMBER || game->Exported.Get().GameID == lastGame) return;
         lastGame = game->Exported.Get().GameID;
         ++games;
         EXPECT_EQ(Published(), NumberInSlot(line.Wheel.WinSlot(), 0, true)) << story;
-        if (game->GameID != voidedGame) {
-            EXPECT_EQ(line.Wheel.WinSlot(), slot) << "another ball was thrown, " << story;
-        }
-        isDecided = false;
-    }
-
-    // The first ball that falls after the last bets decides the game.
-    void FollowBall() {
-        const bool hasFallen =
-            line.Wheel.Ball() == TWheelBoard::BALL_ON_WHEEL && ball == TWheelBoard::BALL_CIRCLING;
-        ball = line.Wheel.Ball();
-        if (!hasFallen || AreBetsOpen(Phase()) || std::exchange(isDecided, true)) return;
-        slot = line.Wheel.WinSlot();
     }
 
     template <class Condition>
@@ -113,10 +99,4 @@ protected:
     std::string story;
     uint32_t lastGame = 0;
     int games = 0;
-    int32_t voidedGame = 0;
-
-private:
-    TWheelBoard::TBall ball = TWheelBoard::BALL_IN_EJECT;
-    bool isDecided = false;
-    int slot = 0;
 };

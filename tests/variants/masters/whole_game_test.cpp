@@ -111,6 +111,22 @@ protected:
         line.BeforeExchange = [this](const easyserial::TMessage& request) { Notice(request); };
     }
 
+    void Watch() override {
+        const int before = games;
+        MasterAtItsBoard::Watch();
+        if (games > before) {
+            if (game->GameID != voidedGame) {
+                EXPECT_EQ(line.Wheel.WinSlot(), slot) << "another ball was thrown, " << story;
+            }
+            isDecided = false;
+        }
+        // The first ball that falls after the last bets decides the game.
+        const auto wasAt = std::exchange(ball, line.Wheel.Ball());
+        if (wasAt != TWheelBoard::BALL_CIRCLING || ball != TWheelBoard::BALL_ON_WHEEL || AreBetsOpen(Phase()))
+            return;
+        if (!std::exchange(isDecided, true)) slot = line.Wheel.WinSlot();
+    }
+
     // Exchanges are told apart by what is asked, after which order, and by where the ball is meanwhile. Of
     // many equal ones the first counts, and those a second and four seconds later.
     void Notice(const easyserial::TMessage& request) {
@@ -134,6 +150,11 @@ protected:
     uint32_t since = 0;
     std::function<void()> strike;
     uint8_t lastOrder = 0;
+
+    int32_t voidedGame = 0;
+    TWheelBoard::TBall ball = TWheelBoard::BALL_IN_EJECT;
+    bool isDecided = false;
+    int slot = 0;
 };
 
 TEST_P(WholeGame, GoesOnByItself) {
