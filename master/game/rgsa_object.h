@@ -154,6 +154,7 @@ private:
 
     static constexpr int32_t BALL_OUT_MAX_MS = 60000;
     int32_t longestBallOutMs = BALL_OUT_MAX_MS;  // less once a ball has fallen early
+
     struct TError {
         int State;
         int32_t GameID;
