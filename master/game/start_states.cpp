@@ -164,7 +164,6 @@ int TSPhase20::OnCreate() {
     game.GameID = gameId;
     game.GameIsOpen = true;
     game.BetsWereOpen = false;
-    game.SearchesInGame = 0;
     game.WinNumber = game.tmpWinNumber = game.WinNumberExported = NO_NUMBER;
     game.LuckyNumber = static_cast<int16_t>(DrawBelow(NumbersOnWheel(game.IsDoubleZero)));
     game.StopBetTime();
