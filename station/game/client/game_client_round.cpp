@@ -7,6 +7,7 @@
 #include "framework/return_codes.h"
 #include "station/data/booking_news.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/jackpot_client.h"
 #include "station/data/lang_messages.h"
 #include "station/game/bets/bets.h"
 #include "station/game/client/game_client_object.h"
@@ -127,6 +128,8 @@ int TGameClientObject::BookBets(const TCredits& bets, int& refusedAccount, bool&
         const auto left = ReadAccounts();
         if (!left) return RET_GENERAL_ERROR;
         const int saved = pGameDBSrv->SaveClientBets(client, RegGameId, left->Sum(), BetCloseCheckTime);
+        if (saved == 0 && Jackpot() && Jackpot()->EnterBet(RegGameId, bets.Sum()) != 0)
+            return RET_TRANSACTION_ERROR;
         isStored = saved == 0;
         return saved;
     });
@@ -257,7 +260,8 @@ int TGameClientObject::CalculateWins(int number) {
 
     const TMoneyMove move = MoveMoney([&](TMoneyMove&) {
         if (win != 0) {
-            if (const int transfer = TransferWin("Roulette", win, ACCOUNT_CASHABLE)) return transfer;
+            if (const int transfer = TransferWin("Roulette", win, ACCOUNT_CASHABLE, RegGameId))
+                return transfer;
         }
         if (const int settled = pGameDBSrv->SettleClientBets(ClientIP(), RegGameId)) return settled;
         return pCounterSystem->IncrementCounter(win > 0 ? COUNTER_GAMES_WON : COUNTER_GAMES_LOST, 1);
@@ -284,18 +288,20 @@ int TGameClientObject::CalculateWins(int number) {
     return static_cast<int>(CreditToVirtualCredit(win));
 }
 
-int TGameClientObject::WinCreditsPayin(std::string source, unsigned int credits) {
+int TGameClientObject::WinCreditsPayin(std::string source, unsigned int credits, int gameId) {
     if (credits == 0 || credits > INT_MAX) return RET_PARAM_ERROR;
     const int win = static_cast<int>(credits);
-    const TMoneyMove move = MoveMoney([&](TMoneyMove&) { return TransferWin(source, win, WinCreditType); });
+    const TMoneyMove move = MoveMoney([&](TMoneyMove&) {
+        return TransferWin(source, win, WinCreditType, gameId != 0 ? gameId : RegGameId);
+    });
     if (move.Result == 0) TBookingNews::Announce([=] { HandpayAboveCeiling(move.Before, win); });
     return move.Result;
 }
 
-int TGameClientObject::TransferWin(const std::string& source, int credits, int account) {
+int TGameClientObject::TransferWin(const std::string& source, int credits, int account, int gameId) {
     if (const int counted = pCounterSystem->IncrementWinsCounters(credits)) return -std::abs(counted);
     const int transfer =
-        pGameDBSrv->ClientCreditTransfer(source, RegGameId, RouletteIP(), ClientIP(), credits, account);
+        pGameDBSrv->ClientCreditTransfer(source, gameId, RouletteIP(), ClientIP(), credits, account);
     return -std::abs(transfer);
 }
 
