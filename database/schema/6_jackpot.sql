@@ -130,39 +130,6 @@ begin
     values (next value for JACKPOT_QUEUE_ID, :jackpot, -:pot_add, -:reload_add);
 end^
 
-/* 0 the bet is placed, -1 unknown jackpot, -2 it is off, -3 won and not reset, -4 no amount. */
-create or alter procedure J_BET(jackpot varchar(40), client varchar(40), cents bigint, game integer = null,
-                                numbers varchar(120) = null, credit_cents integer = null)
-returns (RES_RESULT integer, RES_CAPTION varchar(250))
-as
-declare status varchar(20);
-declare enabled smallint;
-declare pot_add numeric(18,6);
-declare reload_add numeric(18,6);
-begin
-  select STATUS, ENABLED from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into status, enabled;
-  if (status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
-  else if (enabled = 0) then begin RES_RESULT = -2; RES_CAPTION = 'The jackpot is off.'; end
-  else if (status = 'WIN') then begin RES_RESULT = -3; RES_CAPTION = 'The jackpot is won and must be reset first.'; end
-  else if (coalesce(cents, 0) <= 0) then begin RES_RESULT = -4; RES_CAPTION = 'No amount for the jackpot.'; end
-  else
-  begin
-    RES_RESULT = 0;
-    RES_CAPTION = 'Jackpot bet is placed.';
-    execute procedure J_TAKE_BACK(jackpot, client, game);  /* whoever bets anew in a game bets once */
-    /* Both settings are hundredths of a percent, the pots are money. */
-    pot_add = cents * JACKPOT_SETTING(jackpot, 'INCREMENT_PERCENT_CENTS') / 1000000.000000;
-    reload_add = cents * JACKPOT_SETTING(jackpot, 'RELOAD_POT_PERCENT_CENTS') / 1000000.000000;
-    update or insert into JACKPOT_CLIENTS(JACKPOT_ID, CLIENT_IP, STATUS, LAST_UPDATE, GAME_ID, NUMBERS, CREDIT_CENTS,
-                                          POT_ADD, RELOAD_ADD, PRIZE_CENTS)
-    values (:jackpot, :client, 'IN', current_timestamp, :game, :numbers, :credit_cents, :pot_add, :reload_add, null);
-    if (pot_add <> 0 or reload_add <> 0) then
-      insert into JACKPOT_QUEUE(JQ_ID, JACKPOT_ID, POT_ADD, RELOAD_ADD)
-      values (next value for JACKPOT_QUEUE_ID, :jackpot, :pot_add, :reload_add);
-  end
-  suspend;
-end^
-
 /* Does this bet hit? 1 yes, 2 no, any other value leaves it to chance. */
 create or alter procedure J_DRAW(jackpot varchar(40), forced integer, probability bigint)
 returns (IS_HIT smallint)
@@ -235,6 +202,43 @@ begin
    order by C.GAME_ID
     into client, game, lucky;
   if (client is not null) then execute procedure J_WIN(jackpot, client, game, lucky);
+end^
+
+/* 0 the bet is placed, -1 unknown jackpot, -2 it is off, -3 won and not reset, -4 no amount. */
+create or alter procedure J_BET(jackpot varchar(40), client varchar(40), cents bigint, game integer = null,
+                                numbers varchar(120) = null, credit_cents integer = null)
+returns (RES_RESULT integer, RES_CAPTION varchar(250))
+as
+declare status varchar(20);
+declare enabled smallint;
+declare pot_add numeric(18,6);
+declare reload_add numeric(18,6);
+begin
+  /* Its last bet may have won while nobody could ask. */
+  if (exists(select 1 from JACKPOT_CLIENTS
+              where JACKPOT_ID = :jackpot and CLIENT_IP = :client and STATUS = 'IN' and GAME_ID < :game)) then
+    execute procedure J_DRAW_DUE(jackpot);
+  select STATUS, ENABLED from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into status, enabled;
+  if (status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
+  else if (enabled = 0) then begin RES_RESULT = -2; RES_CAPTION = 'The jackpot is off.'; end
+  else if (status = 'WIN') then begin RES_RESULT = -3; RES_CAPTION = 'The jackpot is won and must be reset first.'; end
+  else if (coalesce(cents, 0) <= 0) then begin RES_RESULT = -4; RES_CAPTION = 'No amount for the jackpot.'; end
+  else
+  begin
+    RES_RESULT = 0;
+    RES_CAPTION = 'Jackpot bet is placed.';
+    execute procedure J_TAKE_BACK(jackpot, client, game);  /* whoever bets anew in a game bets once */
+    /* Both settings are hundredths of a percent, the pots are money. */
+    pot_add = cents * JACKPOT_SETTING(jackpot, 'INCREMENT_PERCENT_CENTS') / 1000000.000000;
+    reload_add = cents * JACKPOT_SETTING(jackpot, 'RELOAD_POT_PERCENT_CENTS') / 1000000.000000;
+    update or insert into JACKPOT_CLIENTS(JACKPOT_ID, CLIENT_IP, STATUS, LAST_UPDATE, GAME_ID, NUMBERS, CREDIT_CENTS,
+                                          POT_ADD, RELOAD_ADD, PRIZE_CENTS)
+    values (:jackpot, :client, 'IN', current_timestamp, :game, :numbers, :credit_cents, :pot_add, :reload_add, null);
+    if (pot_add <> 0 or reload_add <> 0) then
+      insert into JACKPOT_QUEUE(JQ_ID, JACKPOT_ID, POT_ADD, RELOAD_ADD)
+      values (next value for JACKPOT_QUEUE_ID, :jackpot, :pot_add, :reload_add);
+  end
+  suspend;
 end^
 
 /* The prize that waits for the station, also in a jackpot that was reset meanwhile; else the bet that it has in play.

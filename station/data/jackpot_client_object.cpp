@@ -155,7 +155,8 @@ void TJackpotClientObject::ConnectOtherServer(const std::string& server) {
 
 void TJackpotClientObject::ListenToGame() {
     using Self = TJackpotClientObject;
-    for (const char* action : {Action::SAEnterErrorGameError, Action::SAEnterErrorRPCError})
+    for (const char* action :
+         {Action::SACloseBetsEnter, Action::SAEnterErrorGameError, Action::SAEnterErrorRPCError})
         pApplication->AddActionListener(action, this, &Self::OnBetsGone);
     pApplication->AddActionListener(Action::SAPrepareClientRecoverBets, this, &Self::OnRecovery);
     pApplication->AddActionListener(Action::SAOpenBetsEnter, this, &Self::OnBetsOpen);
@@ -207,8 +208,13 @@ void TJackpotClientObject::OnGetUpdateLuckyNumberTimer() {
 
 // By this station: with the bets that it may still place, or with those that are entered.
 bool TJackpotClientObject::CanBeWon() const {
-    if (BetsOpen) return owed && owed->Cents == 0 && StatusText != WON_STATUS && StatusText != OFF_STATUS;
+    if (BetsOpen) return MayBet() && StatusText != WON_STATUS && StatusText != OFF_STATUS;
     return EnteredGame != 0 && EnteredGame == GameClient->RegGameId;
+}
+
+// Another server knows the last bet alone, and doesn't know its game's number.
+bool TJackpotClientObject::MayBet() const {
+    return !IsKeptElsewhere() || (owed && owed->Cents == 0);
 }
 
 void TJackpotClientObject::OnNewGameStart() {
@@ -241,8 +247,7 @@ int TJackpotClientObject::PlaceBet(int gameId, int credits) {
 }
 
 int TJackpotClientObject::EnterBet(int gameId, int credits) {
-    const bool isSettled = owed && owed->Cents == 0;
-    return Enabled && isSettled && !IsKeptElsewhere() ? PlaceBet(gameId, credits) : 0;
+    return Enabled && !IsKeptElsewhere() ? PlaceBet(gameId, credits) : 0;
 }
 
 int TJackpotClientObject::TakeBetBack(int gameId) {
@@ -253,8 +258,7 @@ int TJackpotClientObject::TakeBetBack(int gameId) {
 }
 
 void TJackpotClientObject::OnPlayerBet() {
-    BetsOpen = false;
-    EnteredGame = 0;
+    if (!IsKeptElsewhere()) return LookUpBet();
     // All stations close their bets at the same moment and shouldn't all ask at once.
     pApplication->RunOnceAfter(static_cast<uint32_t>(random() % 200 * 10), this,
                                &TJackpotClientObject::OnPlayerBetDelayed,
@@ -262,11 +266,17 @@ void TJackpotClientObject::OnPlayerBet() {
 }
 
 void TJackpotClientObject::OnPlayerBetDelayed() {
-    if (!owed || owed->Cents != 0) return;
-    if (IsKeptElsewhere() && DoConnectionCheck())
-        PlaceBet(GameClient->RegGameId, GameClient->GetClientBetCredit());
-    owed.reset();
-    Settle(ConnectTimeoutMs);
+    if (!MayBet() || !DoConnectionCheck()) return;
+    PlaceBet(GameClient->RegGameId, GameClient->GetClientBetCredit());
+    LookUpBet();
+}
+
+// The jackpot may have refused it.
+void TJackpotClientObject::LookUpBet() {
+    const std::optional<TJackpotEntry> entry = JackpotDBSrv->jGetEntry(JACKPOT, ClientId);
+    if (!entry || entry->IsWon) return owed.reset();
+    EnteredGame = entry->GameId;
+    OnGetUpdateLuckyNumberTimer();
 }
 
 // --- The draw

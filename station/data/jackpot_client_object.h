@@ -62,9 +62,11 @@ private:
     void OnNewGameStart();
     void OnPlayerBet();
     void OnPlayerBetDelayed();
+    void LookUpBet();
     void OnWinsCalculate(const std::string& action, intptr_t winNumber, intptr_t);
     void OnGetUpdateLuckyNumberTimer();
     bool CanBeWon() const;
+    bool MayBet() const;
 
     int PlaceBet(int gameId, int credits);
     std::optional<std::string> NumbersThatWin() const;
@@ -105,8 +107,7 @@ private:
     int EnteredGame = 0;   // whose draw is still to come
     int DrawnNumber = -1;  // of the running game
 
-    // The prize that the player has still to get. Without a value nobody knows, and only at 0 bets are
-    // placed.
+    // The prize that the player has still to get. Without a value the databases are to be asked.
     std::optional<TOwedPrize> owed;
     int64_t WonShareCents = 0;  // in whole credits; "JackpotWon" points here
     int PayinResult = 0;

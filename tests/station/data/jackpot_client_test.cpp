@@ -73,8 +73,8 @@ private:
 class JackpotStation : public TrialStation {
 public:
     explicit JackpotStation(const platform::DatabaseAddress& database, const std::string& jackpotServer = "",
-                            const std::map<std::string, std::string>& settings = {})
-        : TrialStation(database, 7) {
+                            const std::map<std::string, std::string>& settings = {}, int number = 7)
+        : TrialStation(database, number) {
         OutputToConsole = false;
         SetParam("JACKPOT_AVAILABLE", 1);
         SetParam("JACKPOT_ENABLE", 1);
@@ -118,6 +118,7 @@ public:
         Raise("SAOpenBetsEnter");
     }
     bool StoreBets() {
+        Raise("SACloseBetsEnter");
         const bool isStored = Db->InTransaction([&] {
             const bool hasGrid = Db->SQLExecute(
                 "insert into BETS_HISTORY(GAME_ID, CLIENT_IP, CREDITS_ON_TABLE) values (?, ?, 0)",
@@ -126,6 +127,13 @@ public:
         }) == 0;
         if (isStored) Raise("ClientAfterBet");
         return isStored;
+    }
+    bool GiveBetsBack() {
+        return Db->InTransaction([&] {
+            return Db->EraseClientBets(Address, Player->RegGameId, 0) == 0
+                       ? Jackpot->TakeBetBack(Player->RegGameId)
+                       : -1;
+        }) == 0;
     }
     // A new connection takes its time by the real clock.
     void Await(const std::function<bool()>& condition) {
@@ -232,6 +240,144 @@ TEST(JackpotClient, APrizeIsPaidOnceWhateverStandsInItsWay) {
     EXPECT_EQ(station.Announced, 1);
     JackpotStation again(wheel.Address());
     EXPECT_EQ(again.Credits(), 300);
+}
+
+namespace {
+
+enum Moment { BETTING, CLOSED, NUMBERED, DRAWN };
+enum Ending { LUCKY_CAME, ANOTHER_CAME, VOID };
+
+struct Course {
+    bool wasWonBefore;  // and isn't reset yet
+    const char* incident;
+    Moment when;
+    Ending ending;
+    bool doBothBetOnIt;
+};
+
+// A wheel with stations 7 and 8, and a judge who knows what each game owes them.
+class TwoStations {
+public:
+    void Play(const Course& course) {
+        Reset();
+        if (course.wasWonBefore) {
+            Sql("select RES_RESULT from J_BET('GOLD', 'R1.Station9', 1000, 1, ' 5 ', 10)");
+            Sql("select RES_RESULT from J_GAMBLE('GOLD', 'R1.Station9', 2, 1, 5)");
+        }
+        Sql("update JACKPOT_PHASE_DATA set POT_VALUE_MONEY = 20, RELOAD_VALUE_MONEY = 5 where JACKPOT_ID = "
+            "'GOLD'");
+        game = master.Open();
+        for (auto& station : stations) station->OpenBets(game);
+        stations[1]->Bets->credits = course.doBothBetOnIt ? 5 : 0;
+
+        bool isEntered = !course.wasWonBefore;
+        bool hasStake = true;
+        for (const Moment now : {BETTING, CLOSED, NUMBERED, DRAWN}) {
+            const std::string incident = now == course.when ? course.incident : "";
+            if (incident == "reset") Reset();
+            if (incident == "restart") Restart(now);
+            if (incident == "no database") stations[0]->Db->DBConnect("127.0.0.1/1", "none", "none", "none");
+            if (now == BETTING) {
+                isEntered = Status() != "WIN";
+                hasStake = stations[0]->StoreBets();
+                EXPECT_EQ(hasStake, incident != "no database");
+                stations[1]->StoreBets();
+            }
+            if (now == CLOSED) {
+                Pass();
+                if (incident.empty()) {
+                    EXPECT_EQ(stations[0]->Jackpot->IsJackpotGame, isEntered && hasStake);
+                }
+                if (course.ending != VOID) master.Decide(game, Number(course));
+            }
+            if (now == NUMBERED && course.ending != VOID)
+                for (auto& station : stations) station->Raise("SACalculateWinsCreate", Number(course));
+            if (incident == "no database") Reconnect();
+            for (auto& station : stations) {
+                const bool isVoid = now == NUMBERED && course.ending == VOID;
+                EXPECT_TRUE(!isVoid || station->GiveBetsBack());
+            }
+        }
+        Pass();
+        Judge(course, isEntered, hasStake);
+    }
+
+private:
+    std::string Sql(const std::string& sql) { return Ask(wheel.Address(), sql); }
+    std::string Status() { return Sql("select RES_JACKPOT_STATUS from J_STATUS('GOLD')"); }
+    void Reset() { Sql("select RES_RESULT from J_RESET('GOLD')"); }
+    static int Number(const Course& course) { return course.ending == LUCKY_CAME ? LUCKY : LUCKY + 1; }
+
+    void Pass() {
+        for (auto& station : stations) {
+            station->News.status = Status();
+            station->Pass(5);
+        }
+    }
+    void Reconnect() {
+        const auto& address = wheel.Address();
+        stations[0]->Db->DBConnect(address.Server, address.Path, address.User, address.Password);
+    }
+    void Restart(Moment now) {
+        stations[0].reset();
+        stations[0] = std::make_unique<JackpotStation>(wheel.Address());
+        stations[0]->Player->RegGameId = game;
+        stations[0]->Raise("SAPrepareClientRecoverBets", game);
+        if (now == BETTING) stations[0]->OpenBets(game);
+        stations[0]->Pass(3);
+    }
+
+    void Judge(const Course& course, bool isEntered, bool hasStake) {
+        const std::string id = std::to_string(game);
+        const bool isWon = isEntered && course.ending == LUCKY_CAME;
+        const bool winners[] = {isWon && hasStake, isWon && course.doBothBetOnIt};
+        const int stakes = course.ending == VOID || !isEntered ? 0 : 1 + hasStake;
+        const int pot = (course.wasWonBefore ? 500 : 2000) + 5 * stakes;  // a reset brings the next
+        // In cents, and in credits of ten.
+        const int prize = winners[0] || winners[1] ? pot / (winners[0] + winners[1]) / 10 * 10 : 0;
+        std::string due;
+        for (int i = 0; i < 2; ++i)
+            if (winners[i])
+                due += (due.empty() ? "" : " / ") + stations[static_cast<size_t>(i)]->Address + "|" +
+                       std::to_string(prize / 10);
+        EXPECT_EQ(Sql("select TO_IP, CREDIT_VALUE from CREDIT_TRANSFERS where CLIENT_IP = 'Jackpot Win' and "
+                      "GAME_ID = " +
+                      id + " order by 1"),
+                  due);
+        EXPECT_EQ(Sql("select count(*) from CREDIT_TRANSFERS where CLIENT_IP = 'Jackpot Win'"),
+                  std::to_string(paid += winners[0] + winners[1]))
+            << "booked to another game";
+        // What isn't paid is still there.
+        if (course.wasWonBefore) return;
+        EXPECT_EQ(Sql("select cast(sum((POT_VALUE_MONEY + RELOAD_VALUE_MONEY) * 100) as integer) from "
+                      "JACKPOT_PHASE_DATA where JACKPOT_ID = 'GOLD'"),
+                  std::to_string(pot + 500 + 2 * stakes));
+    }
+
+    TrialWheel wheel;
+    Games master{wheel.Address()};
+    std::unique_ptr<JackpotStation> stations[2] = {
+        std::make_unique<JackpotStation>(wheel.Address()),
+        std::make_unique<JackpotStation>(wheel.Address(), "", std::map<std::string, std::string>{}, 8)};
+    int game = 0;
+    int paid = 0;
+};
+
+}  // namespace
+
+// Whatever comes between, in whatever moment of a game: each winner gets his part once, in that game, or the
+// stake goes back with its part of the pot; and nobody is offered what he can't win.
+TEST(JackpotClient, EveryCourseOfAGameEndsWithWhatItOwes) {
+    TwoStations hall;
+    for (const Ending ending : {LUCKY_CAME, ANOTHER_CAME, VOID})
+        for (const bool both : {false, true})
+            for (const Moment when : {BETTING, CLOSED, NUMBERED, DRAWN})
+                for (const char* incident : {"restart", "no database", "reset"}) {
+                    if (both && ending != LUCKY_CAME) continue;
+                    SCOPED_TRACE(std::string(incident) + " in moment " + std::to_string(when) + ", ending " +
+                                 std::to_string(ending) + ", bets of both " + std::to_string(both));
+                    hall.Play({incident == std::string("reset"), incident, when, ending, both});
+                }
 }
 
 // The line to the database breaks after each single packet of a draw in turn. The player has his prize
