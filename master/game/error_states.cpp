@@ -72,6 +72,8 @@ TSAStateMyBase* NewErrorState(TRGSAObject* game, TGamePhase state) {
             return new TSBoardLinkError(game, *rule);
         case ERROR_BALL_LAPS_COUNT:
             return new TSBallLapsCountError(game, *rule);
+        case ERROR_TWO_BALLS_ON_WHEEL:
+            return new TSTwoBallsError(game, *rule);
         default:
             return new TSErrorState(game, *rule);
     }
@@ -177,6 +179,20 @@ bool TSErrorDoorOpen::IsCausePresent() {
 int TSBallLapsCountError::OnEnter() {
     Show(Formatted(Game().Texts().TooFewLaps, Board().GetBallOnCircumferenceCounter()).c_str());
     return 0;
+}
+
+int TSTwoBallsError::OnEnter() {
+    const bool isSensorStuck = Game().IsBallInTwoPlaces() && !Board().IsTwoBallsError();
+    // Whatever it has told of early balls is as wrong.
+    if (isSensorStuck) Game().ForgetEarlyBalls();
+    Show(isSensorStuck ? "The sensors of the eject and of the wheel both see the ball: clean the one that is "
+                         "wrong, or take out the second ball."
+                       : rule.Description);
+    return 0;
+}
+
+bool TSTwoBallsError::IsCausePresent() {
+    return TSErrorState::IsCausePresent() || Game().IsBallInTwoPlaces();
 }
 
 int TSBoardLinkError::OnEnter() {

@@ -70,6 +70,16 @@ public:
     int OnEnter() override;
 };
 
+// 87: told by the board, or by two of its sensors.
+class TSTwoBallsError : public TSErrorState {
+public:
+    using TSErrorState::TSErrorState;
+    int OnEnter() override;
+
+protected:
+    bool IsCausePresent() override;
+};
+
 // 51 to 53: the stations let go of the database while the master repairs its connection.
 class TSDBError : public TSErrorState {
 public:

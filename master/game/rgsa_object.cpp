@@ -329,15 +329,11 @@ int TRGSAObject::BeforeStateChange() {
     return IsPhaseTooShort() ? 1 : 0;
 }
 
-bool TRGSAObject::MayHeedMainPower(int id) const {
+bool TRGSAObject::HasMainPowerFailed(int id, int command) {
     // These have the same end anyway.
     const bool isEnding = id == POWER_RESTART || id == POWER_POWERSAVE2 || id == POWER_SHUTDOWN;
-    return !isEnding && (SAInitialized || StandsStill(id));
-}
-
-bool TRGSAObject::HasMainPowerFailed(int id, int command) {
-    return MayHeedMainPower(id) && command != POWER_POWERSAVE2 && ConfigData.DelayBeforeShutdownMS >= 1 &&
-           pCBDriver->GetMainPowerStatus(true) == TVCBDriver::POWER_FAILURE;
+    return !isEnding && (SAInitialized || StandsStill(id)) && command != POWER_POWERSAVE2 &&
+           IsMainPowerWatched() && pCBDriver->GetMainPowerStatus(true) == TVCBDriver::POWER_FAILURE;
 }
 
 int TRGSAObject::BeforePoll() {
@@ -488,8 +484,9 @@ void TRGSAObject::NoteWhenBallIsSpoilt() {
 
 // A wheel whose ball always falls that early would play its game again for ever.
 void TRGSAObject::BlowLater() {
-    const int32_t fitted = std::max(0, BallOutThatFitted());
-    if (fitted >= BallOutTimeMs()) return;  // nobody was told in time, or the board fell silent
+    const int32_t fitted = BallOutThatFitted();
+    // No ball falls that soon: the sensor is stuck. And a late one only came to light late.
+    if (fitted <= 0 || fitted >= BallOutTimeMs()) return;
     longestBallOutMs = fitted;
     pApp->WriteLog(brix2::LT_WARNING, GameID,
                    "The ball fell before the last bets were saved. The next one is blown %d ms before bets "

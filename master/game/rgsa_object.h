@@ -73,6 +73,8 @@ public:
     void ForgetSpin();  // bets are about to open
     TVerdict JudgeSpin();
     void BallWasFair();
+    bool IsBallInTwoPlaces() { return pCBDriver->IsBallReady() && pCBDriver->IsBallOnWheel(); }
+    void ForgetEarlyBalls() { longestBallOutMs = BALL_OUT_MAX_MS; }
     int32_t BallOutTimeMs() const;  // from the blow to the closing of the bets
 
     // One of the installation's scripts, when it has it.
@@ -95,6 +97,7 @@ public:
     bool SAInitialized = false;
     bool IsPlaying = false;  // since the start; a game that was interrupted before has been taken up
     bool isEjectSensorWorking = false;
+    int SearchesInGame = 0;  // for a ball that had been found
     TSpin Spin;
     int16_t TimeUntilClosingBets = 0;  // seconds
 
@@ -105,11 +108,11 @@ public:
 protected:
     int BeforePoll() override;
     int BeforeStateChange() override;
-    // Asked at every poll, with the state and the command that waits for the game's end.
-    virtual bool HasMainPowerFailed(int id, int command);
-    bool MayHeedMainPower(int id) const;
+    virtual bool IsMainPowerWatched() const { return ConfigData.DelayBeforeShutdownMS >= 1; }
 
 private:
+    // Asked at every poll, with the state and the command that waits for the game's end.
+    bool HasMainPowerFailed(int id, int command);
     enum TRequest { REQUEST_PAUSE, REQUEST_CONTINUE, REQUEST_GAME_RESET, REQUEST_SA_RESET };
 
     struct TAsked {
@@ -139,7 +142,8 @@ private:
     bool isRefreshWanted = false;
     bool isConfigStale = false;  // the last reading failed
 
-    int32_t longestBallOutMs = 60000;  // less once a ball has fallen early
+    static constexpr int32_t BALL_OUT_MAX_MS = 60000;
+    int32_t longestBallOutMs = BALL_OUT_MAX_MS;  // less once a ball has fallen early
 
     uint32_t phaseSince = 0;  // ticks; when the stations could first see this phase
     bool BetTimeRuns = false;

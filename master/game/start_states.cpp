@@ -156,6 +156,7 @@ int TSPhase20::OnCreate() {
     game.GameID = gameId;
     game.GameIsOpen = true;
     game.BetsWereOpen = false;
+    game.SearchesInGame = 0;
     game.WinNumber = game.tmpWinNumber = game.WinNumberExported = NO_NUMBER;
     game.LuckyNumber = static_cast<int16_t>(DrawBelow(NumbersOnWheel(game.IsDoubleZero)));
     game.StopBetTime();
@@ -237,7 +238,7 @@ int TSPhase21b::OnEnter() {
 }
 
 bool TSPhase21b::HasSearchFailed() {
-    if (IsDrumPending()) return false;
+    if (IsDrumPending() && !HasLasted(SEARCH_MS)) return false;
     if (Board().IsBallWatchdogTimeoutError() || Board().IsBallInCylinderAfterRaiseError()) return true;
     // Another raise would only disturb the one that still brings the ball.
     if (SerchForBallRetries > 0 && !MyUtils::IsTime(raisedAt, RAISE_MS, false)) return false;
