@@ -302,6 +302,7 @@ bool TCB3Driver::SendQueuedCommand() {
 void TCB3Driver::RequestStatus() {
     const auto answer = Ask({cb3::STATUS_REQUEST, {}}, MAX_SEND_RECEIVE_RETRIES);
     if (!answer) {
+        WithState([](TCylinderState& now) { now.Spin.MissAnswer(); });
         WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: send recive ERROR command=%2X", cb3::STATUS_REQUEST);
         return;
     }

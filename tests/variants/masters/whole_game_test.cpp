@@ -106,6 +106,8 @@ TEST_P(WholeGame, GoesOnByItself) {
             EXPECT_TRUE(isReached) << "the games before have changed this one: no " << moment;
             strike = nullptr;
             if (PlaysGames(2)) continue;
+            // A line that is cut in one game after the other calls the staff, as an open cover does.
+            if (Phase() == DOOR_OPEN_STATE && game->ResumeFromError() == 0 && PlaysGames(2)) continue;
             ADD_FAILURE() << "stands in phase " << Phase() << " after " << story;
             Stop();
             line.Wheel = TWheelBoard();
