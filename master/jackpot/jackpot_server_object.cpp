@@ -180,15 +180,15 @@ void TJackpotServerObject::DecideNewGame() {
     if (played == 0) lucky = NO_NUMBER;
     // Stations draw by what is stored. A master that shows another one's games stores none of them.
     const int stored = dbcon::SaveLuckyNumber(static_cast<int32_t>(gameId), &lucky);
-    if (lucky == NO_NUMBER || (stored < 0 && stored != dbcon::UNKNOWN_GAME))
+    if (stored == 0)
+        played = lucky == NO_NUMBER ? 0 : std::max(played, 1);
+    else if (stored != dbcon::UNKNOWN_GAME)
         played = 0;
-    else
-        played = std::max(played, 1);
     std::lock_guard<std::mutex> lock(mutex);
     for (int i = 0; i < levelsOn; ++i) levels[i].ShowLuckyWhileBetsOpen = show[i];
     if (!isAfterNewGame)
         isJackpotGame = static_cast<int16_t>(played);  // else it was decided for a game that is over
-    luckyNumber = lucky;
+    luckyNumber = stored == 0 ? lucky : NO_NUMBER;
 }
 
 void TJackpotServerObject::ShowFailure(const std::string& status) {
@@ -254,14 +254,15 @@ void TJackpotServerObject::MainInThreadJackpot() {
 }
 
 int16_t TJackpotServerObject::getLuckyNumber() {
-    int16_t phase = 0;
-    pRG->GetGameData(nullptr, nullptr, nullptr, nullptr, nullptr, &phase, nullptr, nullptr, nullptr);
+    int16_t phase = 0, lucky = 0;
+    pRG->GetGameData(nullptr, nullptr, nullptr, nullptr, nullptr, &phase, nullptr, &lucky, nullptr);
     std::lock_guard<std::mutex> lock(mutex);
     if (isJackpotGame == 0 || phase == STARTING_GAME_STATE || phase > CLOSING_GAME_STATE)
         return NO_LUCKY_NUMBER;
     const bool isShown =
         levels[isJackpotGame - 1].ShowLuckyWhileBetsOpen || phase >= WAITING_WIN_NUMBER_STATE;
-    return isShown ? luckyNumber : NO_LUCKY_NUMBER;
+    if (!isShown) return NO_LUCKY_NUMBER;
+    return luckyNumber == NO_NUMBER ? lucky : luckyNumber;
 }
 
 int16_t TJackpotServerObject::getIsJackpotGame() {

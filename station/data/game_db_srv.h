@@ -258,8 +258,8 @@ public:
     // luckyNumber: on which the game has won the jackpot, or -1.
     virtual int jGamble(const std::string& jackpot, const std::string& client, int forceWinLoose,
                         int luckyNumber, TOwedPrize& prize, std::string& description) = 0;
-    // Both only execute: jGetEntry tells what came of it.
-    virtual int jBet(const std::string& jackpot, const std::string& client, const TJackpotBet& bet) = 0;
+    virtual int jBet(const std::string& jackpot, const std::string& client, const TJackpotBet& bet,
+                     std::string& description) = 0;
     virtual int jTakeBack(const std::string& jackpot, const std::string& client, int gameId) = 0;
     virtual std::optional<TJackpotEntry> jGetEntry(const std::string& jackpot, const std::string& client) = 0;
     virtual int jGetStatus(const std::string& jackpot, int64_t& potCents, std::string& status,

@@ -64,11 +64,13 @@ int TGameDBSrvObject::jGamble(const std::string& jackpot, const std::string& cli
         });
 }
 
-int TGameDBSrvObject::jBet(const std::string& jackpot, const std::string& client, const TJackpotBet& bet) {
+int TGameDBSrvObject::jBet(const std::string& jackpot, const std::string& client, const TJackpotBet& bet,
+                           std::string& description) {
     const platform::DatabaseValue numbers =
         bet.Numbers ? platform::DatabaseValue(*bet.Numbers) : platform::DatabaseNull{};
-    return Change(Weight::Essential, "execute procedure J_BET(?, ?, ?, ?, ?, ?)",
-                  {jackpot, client, bet.Cents, int64_t{bet.GameId}, numbers, bet.CreditCents});
+    return AskJackpot(JACKPOT_BET,
+                      {jackpot, client, bet.Cents, int64_t{bet.GameId}, numbers, bet.CreditCents},
+                      description);
 }
 
 int TGameDBSrvObject::jTakeBack(const std::string& jackpot, const std::string& client, int gameId) {

@@ -14,6 +14,9 @@
 class TBets;
 class TGameClient;
 
+// One of the questions at the close of bets.
+inline const std::string JACKPOT_BET = "execute procedure J_BET(?, ?, ?, ?, ?, ?)";
+
 class TGameDBSrvObject : public TGameDBSrv {
 public:
     TGameDBSrvObject();
@@ -101,7 +104,8 @@ public:
     int jOnOff(const std::string& jackpot, int enabled, std::string& description) override;
     int jGamble(const std::string& jackpot, const std::string& client, int forceWinLoose, int luckyNumber,
                 TOwedPrize& prize, std::string& description) override;
-    int jBet(const std::string& jackpot, const std::string& client, const TJackpotBet& bet) override;
+    int jBet(const std::string& jackpot, const std::string& client, const TJackpotBet& bet,
+             std::string& description) override;
     int jTakeBack(const std::string& jackpot, const std::string& client, int gameId) override;
     std::optional<TJackpotEntry> jGetEntry(const std::string& jackpot, const std::string& client) override;
     int jGetStatus(const std::string& jackpot, int64_t& potCents, std::string& status, int64_t& clientsIn,

@@ -20,9 +20,9 @@ public:
     virtual int64_t getPotValueCents() = 0;
     virtual int64_t getReloadPotValueCents() = 0;
 
-    // They join the transaction that stores the station's bets, or gives them back. Below 0 fails it.
-    virtual int EnterBet(int /*gameId*/, int /*credits*/) { return 0; }
-    virtual int TakeBetBack(int /*gameId*/) { return 0; }
+    // They join the transaction that stores the station's bets, or gives them back, which fails when they do.
+    virtual void EnterBet(int /*gameId*/, int /*credits*/) {}
+    virtual void TakeBetBack(int /*gameId*/) {}
 
     TGameDBSrv* GameDBSrv = nullptr;
     TGameDBSrv* JackpotDBSrv = nullptr;  // GameDBSrv when this wheel keeps the jackpot

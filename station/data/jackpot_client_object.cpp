@@ -241,24 +241,24 @@ std::optional<std::string> TJackpotClientObject::NumbersThatWin() const {
     return numbers;
 }
 
-int TJackpotClientObject::PlaceBet(int gameId, int credits) {
-    return JackpotDBSrv->jBet(JACKPOT, ClientId,
-                              {gameId, WorthInCents(credits), NumbersThatWin(), WorthInCents(1)});
+void TJackpotClientObject::PlaceBet(int gameId, int credits) {
+    BetResult = JackpotDBSrv->jBet(
+        JACKPOT, ClientId, {gameId, WorthInCents(credits), NumbersThatWin(), WorthInCents(1)}, Message);
 }
 
-int TJackpotClientObject::EnterBet(int gameId, int credits) {
-    return Enabled && !IsKeptElsewhere() ? PlaceBet(gameId, credits) : 0;
+void TJackpotClientObject::EnterBet(int gameId, int credits) {
+    if (Enabled && !IsKeptElsewhere()) PlaceBet(gameId, credits);
 }
 
-int TJackpotClientObject::TakeBetBack(int gameId) {
-    if (!Enabled) return 0;
+void TJackpotClientObject::TakeBetBack(int gameId) {
+    if (!Enabled) return;
     EnteredGame = 0;
     owed.reset();  // another server is told when it is asked
-    return IsKeptElsewhere() ? 0 : JackpotDBSrv->jTakeBack(JACKPOT, ClientId, gameId);
+    if (!IsKeptElsewhere()) JackpotDBSrv->jTakeBack(JACKPOT, ClientId, gameId);
 }
 
 void TJackpotClientObject::OnPlayerBet() {
-    if (!IsKeptElsewhere()) return LookUpBet();
+    if (!IsKeptElsewhere()) return OnBetPlaced();
     // All stations close their bets at the same moment and shouldn't all ask at once.
     pApplication->RunOnceAfter(static_cast<uint32_t>(random() % 200 * 10), this,
                                &TJackpotClientObject::OnPlayerBetDelayed,
@@ -268,14 +268,13 @@ void TJackpotClientObject::OnPlayerBet() {
 void TJackpotClientObject::OnPlayerBetDelayed() {
     if (!MayBet() || !DoConnectionCheck()) return;
     PlaceBet(GameClient->RegGameId, GameClient->GetClientBetCredit());
-    LookUpBet();
+    if (BetResult == RET_GENERAL_ERROR) return owed.reset();  // the answer may have got lost
+    OnBetPlaced();
 }
 
-// The jackpot may have refused it.
-void TJackpotClientObject::LookUpBet() {
-    const std::optional<TJackpotEntry> entry = JackpotDBSrv->jGetEntry(JACKPOT, ClientId);
-    if (!entry || entry->IsWon) return owed.reset();
-    EnteredGame = entry->GameId;
+void TJackpotClientObject::OnBetPlaced() {
+    Log(LT_CONSOLE_MESSAGE, "Jackpot(jBet): Bet result: " + std::to_string(BetResult) + ", Msg: " + Message);
+    EnteredGame = BetResult == 0 ? GameClient->RegGameId : 0;
     OnGetUpdateLuckyNumberTimer();
 }
 

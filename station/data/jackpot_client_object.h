@@ -40,8 +40,8 @@ public:
     int64_t getPotValueCents() override { return WholeCredits(PotValueCents); }
     int64_t getReloadPotValueCents() override { return WholeCredits(ReloadPotValueCents); }
 
-    int EnterBet(int gameId, int credits) override;
-    int TakeBetBack(int gameId) override;
+    void EnterBet(int gameId, int credits) override;
+    void TakeBetBack(int gameId) override;
 
     // True when the jackpot's database can be used right now. Waits for another server at most that long.
     bool DoConnectionCheck() { return DoConnectionCheck(ConnectTimeoutMs); }
@@ -62,13 +62,13 @@ private:
     void OnNewGameStart();
     void OnPlayerBet();
     void OnPlayerBetDelayed();
-    void LookUpBet();
+    void OnBetPlaced();
     void OnWinsCalculate(const std::string& action, intptr_t winNumber, intptr_t);
     void OnGetUpdateLuckyNumberTimer();
     bool CanBeWon() const;
     bool MayBet() const;
 
-    int PlaceBet(int gameId, int credits);
+    void PlaceBet(int gameId, int credits);
     std::optional<std::string> NumbersThatWin() const;
 
     // Brings to its end whatever the databases say is open: a draw, a prize. Nothing happens when all is
@@ -104,6 +104,7 @@ private:
     std::future<bool> connecting;  // while it runs, JackpotDBSrv is its
 
     bool BetsOpen = false;
+    int BetResult = -1;    // 0: the jackpot has taken the last bet
     int EnteredGame = 0;   // whose draw is still to come
     int DrawnNumber = -1;  // of the running game
 

@@ -79,7 +79,7 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
             // The bet was counted when it was saved: the refund balances the meters like a win.
             pCounterSystem->IncrementWinsCounters(count);
         }
-        if (Jackpot() && Jackpot()->TakeBetBack(RegGameId) != 0) return RET_TRANSACTION_ERROR;
+        if (Jackpot()) Jackpot()->TakeBetBack(RegGameId);
         // Whoever keeps his bets for an open game takes the stake back no later than others may bet.
         return pGameDBSrv->EraseClientBets(client, RegGameId, keepBets ? BetCloseCheckTime : 0) == 0
                    ? RET_OK

@@ -121,8 +121,7 @@ int TGameClientObject::BookBets(TClosingBets& bets, bool& isStored) {
         pCounterSystem->IncrementCounter(COUNTER_GAMES_SINCE_POWER_UP, 1);
         pCounterSystem->IncrementCounter(COUNTER_GAMES_SINCE_DOOR_CLOSED, 1);
         const int saved = pGameDBSrv->SaveClientBets(ClientIP(), RegGameId, bets);
-        if (saved == 0 && Jackpot() && Jackpot()->EnterBet(RegGameId, static_cast<int>(stake)) != 0)
-            return RET_TRANSACTION_ERROR;
+        if (saved == 0 && Jackpot()) Jackpot()->EnterBet(RegGameId, static_cast<int>(stake));
         isStored = saved == 0;
         return saved;
     });

@@ -123,16 +123,16 @@ public:
             const bool hasGrid = Db->SQLExecute(
                 "insert into BETS_HISTORY(GAME_ID, CLIENT_IP, CREDITS_ON_TABLE) values (?, ?, 0)",
                 {int64_t{Player->RegGameId}, Address});
-            return hasGrid ? Jackpot->EnterBet(Player->RegGameId, Player->GetClientBetCredit()) : -1;
+            Jackpot->EnterBet(Player->RegGameId, Player->GetClientBetCredit());
+            return hasGrid ? 0 : -1;
         }) == 0;
         if (isStored) Raise("ClientAfterBet");
         return isStored;
     }
     bool GiveBetsBack() {
         return Db->InTransaction([&] {
-            return Db->EraseClientBets(Address, Player->RegGameId, 0) == 0
-                       ? Jackpot->TakeBetBack(Player->RegGameId)
-                       : -1;
+            Jackpot->TakeBetBack(Player->RegGameId);
+            return Db->EraseClientBets(Address, Player->RegGameId, 0);
         }) == 0;
     }
     // A new connection takes its time by the real clock.
@@ -453,8 +453,9 @@ TEST(JackpotClient, StationsOfTwoWheelsShareAServer) {
     first.OpenBets(1);
     first.AwaitOffer();  // until then its connection is in use
     TGameDBSrv& jackpot = *first.Jackpot->JackpotDBSrv;
+    std::string answer;
     jackpot.StartTransaction();
-    ASSERT_EQ(jackpot.jBet("GOLD", "R1.Station7", {1, 100, " ", 1}), 0);
+    ASSERT_EQ(jackpot.jBet("GOLD", "R1.Station7", {1, 100, " ", 1}, answer), 0);
     JackpotStation second(shared, otherName, {{"J_GOLD_GROUP_ID", "R2."}});
     EXPECT_EQ(jackpot.CommitTransaction(), 0) << "its connection was ended";
 }

@@ -249,7 +249,7 @@ public:
     int jGamble(const std::string&, const std::string&, int, int, TOwedPrize&, std::string&) override {
         return 0;
     }
-    int jBet(const std::string&, const std::string&, const TJackpotBet&) override { return 0; }
+    int jBet(const std::string&, const std::string&, const TJackpotBet&, std::string&) override { return 0; }
     int jTakeBack(const std::string&, const std::string&, int) override { return 0; }
     std::optional<TJackpotEntry> jGetEntry(const std::string&, const std::string&) override { return {}; }
     std::optional<TJackpotGame> jGetGame(const std::string&, int) override { return {}; }
