@@ -281,10 +281,11 @@ bool TCB3Driver::SendQueuedCommand() {
     if (answer && answer->Command == cb3::ACK) {
         if (command.Command == cb3::ERROR_CLEAR)
             WithState([](TCylinderState& now) { now.LocalErrorClear(); });
-        // It runs until a report tells otherwise.
-        if (command.Command == cb3::RAISE_DRUM)
+        if (command.Command == cb3::RAISE_DRUM) {
+            runningRaise = command;
+            // Until a report tells otherwise.
             WithState([](TCylinderState& now) { now.Last.DrumEnabled = true; });
-        if (command.Command == cb3::RAISE_DRUM) runningRaise = command;
+        }
         if (IsForMotor(command)) runningSpeed = command;
         lastValidExchange = platform::Ticks();
     } else if (answer && answer->Command != cb3::DEVICE_NOT_INITIALIZED) {

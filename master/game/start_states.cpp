@@ -165,7 +165,6 @@ int TSPhase20::OnCreate() {
     game.GameID = gameId;
     game.GameIsOpen = true;
     game.BetsWereOpen = false;
-    game.SearchesInGame = 0;
     game.WinNumber = game.tmpWinNumber = game.WinNumberExported = NO_NUMBER;
     game.LuckyNumber = static_cast<int16_t>(DrawBelow(NumbersOnWheel(game.IsDoubleZero)));
     game.StopBetTime();
@@ -259,7 +258,8 @@ int TSPhase21b::OnExecute() {
         SetStateID(PREPARING_BALL_STATE, "%s", Game().Texts().BallIsFound);
         Game().isEjectSensorWorking = Board().IsBallReady();
         Board().WasBallDetectedOnWheel();
-        if (Board().IsBallInCylinderAfterRaiseError()) Board().ErrorClear();
+        // What went wrong with the last throw must not void the next.
+        if (Board().GetErrorCode() != 0) Board().ErrorClear();
         GoTo(BETS_OPEN_STATE);
         WaitForPendingDrum();
         Game().RouteCriticalDeviceError();
