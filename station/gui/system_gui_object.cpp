@@ -303,16 +303,20 @@ bool TSystemGUIObject::IsAttendantPayingOut() {
 
 void TSystemGUIObject::AutoCloseMenu() {
     const uint32_t now = std::max<uint32_t>(1, platform::Ticks());
+    const bool wasClosing = std::exchange(isMenuClosing, false);
     if (!IsMenuOpen()) {
         AdminActivityTime = 0;
+        if (wasClosing)
+            pApp->WriteLog(brix2::LT_MESSAGE, 0, "Auto closing AdminMenu after %us of inactivity...",
+                           AdminAutoCloseDelay / 1000);
     } else if (AdminActivityTime == 0) {
         AdminActivityTime = now;
     } else if (AdminAutoCloseDelay != 0 && MyUtils::IsTime(AdminActivityTime, AdminAutoCloseDelay, false)) {
         AdminActivityTime = now;
         if (pAdminKeySystem->IsKeyAuthenticatedAtTheMoment()) return;
+        pApp->GenerateAction(Action::AdminMenuIsUnattended);
         pApp->GenerateAction(Action::HideAdminMenu);
-        pApp->WriteLog(brix2::LT_MESSAGE, 0, "Auto closing AdminMenu after %us of inactivity...",
-                       AdminAutoCloseDelay / 1000);
+        isMenuClosing = true;
     }
 }
 
