@@ -11,7 +11,7 @@ struct SmallEvening {
     SmallEvening() {
         books.Games[1] = {17, {}, 1000, 5000};
         facts.Balls = {{3000, 17}};
-        played = {{{CellOf(17, Zeros::Two), 5}, {{15, 7}, 10}, {{13, 4}, 2}}, 17, 0, 198, 1};
+        played = {{{CellOf(17, Zeros::Two), 5}, {{15, 7}, 10}, {{13, 4}, 2}}, 17, 0, 198, 1, {}};
         station.In[BILLS] = cabinet.In[BILLS] = 1000;
         station.Staked = 17;
         station.Won = 198;
