@@ -167,7 +167,7 @@ bool TWheelhostObject::TakeDatabase() {
     const bool isHere = server.empty() || server == "localhost" || server == "127.0.0.1";
     if (databaseLock.Take("wheelhost on " + (isHere ? WholePath(path) : server + ":" + path),
                           OTHER_ENDS_WITHIN_MS))
-        return true;
+        return dbcon::TakeGames() == 0;
     std::printf(
         "wheelhost: Another wheelhost on this machine plays with the database %s. End it first. Exiting...\n",
         path.c_str());
@@ -419,17 +419,19 @@ int TWheelhostObject::InitSMSModule() {
     dbcon::ReadOrAddParam("SMS_ENABLE", &isEnabled, nullptr, 0, "0", "SMS Enable",
                           "Is there an SMS gateway on the master computer", LANGUAGE);
     dbcon::ReadOrAddParam("SMS_PHONES", nullptr, &phones, 0, "", "SMS Phones",
-                          "Phone numbers that get messages and may send commands, each ends with a colon",
+                          "Phone numbers that get messages and may send commands, with colons between them",
                           LANGUAGE);
-    const char* const enabled = std::getenv("eSRV_ENABLE_SMS");
-    if (enabled ? std::strncmp(enabled, "true", 4) != 0 : isEnabled == 0) return 0;
+    const char* const variable = std::getenv("eSRV_ENABLE_SMS");
+    const std::string enabled = variable ? variable : isEnabled != 0 ? "1" : "0";
+    if (enabled.compare(0, 4, "true") != 0 && enabled != "1") {
+        WriteLog(brix2::LT_INFO, "SMS is off: eSRV_ENABLE_SMS or SMS_ENABLE has to be 1.");
+        return 0;
+    }
 
     smsserver::TSettings settings;
     settings.MachineName = GetParam("RouletteName")->AsString();
     settings.Version = VersionString;
-    for (size_t from = 0, colon; (colon = phones.find(':', from)) != std::string::npos; from = colon + 1) {
-        settings.Phones.push_back(phones.substr(from, colon - from));
-    }
+    settings.Phones = phones;
     settings.SetBlowTimesPreset = [](int preset) {
         return dbcon::SetParamInt("SMS", "BLOW_TIMES_PRESET", preset, std::to_string(preset), "", "",
                                   LANGUAGE) >= 0;

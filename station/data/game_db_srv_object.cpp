@@ -225,44 +225,13 @@ bool TGameDBSrvObject::WasBooked() {
     return false;
 }
 
-// A station that lost its power or its line leaves a connection behind that may hold its own accounts locked
-// for as long as the server believes in it. So each connection bears the station's name, and a new one ends
-// the older. One that is newer than our own last one is not left behind: it is that of a twin.
 void TGameDBSrvObject::EndEarlierConnection() {
-    constexpr int TRIES = 20;
-    const std::string name = ModuleName + " " + (ConnectionName.empty() ? StationAddress() : ConnectionName);
-    const std::string others =
-        "from MON$ATTACHMENTS where MON$ATTACHMENT_ID <> current_connection and MON$ATTACHMENT_ID in "
-        "(select MON$ATTACHMENT_ID from MON$CONTEXT_VARIABLES "
-        "where MON$VARIABLE_NAME = 'STATION_SERVICE' and MON$VARIABLE_VALUE = ?)";
     knownConnection = connection.ConnectionNumber();
     ++ConnectionsMade;
-    const auto endOthers = [&] {
-        int64_t attachment = 0;
-        for (int i = 0; i < TRIES; ++i) {
-            DatabaseTransaction look(connection, MODE);
-            DatabaseStatement newest(
-                look, "select coalesce(max(MON$ATTACHMENT_ID), 0), current_connection " + others);
-            newest.Execute(name);
-            newest.Fetch();
-            attachment = newest.Integer(1);
-            if (newest.Integer(0) == 0) break;
-            if (ConnectionName.empty() && namedAttachment != 0 && newest.Integer(0) > namedAttachment)
-                GiveWayToTwin();
-            DatabaseStatement(look, "delete " + others).Execute(name);
-            look.Commit();
-            platform::SleepMs(50);
-        }
-        namedAttachment = attachment;
-    };
-    endOthers();
-    DatabaseTransaction mark(connection, MODE);
-    DatabaseStatement set(mark,
-                          "select rdb$set_context('USER_SESSION', 'STATION_SERVICE', ?) from RDB$DATABASE");
-    set.Execute(name);
-    set.Fetch();
-    mark.Commit();
-    endOthers();  // twins that are switched on together have both found the name free
+    const bool isSecond = !ConnectionName.empty();
+    if (isSecond) connectionName = {};  // twins are told by their first ones
+    if (!connectionName.Take(connection, ModuleName + " " + (isSecond ? ConnectionName : StationAddress())))
+        GiveWayToTwin();
     HasTwin = false;
 }
 

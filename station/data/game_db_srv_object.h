@@ -3,6 +3,7 @@
 #include <memory>
 #include <unordered_map>
 
+#include "platform/connection_name.h"
 #include "platform/database_connection.h"
 #include "platform/database_error.h"
 #include "platform/database_statement.h"
@@ -166,7 +167,7 @@ private:
     std::string countsOf;
     int64_t bookingTransaction = 0;  // its number in the database, once it has moved money
     unsigned knownConnection = 0;
-    int64_t namedAttachment = 0;  // the server's number of the last connection that got this station's name
+    platform::ConnectionName connectionName;
     ReconnectPause reconnectPause;
 
     TBets* pBets = nullptr;
