@@ -16,6 +16,7 @@ struct TPayoutQuestion {
     int Number = 0;    // its answer names it, so that no press answers the next one
     int Least = 0;     // coins or bills that the player may have of the whole payout
     int Most = 0;
+    int ValueCents = 0;  // of one coin or bill
 
     bool IsOpen() const { return Number != 0; }
 };
