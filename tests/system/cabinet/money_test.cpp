@@ -360,6 +360,63 @@ TEST_F(MoneyTable, ATouchOnCashOutPaysAndWhatTheHopperLacksIsPaidByHand) {
     ExpectCleanBooks();
 }
 
+// The recycler's count and stock are then the same as before the order.
+TEST_F(MoneyTable, ABillThatGoesInHidesNoneThatWasPaidWhileACableWasOut) {
+    constexpr pointer::TPoint KEY_DENOMINATION{316, 246}, KEY_CASH_OUT{713, 288};
+    constexpr int TYPE = 2, ANSWERS_AFTER_MS = 120;
+    constexpr std::chrono::milliseconds BILL_BEFORE_TOUCH{250};
+    constexpr std::chrono::seconds CABLE_IS_OUT{14};
+    UseTrialDisplay();
+    casino.stationSettings["SDL_VIDEODRIVER"] = "x11";
+    casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
+    casino.Set("192.168.0.0", "PAYOUT_BUTTON_DISABLED", 2);
+    CutLine network(casino.address);
+    casino.stationSettings["DB_SRV"] = network.StationSide().Server;
+    AddStation(0);
+    TSimulatedCoinBoard& board = *cabinets[0].Board;
+    board.SetFaults({0, 0, 1, ANSWERS_AFTER_MS});
+    ASSERT_TRUE(Said(0, "Bets are allowed."));
+
+    const auto isFreeWith = [&](int credits) {
+        return Eventually([&] {
+            Order(0, "UNLOCK");
+            std::this_thread::sleep_for(std::chrono::milliseconds(500));
+            return board.IsTakingBills() && casino.Counter(0, CASHABLE) == credits;
+        });
+    };
+    const auto cashOut = [&] {
+        pointer::Touch(KEY_DENOMINATION);
+        pointer::Touch(KEY_CASH_OUT);
+    };
+    const auto feed = [&] { return Insert(0, TYPE) && BalanceBecomes(0, BILL_CENTS[TYPE]); };
+    for (const auto& [isNetwork, delay] : {std::pair{true, 100}, {true, 400}, {true, 900}, {false, 700}}) {
+        SCOPED_TRACE(std::to_string(delay) + " ms after the touch");
+        const int paid = cabinets[0].Paid(3);
+        ASSERT_TRUE(feed());
+        ASSERT_TRUE(Eventually([&] { return cashOut(), cabinets[0].Paid(3) > paid; }));
+        ASSERT_TRUE(isFreeWith(0));
+
+        ASSERT_TRUE(feed());
+        ASSERT_TRUE(Insert(0, TYPE));
+        std::this_thread::sleep_for(BILL_BEFORE_TOUCH);
+        cashOut();
+        std::this_thread::sleep_for(std::chrono::milliseconds(delay));
+        isNetwork ? network.CutAfter(0) : board.SetSilent(true);
+        std::this_thread::sleep_for(CABLE_IS_OUT);
+        network.Heal();
+        board.SetSilent(false);
+        const auto left = [&] {
+            return int(board.StackedBills().size()) * BILL_CENTS[TYPE] - cabinets[0].Paid(3);
+        };
+        std::this_thread::sleep_for(std::chrono::seconds(5));
+        EXPECT_TRUE(isFreeWith(left())) << casino.Counter(0, CASHABLE) << " instead of " << left();
+        ASSERT_TRUE(Eventually([&] { return left() == 0 || (cashOut(), false); }));
+        ASSERT_TRUE(isFreeWith(0));
+    }
+    EXPECT_EQ(casino.stations[0].Count("Nothing tells whether"), 0);
+    ExpectCleanBooks();
+}
+
 struct TScreen {
     std::string Build;
     std::vector<pointer::TPoint> CashOut;
