@@ -86,6 +86,7 @@ house_files(evening tests/system/evening *.cpp)
 house_table_tests(system/evening LIBRARIES simulated_board simulated_cabinet link_client SOURCES ${evening}
                   NEEDS kv7-1024 artwork-1024)
 
+house_tests(variants/masters LIBRARIES master_legacy database)
 house_tests(variants REAL_TIME LIBRARIES simulated_board master_legacy database
             NEEDS played-station wheelhost wheelhost-legacy artwork)
 # Of the round's tests the small station takes the power cuts.

@@ -86,10 +86,11 @@ create table PAYOUT_ORDERS (
 
 create sequence PAYOUT_ORDERS_ID;
 
-/* Orders for which money was booked that no attendant was told to hand over yet. No other order takes their
-   place. */
+/* Orders for which money was booked, and where an attendant was told to hand it over. Before that no other order
+   takes their place. */
 create table UNTOLD_PAYOUTS (
   ORDER_ID bigint not null,
+  TOLD_AT varchar(24),
   constraint PK_UNTOLD_PAYOUTS primary key (ORDER_ID));
 
 create or alter exception PAYOUT_ORDER_ENDED 'This payout order has ended';
@@ -323,7 +324,7 @@ begin
        set ORDER_ID = :RESULT, ORDERED_BY = :ordered_by, ORDER_TIME = current_timestamp, STATE = 0, PAID_CENTS = 0
      where CLIENT_IP = :station
        and (not IS_ORDER_OPEN(STATE, ORDER_TIME) or (STATE = 0 and ORDERED_BY = :ordered_by))
-       and ORDER_ID not in (select u.ORDER_ID from UNTOLD_PAYOUTS u);
+       and ORDER_ID not in (select u.ORDER_ID from UNTOLD_PAYOUTS u where u.TOLD_AT is null);
     if (row_count = 0) then RESULT = 0;
   end
   suspend;
@@ -348,6 +349,23 @@ begin
    where CLIENT_IP = :station and ORDER_ID = :order_id and STATE = 1 and IS_ORDER_OPEN(STATE, ORDER_TIME);
   if (row_count = 0) then exception PAYOUT_ORDER_ENDED;
   if (cents > 0) then update or insert into UNTOLD_PAYOUTS(ORDER_ID) values (:order_id);
+end^
+
+/* 1: the attendant at this station is told what to hand over, and no other. That is whoever ordered it, unless he
+   hasn't come for the answer within a minute. */
+create or alter procedure TELL_PAYOUT_ORDER(order_id bigint, station varchar(24))
+returns (RESULT integer)
+as
+begin
+  update UNTOLD_PAYOUTS u set TOLD_AT = :station
+   where ORDER_ID = :order_id
+     and (TOLD_AT = :station
+          or (TOLD_AT is null
+              and exists (select * from PAYOUT_ORDERS o
+                           where o.ORDER_ID = u.ORDER_ID
+                             and (o.ORDERED_BY = :station or not IS_ORDER_OPEN(0, o.ORDER_TIME)))));
+  RESULT = row_count;
+  suspend;
 end^
 
 /* Counters from 1000 on are the yearly copies, five slots of 1000 that come round again every five years.

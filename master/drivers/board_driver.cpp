@@ -38,11 +38,7 @@ int TBoardDriver::ResetUniversalRelay() {
 }
 
 int TBoardDriver::RaiseDrum(int raiseAtSlot, int pwmValue, int pulseDuration) {
-    WithState([](TCylinderState& now) { now.DrumPending = true; });
-    const int result =
-        Send({cb3::RAISE_DRUM, {ToSlot(raiseAtSlot), ToByte(pwmValue), ToByte(pulseDuration)}});
-    if (result != 0) WithState([](TCylinderState& now) { now.DrumPending = false; });
-    return result;
+    return Send({cb3::RAISE_DRUM, {ToSlot(raiseAtSlot), ToByte(pwmValue), ToByte(pulseDuration)}});
 }
 
 int TBoardDriver::Blow(int startAtSlot, int blowForMs, int pwmValue) {
@@ -176,10 +172,6 @@ bool TBoardDriver::IsSlot() {
 }
 bool TBoardDriver::IsZeroSlot() {
     return Reading(&TBoardStatus::ZeroSlot);
-}
-
-bool TBoardDriver::IsDrumCommandPending() {
-    return WithState([](TCylinderState& now) { return now.DrumPending; });
 }
 
 bool TBoardDriver::IsCoverOpen() {

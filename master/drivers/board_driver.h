@@ -41,7 +41,7 @@ public:
     int GetSerialNumber(uint16_t* serial) override;
 
     bool IsDrumEnabled() override;
-    bool IsDrumCommandPending() override;
+    bool IsDrumCommandPending() override { return IsDrumEnabled(); }
     bool IsBlowEnabled() override;
     bool IsUniversalRelayOn() override;
     bool IsBallReady() override;

@@ -99,7 +99,7 @@ int TCB3Driver::Load(void* data) {
     port = device;
     link = std::make_unique<TBoardLink>(port);
     SetNextState(&TCB3Driver::stateUpdateFirmware);
-    thread.Start([this] { MainInThread(); });
+    StartThread();
     return 0;
 }
 
@@ -109,15 +109,19 @@ int TCB3Driver::Unload() {
     return 0;
 }
 
-void TCB3Driver::MainInThread() {
-    while (!thread.IsQuitting()) {
-        try {
-            (this->*nextState)();
-        } catch (const std::exception& failure) {
-            WriteLog(brix2::LT_ERROR, 0, "CB3DRV: %s", failure.what());
-        }
-        platform::SleepMs(pollPeriod);
+void TCB3Driver::StartThread() {
+    thread.Start([this] {
+        while (!thread.IsQuitting()) platform::SleepMs(Pass());
+    });
+}
+
+uint32_t TCB3Driver::Pass() {
+    try {
+        (this->*nextState)();
+    } catch (const std::exception& failure) {
+        WriteLog(brix2::LT_ERROR, 0, "CB3DRV: %s", failure.what());
     }
+    return pollPeriod;
 }
 
 void TCB3Driver::SetNextState(TState state) {
@@ -211,14 +215,12 @@ void TCB3Driver::stateResetDevice() {
     const auto answer = Ask({cb3::RESET, {}}, MAX_SEND_RECEIVE_RETRIES);
     if (answer && answer->Command == cb3::ACK) {
         // A board that restarts drops its drum, and the game would wait more than a minute for the ball.
-        const bool isRaiseCut = runningRaise && IsDrumCommandPending();
-        WithState([isRaiseCut](TCylinderState& now) {
+        WithState([](TCylinderState& now) {
             now.ForgetCounts();
             now.LocalErrorClear();
-            now.DrumPending = isRaiseCut;
         });
-        if (isRaiseCut && Send(*runningRaise) != 0) GiveUp(*runningRaise);
-        runningRaise.reset();
+        if (const auto cut = std::exchange(runningRaise, std::nullopt))
+            RaiseDrum(cut->Data[0], cut->Data[1], cut->Data[2]);
         RestoreSpeed();
         relayChecked = false;
         IdentifyBoard();
@@ -255,14 +257,9 @@ bool TCB3Driver::IsGivenUp(const TQueuedCommand& command) const {
     return now - command.QueuedAt > Times.TimeOut;
 }
 
-void TCB3Driver::GiveUp(const easyserial::TMessage& command) {
-    if (command.Command == cb3::RAISE_DRUM) WithState([](TCylinderState& now) { now.DrumPending = false; });
-}
-
 std::optional<easyserial::TMessage> TCB3Driver::NextCommand() {
     std::lock_guard<std::mutex> lock(commandQueueMutex);
     while (!commandQueue.empty() && IsGivenUp(commandQueue.front())) {
-        GiveUp(commandQueue.front().Message);
         commandQueue.pop_front();
     }
     if (commandQueue.empty()) return std::nullopt;
@@ -280,12 +277,14 @@ bool TCB3Driver::SendQueuedCommand() {
     if (answer && answer->Command == cb3::ACK) {
         if (command.Command == cb3::ERROR_CLEAR)
             WithState([](TCylinderState& now) { now.LocalErrorClear(); });
+        // It runs until a report tells otherwise.
+        if (command.Command == cb3::RAISE_DRUM)
+            WithState([](TCylinderState& now) { now.Last.DrumEnabled = true; });
         if (command.Command == cb3::RAISE_DRUM) runningRaise = command;
         if (IsForMotor(command)) runningSpeed = command;
         lastValidExchange = platform::Ticks();
     } else if (answer && answer->Command != cb3::DEVICE_NOT_INITIALIZED) {
         LogCommandRefused(command, *answer);
-        GiveUp(command);
         lastValidExchange = platform::Ticks();
     } else {
         LogCommandFailed(command);
@@ -322,7 +321,7 @@ void TCB3Driver::TakeReport(const TBoardStatus& report) {
         now.CommunicationOK = true;
         return errors;
     });
-    if (!IsDrumCommandPending()) runningRaise.reset();
+    if (!report.DrumEnabled) runningRaise.reset();
     for (const auto& output : OUTPUT_TEXTS) {
         if (lastReport.*output.Flag == report.*output.Flag) continue;
         WriteLog(brix2::LT_MESSAGE, 0, "%s", report.*output.Flag ? output.On : output.Off);
@@ -440,6 +439,12 @@ bool TCB3Driver::AddToWaitingCount(int counter, int count) {
         return true;
     }
     return false;
+}
+
+bool TCB3Driver::IsDrumCommandPending() {
+    std::lock_guard<std::mutex> lock(commandQueueMutex);
+    const auto isRaise = [](const auto& waiting) { return waiting.Message.Command == cb3::RAISE_DRUM; };
+    return std::any_of(commandQueue.begin(), commandQueue.end(), isRaise) || IsDrumEnabled();
 }
 
 int TCB3Driver::SetUniversalRelay() {

@@ -24,6 +24,7 @@ public:
     int SetUniversalRelay() override;
     int ResetUniversalRelay() override;
     int CounterIncrement(int counter, int count) override;
+    bool IsDrumCommandPending() override;
     bool IsBusy() override;
     std::string GetPort() override;
 
@@ -49,6 +50,12 @@ protected:
     virtual void LogCommandRefused(const easyserial::TMessage& command, const easyserial::TMessage& answer);
     virtual void LogCommandFailed(const easyserial::TMessage& command);
 
+    // One pass of the thread. How long it rests then, in ms.
+    uint32_t Pass();
+    virtual void StartThread();
+    // Nothing when the board doesn't answer.
+    virtual std::optional<easyserial::TMessage> Ask(const easyserial::TMessage& request, int tries);
+
     void SetNextState(TState state);
     bool IsFirstPass() { return std::exchange(firstPass, false); }
     uint32_t TimeInState() const;
@@ -69,12 +76,9 @@ private:
         bool IsKnownToBoard = false;  // perhaps
     };
 
-    void MainInThread();
     std::optional<easyserial::TMessage> NextCommand();
     bool AddToWaitingCount(int counter, int count);
     bool IsGivenUp(const TQueuedCommand& command) const;
-    void GiveUp(const easyserial::TMessage& command);
-    std::optional<easyserial::TMessage> Ask(const easyserial::TMessage& request, int tries);
     bool UploadFirmware(const std::string& file);
     void IdentifyBoard();
     void TakeReport(const TBoardStatus& report);

@@ -13,7 +13,8 @@ constexpr int UNREAD_MAX = 1000;
 }  // namespace
 
 void TCylinderState::Update(const TBoardStatus& report) {
-    const bool wasRead = countsKnown && report.NewWinCounter != Last.NewWinCounter;
+    // A counter that goes back was misread before.
+    const bool wasRead = countsKnown && static_cast<int8_t>(report.NewWinCounter - Last.NewWinCounter) > 0;
     FollowSpin(report, wasRead);
     if (wasRead) {
         // A report tells one slot only: readings that came between two reports are not known, and older
@@ -22,7 +23,6 @@ void TCylinderState::Update(const TBoardStatus& report) {
     }
     countsKnown = true;
 
-    if (Last.DrumEnabled && !report.DrumEnabled) DrumPending = false;
     if (Last.MainPowerFailed != report.MainPowerFailed) powerEvent = true;
     for (int door = 0; door < BOARD_DOORS; ++door) {
         if (Last.DoorOpen[door] != report.DoorOpen[door]) doorEvent[door] = true;
@@ -34,13 +34,18 @@ void TCylinderState::Update(const TBoardStatus& report) {
 }
 
 void TCylinderState::FollowSpin(const TBoardStatus& report, bool wasRead) {
+    // A single one may be a false signal. What comes back to the rim has never fallen.
+    constexpr int SIGHTINGS_THAT_COUNT = 2;
     const bool wasOnWheel = report.BallSeenOnWheel || wasRead;
     if (report.BallOnWheel || (wasOnWheel && !report.BallReady)) {
-        Spin.HasFallen = true;
-    } else if (report.BallReady || report.BallSeenInEject) {
-        Spin.HasFallen = false;
+        if (sightings == 0) Spin.FallenAt = platform::Ticks();
+        sightings = std::min(sightings + 1, SIGHTINGS_THAT_COUNT);
+    } else if (report.BallReady || report.BallSeenInEject ||
+               (report.BallRotating && sightings < SIGHTINGS_THAT_COUNT)) {
+        sightings = 0;
     }
-    if (!Spin.HasFallen) Spin.UnfallenAt = platform::Ticks();
+    Spin.HasFallen = sightings == SIGHTINGS_THAT_COUNT;
+    if (sightings == 0) Spin.UnfallenAt = platform::Ticks();
     for (const bool isOpen : report.DoorOpen) Spin.DoorWasOpen |= isOpen;
     Spin.EventsWait = report.EventWaiting;
 }
@@ -59,7 +64,6 @@ void TCylinderState::BeginSpin() {
 void TCylinderState::ForgetCounts() {
     countsKnown = false;
     unreadWinNumbers = 0;
-    DrumPending = false;
 }
 
 bool TCylinderState::TakeWinNumber() {

@@ -36,8 +36,7 @@ public:
     uint16_t Errors = 0;
     bool BallSeenInEject = false;
     bool BallSeenOnWheel = false;
-    bool DrumPending = false;  // from the command until the drum's pulse has ended
-    int LastBlowTime = 0;      // ms
+    int LastBlowTime = 0;  // ms
     int WheelSpeedAtBlow = 0;
     uint16_t SerialNumber = 0;
     std::array<uint16_t, DEVICE_PARAMS> DeviceConfiguration{};
@@ -46,6 +45,7 @@ private:
     void FollowSpin(const TBoardStatus& report, bool wasRead);
 
     std::optional<uint32_t> spinBegan;  // ticks
+    int sightings = 0;                  // of the ball on the wheel, with none elsewhere since
     bool countsKnown = false;
     int unreadWinNumbers = 0;
     bool powerEvent = false;

@@ -488,7 +488,9 @@ void TRGSAObject::NoteWhenBallIsSpoilt() {
 
 // A wheel whose ball always falls that early would play its game again for ever.
 void TRGSAObject::BlowLater() {
-    longestBallOutMs = std::max(0, BallOutThatFitted());
+    const int32_t fitted = std::max(0, BallOutThatFitted());
+    if (fitted >= BallOutTimeMs()) return;  // nobody was told in time, or the board fell silent
+    longestBallOutMs = fitted;
     pApp->WriteLog(brix2::LT_WARNING, GameID,
                    "The ball fell before the last bets were saved. The next one is blown %d ms before bets "
                    "close. If that happens often, shorten BALL_OUT_TIME.",
@@ -504,7 +506,7 @@ void TRGSAObject::BallWasFair() {
 
 int32_t TRGSAObject::BallOutThatFitted() {
     constexpr int32_t SPARE_MS = 500;
-    const auto fellAfterMs = static_cast<int32_t>(pCBDriver->GetSpinRecord().UnfallenAt - Spin.BlownAt);
+    const auto fellAfterMs = static_cast<int32_t>(pCBDriver->GetSpinRecord().FallenAt - Spin.BlownAt);
     return fellAfterMs - ConfigData.BetSavingMs - SPARE_MS;
 }
 

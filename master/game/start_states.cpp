@@ -238,8 +238,10 @@ int TSPhase21b::OnEnter() {
 
 bool TSPhase21b::HasSearchFailed() {
     if (IsDrumPending()) return false;
-    return Board().IsBallWatchdogTimeoutError() || Board().IsBallInCylinderAfterRaiseError() ||
-           (HasLasted(READING_MEANS_LOST_MS) && Board().IsNewWinNumberReady()) || HasLasted(SEARCH_MS);
+    if (Board().IsBallWatchdogTimeoutError() || Board().IsBallInCylinderAfterRaiseError()) return true;
+    // Another raise would only disturb the one that still brings the ball.
+    if (SerchForBallRetries > 0 && !MyUtils::IsTime(raisedAt, RAISE_MS, false)) return false;
+    return (HasLasted(READING_MEANS_LOST_MS) && Board().IsNewWinNumberReady()) || HasLasted(SEARCH_MS);
 }
 
 int TSPhase21b::OnExecute() {
@@ -263,6 +265,7 @@ int TSPhase21b::OnExecute() {
         Board().RaiseDrum(SLOT_ANY, 0, 10);
         Board().ErrorClear();
         ++SerchForBallRetries;
+        raisedAt = platform::Ticks();
         DropReadings();
         return 0;
     }

@@ -71,6 +71,7 @@ private:
     void WaitForPendingDrum();
 
     int SerchForBallRetries = 0;
+    uint32_t raisedAt = 0;  // ticks of the last retry
 };
 
 // Lets a raise of the drum end before the state that was set before this one.

@@ -38,14 +38,15 @@ struct TPayoutOrder {
         TAKEN = 1,
         DONE = 2,       // all that was to be paid by hand is booked
         LEFT = 3,       // to the station's own devices and its own attendant
-        WITHDRAWN = 4,  // by whoever ordered it
+        WITHDRAWN = 4,  // by whoever ordered it, or by the time that has passed
+        PAID_THERE = 5  // by one of them
     };
     int64_t Id = 0;  // 0: there was none
     TState State = ORDERED;
     int64_t PaidCents = 0;  // booked as paid by hand, for this order
     std::string OrderedBy;  // the station's address
     std::string OrderTime;
-    bool IsForgotten = false;  // who ordered it should long have been told to hand the money over
+    bool IsUntold = false;  // money was booked, and no attendant was told to hand it over
 
     bool HasEnded() const { return State >= DONE; }
 };
@@ -173,7 +174,9 @@ public:
     virtual int BookPayoutOrder(const std::string& clientIP, int64_t id, int64_t cents) = 0;
     virtual int EndPayoutOrder(const std::string& clientIP, int64_t id, TPayoutOrder::TState state) = 0;
     virtual std::optional<TPayoutOrder> GetPayoutOrder(const std::string& clientIP) = 0;  // the last one
-    virtual int NotePayoutTold(int64_t id) = 0;  // before that no other order takes the place of a paid one
+    // 1: the attendant at that station is told what to hand over, and nobody else. 0: another was, or may
+    // still be. Before somebody was, no other order takes the place of a paid one.
+    virtual int TellPayoutOrder(int64_t id, const std::string& station) = 0;
     virtual int GetGlobalCreditStatus() = 0;
     virtual bool IsMachineRamCleared() = 0;
 

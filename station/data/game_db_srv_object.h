@@ -73,7 +73,7 @@ public:
     int BookPayoutOrder(const std::string& clientIP, int64_t id, int64_t cents) override;
     int EndPayoutOrder(const std::string& clientIP, int64_t id, TPayoutOrder::TState state) override;
     std::optional<TPayoutOrder> GetPayoutOrder(const std::string& clientIP) override;
-    int NotePayoutTold(int64_t id) override;
+    int TellPayoutOrder(int64_t id, const std::string& station) override;
     int GetGlobalCreditStatus() override;
     bool IsMachineRamCleared() override;
 

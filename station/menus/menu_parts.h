@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "framework/log_manager.h"
 #include "station/gui/panels/menu_panel_base.h"
@@ -36,6 +37,8 @@ struct TMenuButton {
 TStyleButton2* AddSmallButton(TMenuPanelBase& panel, const TMenuButton& button);
 TStyleButton2* AddBigButton(TMenuPanelBase& panel, const TMenuButton& button);
 TStyleButton2* AddExitButton(TMenuPanelBase& smallPanel);
+// From 0 to 9, in four rows: "btn0" to "btn9".
+std::vector<TStyleButton2*> AddDigitButtons(TPanelBase& smallPanel, int y, int rowHeight);
 
 TStyleLabel* AddText(TPanelBase& panel, const std::string& text, const gcn::Rectangle& place,
                      gcn::Graphics::Alignment alignment = gcn::Graphics::LEFT, int color = WHITE);

@@ -165,9 +165,7 @@ void TOtherStationsPanel::ShowStation() {
     lblPlayCredit->setCaption(BalanceText(playable));
     lblCashCredit->setCaption(BalanceText(cashable));
     const bool wasOrdered = order && order->Id != 0;
-    lblPayoutOrder->setCaption(wasOrdered ? "Last payout " + order->OrderTime + " by " +
-                                                LanguageText(790, "Terminal") + " " +
-                                                order->OrderedBy.substr(order->OrderedBy.rfind('.') + 1)
+    lblPayoutOrder->setCaption(wasOrdered ? "Last payout " + order->OrderTime + " by " + OrderedByText(*order)
                                           : "");
     lblPayoutResult->setCaption(wasOrdered ? PayoutOrderText(*order) : "");
     lblBillVersion->setCaption("Bill: " + (bill.empty() ? " N/A" : bill));

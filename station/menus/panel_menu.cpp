@@ -178,8 +178,7 @@ int TPanelMenu::OnShow() {
 int TPanelMenu::AfterShow() {
     if (!TKeyProgramm::HoldsMenuOpen()) {
         if (pClient->GetClientLock() == LOCK_HANDPAY_PENDING && KeyHolds(RIGHT_PAYOUT)) ShowPayout();
-        if (pAdminKeySystem->IsKeyAuthenticatedAtTheMoment() && THopperRetryPanel::IsPayoutStuck())
-            pHopperRetryPanel->Show();
+        ShowStuckPayout();
     }
     FrontPanel()->TakeFocus();
     return 0;
@@ -191,6 +190,11 @@ int TPanelMenu::OnHide() {
     isOpen = false;
     pApp->GenerateAction(Action::AttendantMenuOnClose);
     return 0;
+}
+
+void TPanelMenu::ShowStuckPayout() {
+    if (pAdminKeySystem->IsKeyAuthenticatedAtTheMoment() && THopperRetryPanel::IsPayoutStuck())
+        pHopperRetryPanel->Show();
 }
 
 // Where the menu stays open without a key, the next key must not find what the last one was allowed to open.
@@ -208,6 +212,7 @@ void TPanelMenu::ClosePanelsOfLastKey() {
 void TPanelMenu::logic() {
     if (!isVisible() || !KeepsFocus()) return;
     ClosePanelsOfLastKey();
+    if (FrontPanel() == this) ShowStuckPayout();  // a hopper may have run empty again
     UpdateLines();
     TAttendantMenu::logic();
 }

@@ -37,6 +37,7 @@ private:
     void UpdateButtons() override;
     void UpdateLines();
     void ClosePanelsOfLastKey();
+    void ShowStuckPayout();
     bool KeepsFocus();
 
     void ShowCounters(int view);

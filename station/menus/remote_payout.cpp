@@ -18,16 +18,28 @@ constexpr int ON_PLAYERS_SCREEN_MS = 60000;
 
 constexpr char NOTHING_TO_HAND_OVER[] = "HAND NOTHING OVER";
 
+std::string OwnAddress() {
+    return pApp->GetParam("ClientIP")->AsString();
+}
+
 std::string HandOverText(const TPayoutOrder& order) {
     return "HAND OVER " + MoneyText(static_cast<double>(order.PaidCents) / 100);
 }
 
 }  // namespace
 
+std::string OrderedByText(const TPayoutOrder& order) {
+    return "STATION_" + order.OrderedBy.substr(order.OrderedBy.rfind('.') + 1);
+}
+
 std::string PayoutOrderText(const TPayoutOrder& order) {
-    if (order.PaidCents > 0) return MoneyText(static_cast<double>(order.PaidCents) / 100) + " by hand";
+    if (order.PaidCents > 0)
+        return MoneyText(static_cast<double>(order.PaidCents) / 100) +
+               (order.IsUntold ? ", nobody told yet" : " by hand");
     if (!order.HasEnded()) return "is going on";
-    return order.State == TPayoutOrder::LEFT ? "paid there" : "nothing paid";
+    return order.State == TPayoutOrder::PAID_THERE ? "paid there"
+           : order.State == TPayoutOrder::LEFT     ? "went on there: ask there"
+                                                   : "nothing paid";
 }
 
 TRemotePayout::~TRemotePayout() {
@@ -37,8 +49,7 @@ TRemotePayout::~TRemotePayout() {
 void TRemotePayout::Order(int station, const std::string& stationAddress, const std::string& commandFolder) {
     const std::string number = std::to_string(station);
     if (looking) return Tell("STATION_" + number, "Please wait for " + name, "Command NOT executed.");
-    const int64_t newId =
-        TPanelBase::pDBSrv->OrderPayout(stationAddress, pApp->GetParam("ClientIP")->AsString());
+    const int64_t newId = TPanelBase::pDBSrv->OrderPayout(stationAddress, OwnAddress());
     if (newId < 0) return panel.ShowDatabaseError();
     name = "STATION_" + number;
     if (newId == 0) return TellOrderBefore(stationAddress);
@@ -48,6 +59,7 @@ void TRemotePayout::Order(int station, const std::string& stationAddress, const 
     }
     pApp->WriteLog(OPERATOR_COMMAND, "Command PAYOUT sent to Station" + number);
     id = newId;
+    answer.reset();
     address = stationAddress;
     orderedAt = platform::Ticks();
     looking = pApp->RunEvery(LOOK_EVERY_MS, this, &TRemotePayout::Look, "TRemotePayout::Look, 500");
@@ -55,19 +67,29 @@ void TRemotePayout::Order(int station, const std::string& stationAddress, const 
 }
 
 void TRemotePayout::Look() {
+    if (!answer) ReadAnswer();
+    if (!answer) return;
+    const bool isPaid = answer->Id == id && answer->PaidCents > 0;
+    const int told = isPaid ? TPanelBase::pDBSrv->TellPayoutOrder(id, OwnAddress()) : 0;
+    if (told < 0) return;
+    pApp->RemoveTimedTasks(this);
+    looking = nullptr;
+    onAnswer();
+    if (isPaid && told == 0) return Tell(name, NOTHING_TO_HAND_OVER, "Another attendant was told to do it.");
+    answer->IsUntold = false;
+    TellResult(*answer);
+}
+
+void TRemotePayout::ReadAnswer() {
     TGameDBSrv& database = *TPanelBase::pDBSrv;
+    const auto isOpen = [this](const auto& order) { return order && order->Id == id && !order->HasEnded(); };
     auto order = database.GetPayoutOrder(address);
-    if (order && order->Id == id && !order->HasEnded() && platform::Ticks() - orderedAt > PATIENCE_MS) {
+    if (isOpen(order) && platform::Ticks() - orderedAt > PATIENCE_MS) {
         // The station may just be booking: the database lets one of the two win.
         database.EndPayoutOrder(address, id, TPayoutOrder::WITHDRAWN);
         order = database.GetPayoutOrder(address);
     }
-    if (!order || (order->Id == id && !order->HasEnded())) return;
-    if (order->Id == id && order->PaidCents > 0 && database.NotePayoutTold(id) < 0) return;
-    pApp->RemoveTimedTasks(this);
-    looking = nullptr;
-    onAnswer();
-    TellResult(*order);
+    if (!isOpen(order)) answer = order;
 }
 
 void TRemotePayout::TellResult(const TPayoutOrder& order) {
@@ -75,18 +97,23 @@ void TRemotePayout::TellResult(const TPayoutOrder& order) {
     pApp->WriteLog(OPERATOR_COMMAND, "Payout of " + name + ": " + PayoutOrderText(order));
     if (order.PaidCents > 0) return Tell(name, HandOverText(order), "It has booked this as paid by hand.");
     Tell(name, NOTHING_TO_HAND_OVER,
-         order.State == TPayoutOrder::DONE   ? "It has paid nothing out."
-         : order.State == TPayoutOrder::LEFT ? "It pays out itself, or calls its attendant."
-                                             : "It did not answer. The order is withdrawn.");
+         order.State == TPayoutOrder::DONE        ? "It has paid nothing out."
+         : order.State == TPayoutOrder::WITHDRAWN ? "It did not answer. The order is withdrawn."
+                                                  : "It pays out itself, or calls its attendant.");
 }
 
 // Its attendant's station may have lost its power before it could tell him.
 void TRemotePayout::TellOrderBefore(const std::string& stationAddress) {
     TGameDBSrv& database = *TPanelBase::pDBSrv;
-    const auto order = database.GetPayoutOrder(stationAddress);
-    if (!order || !order->IsForgotten)
-        return Tell(name, NOTHING_TO_HAND_OVER, "Another attendant has ordered its payout.");
-    if (database.NotePayoutTold(order->Id) < 0) return panel.ShowDatabaseError();
+    auto order = database.GetPayoutOrder(stationAddress);
+    const int told =
+        order && order->IsUntold && order->HasEnded() ? database.TellPayoutOrder(order->Id, OwnAddress()) : 0;
+    if (!order || told < 0) return panel.ShowDatabaseError();
+    onAnswer();
+    if (told == 0)
+        return Tell(name, "Ask again in a minute",
+                    OrderedByText(*order) + " has ordered its payout. Hand nothing over yet.");
+    order->IsUntold = false;
     pApp->WriteLog(OPERATOR_COMMAND,
                    "Payout of " + name + " on " + order->OrderTime + ": " + PayoutOrderText(*order));
     Tell(name, HandOverText(*order), "Booked " + order->OrderTime + ". Nobody was told of it yet.");

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "framework/timed_task.h"
@@ -20,6 +21,7 @@ public:
 
 private:
     void Look();
+    void ReadAnswer();
     void Tell(const std::string& title, const std::string& text, const std::string& text2);
     void TellResult(const TPayoutOrder& order);
     void TellOrderBefore(const std::string& stationAddress);
@@ -28,10 +30,12 @@ private:
     const std::function<void()> onAnswer;
     brix2::TTimedTaskHandler* looking = nullptr;  // while an order is open
     int64_t id = 0;
+    std::optional<TPayoutOrder> answer;
     uint32_t orderedAt = 0;
     std::string name;  // of the station
     std::string address;
 };
 
+std::string OrderedByText(const TPayoutOrder& order);  // from where it was ordered
 // For a line of the panel: the money that was handed over, or why none was.
 std::string PayoutOrderText(const TPayoutOrder& order);

@@ -93,6 +93,7 @@ protected:
 
     // What another build of the program has in place of these.
     virtual TRGSAObject* NewGame() { return new TRGSAObject; }
+    virtual TVCBDriver* NewBoard() { return board = new TTrialBoard; }
     virtual int StartConsole() { return dbcon::Init("", wheel.Address().Path); }
 
     void Start() {
@@ -107,8 +108,8 @@ protected:
         application->SetParam("MasterIP", "192.168.0.254");
         application->SetParam("RouletteIP", "192.168.0.0");
         ASSERT_EQ(StartConsole(), 0);
-        board = new TTrialBoard;
-        ASSERT_EQ(board->Init(application.get(), "CBDriver_VOID", brix2::LOAD_NOW), 0);
+        driver = NewBoard();
+        ASSERT_EQ(driver->Init(application.get(), "CBDriver", brix2::LOAD_NOW), 0);
         game = NewGame();
         ASSERT_EQ(game->Init(application.get(), "GameMan1", brix2::LOAD_NOW), 0);
         application->RunEvery(200, game, &TRGSAObject::Poll, "game");
@@ -119,7 +120,7 @@ protected:
         if (!application) return;
         game->Destroy();
         dbcon::Destroy();
-        board->Destroy();
+        driver->Destroy();
         application.reset();
     }
 
@@ -164,6 +165,7 @@ protected:
     TrialWheel wheel;
     platform::DatabaseConnection connection{wheel.Address()};
     std::unique_ptr<TTrialApplication> application;
-    TTrialBoard* board = nullptr;
+    TVCBDriver* driver = nullptr;
+    TTrialBoard* board = nullptr;  // the same, unless a test has one of its own
     TRGSAObject* game = nullptr;
 };

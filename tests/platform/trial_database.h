@@ -18,8 +18,17 @@ public:
     }
 
 private:
+    // Nothing of a test has to outlive the machine: waiting for the disk took most of its time.
+    static std::filesystem::path Place() {
+        constexpr uintmax_t ENOUGH = uintmax_t{2} << 30;
+        const char* const memory = "/dev/shm";
+        std::error_code none;
+        const auto space = std::filesystem::space(memory, none);
+        return !none && space.available >= ENOUGH ? memory : std::filesystem::temp_directory_path();
+    }
+
     TrialFolder() {
-        std::string name = (std::filesystem::temp_directory_path() / "trial-XXXXXX").string();
+        std::string name = (Place() / "trial-XXXXXX").string();
         if (mkdtemp(name.data()) == nullptr) throw std::runtime_error("No folder for the test: " + name);
         path = name;
         const auto settings = path / "firebird";

@@ -76,7 +76,7 @@ void TCommandedPayout::OnHandpay() {
 
 // By a machine, or by an attendant who stands here.
 void TCommandedPayout::OnPaid() {
-    if (std::exchange(isPending, false)) Answer(TPayoutOrder::LEFT);
+    if (std::exchange(isPending, false)) Answer(TPayoutOrder::PAID_THERE);
 }
 
 void TCommandedPayout::OnEnd() {

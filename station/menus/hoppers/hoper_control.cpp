@@ -1,6 +1,7 @@
 #include "station/menus/hoppers/hoper_control.h"
 
 #include <cstdlib>
+#include <utility>
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
@@ -110,6 +111,7 @@ void THoperControl::SetOpen(bool open) {
 
 int THoperControl::OnShow() {
     SetOpen(true);
+    for (THopper& hopper : hoppers) hopper.isFillAmountOld = true;
     if (!pApp->IsTimedTaskValid(nextAttempt))
         nextAttempt = pApp->RunOnceAfter(1, this, &THoperControl::EnableTestModeWithRetry,
                                          "THoperControl::EnableTestModeWithRetry, 1");
@@ -169,8 +171,15 @@ void THoperControl::ShowState(const THopper& hopper) {
     hopper.pending->setCaption(CoinsText(pending, cents));
 }
 
+void THoperControl::Type(const std::string& eventId) {
+    for (THopper& hopper : hoppers)
+        if (hopper.fillAmount->isFocused() && std::exchange(hopper.isFillAmountOld, false))
+            hopper.fillAmount->setText("");
+    TSetupBase::Type(eventId);
+}
+
 void THoperControl::action(const std::string& eventId, gcn::Widget* widget) {
-    for (const THopper& hopper : hoppers) {
+    for (THopper& hopper : hoppers) {
         for (const TStyleButton2* button : hopper.Buttons()) {
             if (!button->Answers(eventId)) continue;
             if (Command(hopper, eventId) < 0) ShowError(button->getCaption() + " failed.");
@@ -180,7 +189,7 @@ void THoperControl::action(const std::string& eventId, gcn::Widget* widget) {
     TSetupBase::action(eventId, widget);
 }
 
-int THoperControl::Command(const THopper& hopper, const std::string& eventId) {
+int THoperControl::Command(THopper& hopper, const std::string& eventId) {
     if (hopper.retry->Answers(eventId)) return pMoneyAcceptor->ResumeHoper(hopper.number);
     if (hopper.abort->Answers(eventId)) return pMoneyAcceptor->ClearHoperCTG(hopper.number, 0);
     if (hopper.resetStock->Answers(eventId)) return pMoneyAcceptor->SetHoperStock(0, hopper.number);
@@ -188,9 +197,10 @@ int THoperControl::Command(const THopper& hopper, const std::string& eventId) {
     return pMoneyAcceptor->PayViaHopperTestMode(UNTIL_EMPTY, hopper.number);
 }
 
-int THoperControl::Refill(const THopper& hopper) {
+int THoperControl::Refill(THopper& hopper) {
     const std::string& text = hopper.fillAmount->getText();
     const long long coins = std::strtoll(text.c_str(), nullptr, 10);
+    hopper.isFillAmountOld = true;
     if (coins >= 1 && coins <= MOST_COINS)
         return pMoneyAcceptor->FillHoper(static_cast<int>(coins), hopper.number);
     ShowMessage("Invalid value", "", text, INVALID_MS);

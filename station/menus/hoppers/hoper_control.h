@@ -28,6 +28,7 @@ private:
         TStyleLabel* pending;
         TStyleLabel* stock;
         TDBEdit* fillAmount;
+        bool isFillAmountOld;  // that of the last refill: the next digit begins a new one
         TStyleButton2* retry;
         TStyleButton2* abort;
         TStyleButton2* payUntilEmpty;
@@ -42,9 +43,10 @@ private:
     void AddHopper(int number);
     TDBEdit* AddAmountField(const char* caption, const std::string& parameter, int x, int y);
     void UpdateButtons() override;
+    void Type(const std::string& eventId) override;
     void ShowState(const THopper& hopper);
-    int Command(const THopper& hopper, const std::string& eventId);
-    int Refill(const THopper& hopper);
+    int Command(THopper& hopper, const std::string& eventId);
+    int Refill(THopper& hopper);
     void SetOpen(bool open);
     void EndTestMode();
 

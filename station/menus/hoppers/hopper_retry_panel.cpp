@@ -89,7 +89,7 @@ void THopperRetryPanel::Retry() {
     Exit();
 }
 
-// The menu then opens the hand pay for its confirmation, and this dialog again for what is still stuck.
+// The menu then opens the hand pay for its confirmation.
 void THopperRetryPanel::PayByHand() {
     double notStarted = 0;
     for (const int device : DEVICES) {
@@ -97,7 +97,7 @@ void THopperRetryPanel::PayByHand() {
         const double unpaid = UnpaidMoney(device);
         if (pMoneyAcceptor->DoHandpayForValueNotPaidByHopper(device) < 0) notStarted += unpaid;
     }
+    if (notStarted > 0) return ShowError("The handpay of " + MoneyText(notStarted) + " did not start.");
     Hide();
     pApp->GenerateAction(Action::OnShowAdminMenu);
-    if (notStarted > 0) ShowError("The handpay of " + MoneyText(notStarted) + " did not start.");
 }

@@ -9,8 +9,6 @@
 namespace {
 
 constexpr int TRIES = 3;
-constexpr int COLUMNS[] = {25, 113, 200};
-constexpr int FIRST_ROW = 100, ROW_HEIGHT = 61;
 
 std::string EventOf(char digit) {
     return std::string("btn") + digit;
@@ -22,12 +20,7 @@ TPinDialog::TPinDialog(gcn::Container* parent, int x, int y, int width, int heig
     : TPinDialogBase(parent, x, y, width, height) {
     AddTitle(*this, "Please Enter PIN");
     lblPinStars = AddText(*this, "", {25, 70, 253, 20}, gcn::Graphics::CENTER);
-    for (char digit = '0'; digit <= '9'; ++digit) {
-        const int place = digit == '0' ? 10 : digit - '1';
-        const std::string caption(1, digit);
-        AddButton(EventOf(digit), caption, COLUMNS[place % 3], FIRST_ROW + place / 3 * ROW_HEIGHT, 80, 54,
-                  pPanelButtons, "[ " + caption + " ]", WHITE);
-    }
+    AddDigitButtons(*this, 100, 61);
     AddButton("btnClear", "<-", 25, 361, 80, 54, pPanelButtons, "[ CLR ]", WHITE);
     AddButton("btnRepeat", LanguageText(609, "OK"), 200, 361, 80, 54, pPanelButtons, "[ RPT ]", WHITE)
         ->sound = SOUND_VALIDATE;

@@ -288,8 +288,8 @@ TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
     } cases[] = {
         {"by hand", 250, nothing, handPay, TPayoutOrder::DONE, 2500, LOCK_HANDPAY_PENDING},
         {"all is staked", 0, nothing, nothing, TPayoutOrder::DONE, 0, LOCK_NONE},
-        {"by the hoppers", 250, nothing, [&] { station.GenerateAction("OnPayOUT"); }, TPayoutOrder::LEFT, 0,
-         LOCK_HANDPAY_PENDING},
+        {"by the hoppers", 250, nothing, [&] { station.GenerateAction("OnPayOUT"); },
+         TPayoutOrder::PAID_THERE, 0, LOCK_HANDPAY_PENDING},
         {"withdrawn in time", 250, withdraw, handPay, TPayoutOrder::WITHDRAWN, 0, LOCK_NONE},
         {"withdrawn while it was paid", 250, nothing, [&] { handPay(), withdraw(); }, TPayoutOrder::WITHDRAWN,
          0, LOCK_NONE},
@@ -320,7 +320,7 @@ TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
         EXPECT_EQ(order->State, test.state);
         EXPECT_EQ(order->PaidCents, test.cents);
         EXPECT_EQ(database.OrderPayout(address, "192.168.0.1") == 0, test.cents > 0) << "nobody was told";
-        EXPECT_EQ(database.NotePayoutTold(id), 0);
+        EXPECT_EQ(database.TellPayoutOrder(id, "192.168.0.1"), test.cents > 0);
         EXPECT_EQ(station.Client->lock, test.lock);
     }
 }

@@ -321,6 +321,11 @@ TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
     station.Touch("Hopers");
     EXPECT_TRUE(station.Offers("Refill Amount"));
     station.Touch("Exit");
+    station.Hoppers->Unpaid[2] = 0;
+    station.Pass(60);
+    EXPECT_TRUE(station.Offers("Unlock")) << "it pays what was refilled";
+    station.Hoppers->Unpaid[2] = 4;
+    station.Pass(60);
     station.Press("btnRepeat");
     EXPECT_THAT(station.Hoppers->Commands, ElementsAre("resume 2"));
     EXPECT_THAT(station.Logged(), HasSubstr("Retrying hopper2 payment for 4.00EUR."));
@@ -331,6 +336,8 @@ TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
     station.Hoppers->PayByHand = [](int) { return -1; };
     station.Press("btnClear");
     EXPECT_EQ(station.Message(), "|ERROR|The handpay of 4,00 EUR did not start.|");
+    EXPECT_TRUE(station.Offers("Retry Payout"));
+    station.Photograph("hopper-hand-pay-error");
     station.Hoppers->PayByHand = [&](int device) {
         return station.Client->AbortPaidCreditsAndStartHandpay(
             100 * std::exchange(station.Hoppers->Unpaid[device], 0), 3010);
@@ -351,19 +358,54 @@ TEST(AttendantsHoppers, UnlockingAsksWhatNothingElseCanTell) {
     EXPECT_THAT(station.Message(), HasSubstr("The coin board has to tell first"));
     station.TakeKeyOut();
 
-    for (const char* answer : {"YES", "NO"}) {
+    const TPayoutQuestion twentyFive = {
+        "Hoper2: 25 coins (50.00EUR)\nThe player has 20 coins (40.00EUR)\nOpen: 5 coins (10.00EUR)", 7, 20,
+        25, 200};
+    const TPayoutQuestion one = {"Recycler: 1 bill (10.00EUR)\nOpen: 1 bill (10.00EUR)", 8, 0, 1, 1000};
+    const struct {
+        const char* picture;
+        TPayoutQuestion question;
+        std::vector<const char*> keys;
+        const char* answer;
+    } cases[] = {
+        {"one-yes", one, {"btn5"}, "player has 1"},
+        {"one-no", one, {"btn8"}, "player has 0"},
+        {"counted", twentyFive, {"btn2", "btn3"}, "player has 23"},
+        {"corrected", twentyFive, {"btn5", "btnRepeat", "btnClear", "btn2", "btn0"}, "player has 20"},
+    };
+    for (const auto& [picture, question, keys, answer] : cases) {
+        SCOPED_TRACE(picture);
+        station.Hoppers->Commands.clear();
         station.Client->LockClient(LOCK_HOPPER);
-        station.Hoppers->Doubt = {600, true, {"Hoper2: 3 coins (6.00EUR)", 2, 0, 3}};
+        station.Hoppers->Doubt = {1000, true, question};
         station.Insert(MASTER_KEY);
         station.Press("btnRepeat", 2);
-        EXPECT_THAT(station.Texts(), HasSubstr("Does the player have this money?|Hoper2: 3 coins (6.00EUR)"));
+        EXPECT_THAT(station.Texts(), HasSubstr("(10.00EUR)|"));
         EXPECT_EQ(station.Client->GetClientLock(), LOCK_HOPPER);
-        station.Photograph("payout-question");
-        station.Touch(answer);
+        station.Photograph(std::string("payout-question-") + picture);
+        for (const char* key : keys) station.Press(key);
+        station.Photograph(std::string("payout-answer-") + picture);
+        if (question.Number == twentyFive.Number) station.Press("btnRepeat");
+        EXPECT_THAT(station.Hoppers->Commands, ElementsAre(answer));
         EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
         EXPECT_FALSE(station.IsMenuOpen());
     }
-    EXPECT_THAT(station.Hoppers->Commands, ElementsAre("player has 3", "player has 0"));
+
+    station.Hoppers->Commands.clear();
+    station.Client->LockClient(LOCK_HOPPER);
+    station.Hoppers->Doubt = {2000, true, one};
+    station.Hoppers->NextQuestion = {"Hoper1: 1 coin (1.00EUR)", 9, 0, 1, 100};
+    station.Insert(MASTER_KEY);
+    station.Touch("Unlock");
+    station.Press("btn5", 2);
+    EXPECT_THAT(station.Hoppers->Commands, ElementsAre("player has 1"))
+        << "the second press was for the first";
+    station.Photograph("payout-question-next");
+    station.Press("btnPay", 2);
+    EXPECT_THAT(station.Texts(), HasSubstr("Hoper1: 1 coin (1.00EUR)|"));
+    station.Touch("NO");
+    EXPECT_THAT(station.Hoppers->Commands, ElementsAre("player has 1", "player has 0"));
+    EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
 }
 
 TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
@@ -387,7 +429,8 @@ TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     EXPECT_THAT(station.Message(), HasSubstr("Invalid value"));
     station.Touch(231 + 140, 157 + 432);
     station.Touch({"2", "5", "0", "Refill Amount"});
-    EXPECT_THAT(hoppers.Commands, ElementsAre("fill 250 1"));
+    station.Touch({"5", "Refill Amount"});
+    EXPECT_THAT(hoppers.Commands, ElementsAre("fill 250 1", "fill 5 1"));
     station.Pass(4100);
     station.Photograph("hoppers");
 
@@ -395,7 +438,7 @@ TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     station.Pass(1200);
     EXPECT_FALSE(hoppers.TestMode);
     EXPECT_EQ(station.Sql("select NUM_VALUE from CONFIGURATION where ATTR_NAME = 'LAST_H1_MANUAL_FILL'"),
-              "250|");
+              "5|");
 }
 
 }  // namespace

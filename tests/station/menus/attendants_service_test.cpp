@@ -131,20 +131,56 @@ TEST(OtherStations, AnAttendantIsToldWhatTheStationHasBookedForHim) {
     EXPECT_NE(database.TakePayoutOrder(address, id), 0) << "it can't be paid behind his back";
 
     // Another attendant's station lost its power before it could tell him.
-    id = database.OrderPayout(address, "192.168.0.2");
-    database.TakePayoutOrder(address, id);
-    ASSERT_EQ(database.BookPayoutOrder(address, id, 800), 0);
-    database.EndPayoutOrder(address, id, TPayoutOrder::DONE);
+    const auto orderElsewhere = [&](int cents) {
+        const int64_t ordered = database.OrderPayout(address, "192.168.0.2");
+        database.TakePayoutOrder(address, ordered);
+        EXPECT_EQ(database.BookPayoutOrder(address, ordered, cents), 0);
+        database.EndPayoutOrder(address, ordered, TPayoutOrder::DONE);
+        return ordered;
+    };
+    const auto passMinute = [&] {
+        database.SQLExecute("update PAYOUT_ORDERS set ORDER_TIME = dateadd(-1 minute to ORDER_TIME)", {});
+    };
+    id = orderElsewhere(800);
     order();
-    EXPECT_THAT(station.Message(), HasSubstr("HAND NOTHING OVER|Another attendant")) << "it may still tell";
-    database.SQLExecute("update PAYOUT_ORDERS set ORDER_TIME = dateadd(-1 minute to ORDER_TIME)", {});
+    EXPECT_THAT(station.Message(), HasSubstr("|Ask again in a minute|STATION_2")) << "it may still tell";
+    EXPECT_THAT(station.Texts(), HasSubstr("|8,00 EUR, nobody told yet|"));
+    station.Photograph("terminals-untold");
+    passMinute();
     EXPECT_EQ(order(), id);
     EXPECT_THAT(station.Message(), HasSubstr("|STATION_3|HAND OVER 8,00 EUR|"));
     station.Photograph("terminals-forgotten");
+    EXPECT_EQ(database.TellPayoutOrder(id, "192.168.0.2"), 0) << "that station is back";
 
     ASSERT_GT(database.OrderPayout(address, "192.168.0.2"), id);
     order();
-    EXPECT_THAT(station.Message(), HasSubstr("HAND NOTHING OVER|Another attendant"));
+    EXPECT_THAT(station.Message(), HasSubstr("|Ask again in a minute|"));
+}
+
+// He hears of it a minute later, when another has asked in his place.
+TEST(OtherStations, OnlyOneAttendantIsToldToHandThePayoutOver) {
+    TAttendedStation station({Keys(), {}, true});
+    const std::string address = "192.168.0.3";
+    station.Insert(MASTER_KEY);
+    station.Touch("Terminals");
+    station.Press("btn9");
+    for (const bool isTakenOver : {false, true}) {
+        station.Touch({"PayOUT", "PayOUT"});
+        const int64_t id = station.Db->GetPayoutOrder(address)->Id;
+        const std::string order = std::to_string(id);
+        station.CutDatabase();
+        station.Sql(
+            "update PAYOUT_ORDERS set STATE = 2, PAID_CENTS = 2000, "
+            "ORDER_TIME = dateadd(-2 minute to ORDER_TIME)");
+        station.Sql("insert into UNTOLD_PAYOUTS(ORDER_ID) values (" + order + ")");
+        const std::string claim = "select RESULT from TELL_PAYOUT_ORDER(" + order + ", '192.168.0.2')";
+        EXPECT_EQ(isTakenOver ? station.Sql(claim) : "1|", "1|");
+        station.Pass(2000);
+        station.MendDatabase();
+        station.Pass(2000);
+        EXPECT_THAT(station.Message(), HasSubstr(isTakenOver ? "|HAND NOTHING OVER|Another attendant was told"
+                                                             : "|HAND OVER 20,00 EUR|"));
+    }
 }
 
 TEST(PowerMenu, MoneyCollectFollowsTheMaster) {

@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/database_connection.h"
@@ -38,8 +39,10 @@ public:
     int DoHandpayForValueNotPaidByHopper(int device) override { return PayByHand(device); }
     bool IsPayoutUnsettled() override { return Doubt.Cents != 0; }
     TPayoutInDoubt PayoutInDoubt() override { return Doubt; }
-    int AnswerPayoutQuestion(int, int count) override {
-        Doubt = {};
+    int AnswerPayoutQuestion(int question, int count) override {
+        if (question != Doubt.Question.Number) return -1;
+        Doubt.Question = std::exchange(NextQuestion, {});
+        if (!Doubt.Question.IsOpen()) Doubt = {};
         return Told("player has", count);
     }
 
@@ -48,6 +51,7 @@ public:
     bool RefusesTestMode = false;
     std::map<int, int> Unpaid;  // coins, by device
     TPayoutInDoubt Doubt;
+    TPayoutQuestion NextQuestion;
     std::function<int(int)> PayByHand = [this](int device) { return Told("hand pay", device); };
     std::vector<std::string> Commands;
 

@@ -1,0 +1,2 @@
+/* Until now an order was taken out as soon as somebody was told. */
+alter table UNTOLD_PAYOUTS add TOLD_AT varchar(24);
