@@ -231,11 +231,12 @@ TPayoutInDoubt TMoneyAcceptorObject::PayoutInDoubt() {
         const bool isAwaited = payer.IsFalling() && !doubt.BoardAnswers;
         if (!payer.IsInDoubt() && !isAwaited) continue;
         doubt.Cents += payout.Count * payout.ValueCents;
-        if (payer.Question != 0 && !doubt.Question.IsOpen())
-            doubt.Question = {Describe(device, payout.Whole) +
-                                  "\nknown to be paid: " + Counted(device, payout.KnownPaid()) +
-                                  "\nopen: " + Counted(device, payout.Count),
-                              payer.Question, payout.KnownPaid(), payout.Whole, payout.ValueCents};
+        if (payer.Question == 0 || doubt.Question.IsOpen()) continue;
+        const int known = payout.KnownPaid();
+        const std::string text = Describe(device, payout.Whole) +
+                                 (known > 0 ? "\nThe player has " + Counted(device, known) : "") +
+                                 "\nOpen: " + Counted(device, payout.Count);
+        doubt.Question = {text, payer.Question, known, payout.Whole, payout.ValueCents};
     }
     return doubt;
 }

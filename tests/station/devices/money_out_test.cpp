@@ -391,9 +391,7 @@ TEST_F(CashOut, WhatTheBoardHasPaidIsBookedOnceWhateverWentWrong) {
 
     Open("the database fails after the command");
     When(PAY_1, [&] { server.Kill(); });
-    BeforeTheBoardAnswers([&] {
-        ASSERT_EQ(Money().HoperCashout(2750, true, true), 50);
-    });
+    BeforeTheBoardAnswers([&] { ASSERT_EQ(Money().HoperCashout(2750, true, true), 50); });
     ASSERT_TRUE(Logged("ERROR while paying 2 bills"));
     EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
     server.Start();
@@ -439,8 +437,7 @@ TEST_F(CashOut, TheAttendantIsAskedAboutWhatTheBoardHasForgotten) {
         ASSERT_TRUE(Eventually([&] { return IsAtRest(); }));
         board->LoseMemory();
         board->SetSilent(false);
-        ExpectAttendantIsAsked(
-            "Hoper2: 3 coins (6.00EUR)\nknown to be paid: 0 coins (0.00EUR)\nopen: 3 coins (6.00EUR)", hasIt);
+        ExpectAttendantIsAsked("Hoper2: 3 coins (6.00EUR)\nOpen: 3 coins (6.00EUR)", hasIt);
         EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 600 * hasIt);
     }
 
@@ -492,7 +489,7 @@ TEST_F(CashOut, WhatABoardOwedWhenItDiedIsPaidAllTheSame) {
         for (const bool hasIt : {true, false}) {
             dieOwingTwoCoins("it is exchanged", [&] { board->LoseMemory(); });
             ExpectAttendantIsAsked(
-                "Hoper2: 3 coins (6.00EUR)\nknown to be paid: 1 coins (2.00EUR)\nopen: 2 coins (4.00EUR)",
+                "Hoper2: 3 coins (6.00EUR)\nThe player has 1 coins (2.00EUR)\nOpen: 2 coins (4.00EUR)",
                 hasIt);
             EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 2700 + 400 * !hasIt);
         }
