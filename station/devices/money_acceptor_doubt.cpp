@@ -105,7 +105,7 @@ bool TMoneyAcceptorObject::FollowNote(int device) {
 
     const std::string what = Describe(device, payer.Payout.Count);
     const auto credits = step ? CreditsOf(step->Count, payer.Payout.ValueCents) : 0;
-    payer.Payout = noted;
+    payer.Payout.OnNote(noted);
     payer.Question = 0;
     pGameClient->_getClientCredit();
     if (!step) return false;

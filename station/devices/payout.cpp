@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 #include "framework/formatted.h"
 
@@ -12,7 +13,7 @@ constexpr const char* KIND_NAMES[] = {"", "ordered and not booked", "booked as p
                                       "booked as paid and not handed over", "ordered as a test"};
 constexpr char DETAILS[] = ": MCID %d of %d cents, after %d paid with %d in stock";
 constexpr char FURTHER_DETAILS[] =
-    ", of %d in all, counted anew: %d, money came in: %d";  // older programs don't write them
+    ", %d to pay, of %d in all, money came in: %d";  // older programs' lack them
 
 }  // namespace
 
@@ -29,7 +30,9 @@ TPayout TPayout::Begin(EKind kind, int count, const TPayerNews& news, int mcid, 
 }
 
 TPayout TPayout::StillFalling(const TPayerCounts& now, int mcid, int valueCents) {
-    return Begin(Falling, now.ToPay, {now}, mcid, valueCents).Left(Falling, now);
+    TPayerNews news;
+    news.Counts = now;
+    return Begin(Falling, now.ToPay, news, mcid, valueCents);
 }
 
 // --- The note
@@ -38,7 +41,7 @@ std::string TPayout::NoteText() const {
     if (Kind == None) return "";
     const TPayerCounts before = Before.value_or(TPayerCounts{});
     return KIND_NAMES[Kind] + Formatted(DETAILS, MCID, ValueCents, before.Paid, before.Stock) +
-           Formatted(FURTHER_DETAILS, Whole, CountsAnew, IsStockDisturbed);
+           Formatted(FURTHER_DETAILS, before.ToPay, Whole, IsStockDisturbed);
 }
 
 TPayout TPayout::FromNote(int64_t number, const std::string& text) {
@@ -49,30 +52,22 @@ TPayout TPayout::FromNote(int64_t number, const std::string& text) {
     const size_t end = std::min(text.find(':'), text.size());
     for (const EKind kind : {Order, Falling, Rest, Test})
         if (text.substr(0, end) == KIND_NAMES[kind]) payout.Kind = kind;
-    payout.CountsAnew = payout.Kind == Order;
-    TPayerCounts before;
-    int countsAnew = payout.CountsAnew, isStockDisturbed = 0;
+    TPayerCounts before{0, payout.Kind == Order ? 0 : payout.Count, 0};
+    int isStockDisturbed = 0;
     const std::string format = std::string(DETAILS) + FURTHER_DETAILS;
     if (std::sscanf(text.c_str() + end, format.c_str(), &payout.MCID, &payout.ValueCents, &before.Paid,
-                    &before.Stock, &payout.Whole, &countsAnew, &isStockDisturbed) >= 4)
+                    &before.Stock, &before.ToPay, &payout.Whole, &isStockDisturbed) >= 4)
         payout.Before = before;
-    payout.CountsAnew = countsAnew != 0;
     payout.IsStockDisturbed = isStockDisturbed != 0;
-    if (payout.Before && !payout.CountsAnew) payout.Before->ToPay = payout.Count;
     return payout;
 }
 
-TPayout TPayout::As(EKind kind) const {
-    TPayout other = *this;
-    other.Kind = kind;
-    return other;
-}
-
-TPayout TPayout::Left(EKind kind, const TPayerCounts& now) const {
-    TPayout left = As(kind);
-    left.Count = now.ToPay;
+TPayout TPayout::Left(EKind kind, int fallen, const TPayerCounts& now) const {
+    TPayout left = *this;
+    left.Kind = kind;
+    left.Count = Count - fallen;
     left.Before = now;
-    left.CountsAnew = left.IsStockDisturbed = false;
+    left.IsStockDisturbed = false;
     return left;
 }
 
@@ -80,15 +75,24 @@ TPayout TPayout::Left(EKind kind, const TPayerCounts& now) const {
 
 void TPayout::OnCancelled() {
     IsConfirmed = MayOrderAnew = false;
-    SeenPaying.reset();
 }
 
-TPayoutStep TPayout::OnNews(const TPayerNews& news) {
+void TPayout::OnNote(const TPayout& noted) {
+    const TPayout before = std::exchange(*this, noted);
+    IsHandpayWanted = before.IsHandpayWanted;
+    IsStockDisturbed |= before.IsStockDisturbed;
+}
+
+TPayoutStep TPayout::OnNews(const TPayerNews& news) const {
     if (!IsOpen()) return {TPayoutStep::End};
     if (news.IsOrderOpen) return {};
-    if (Kind == Order && IsConfirmed) return {TPayoutStep::Book, Count, As(Falling)};
+    if (Kind == Order && IsConfirmed) {
+        TPayoutStep step{TPayoutStep::Book, Count, *this};
+        step.Then.Kind = Falling;
+        return step;
+    }
     if (!news.HasBoard) return {Kind == Test ? TPayoutStep::End : TPayoutStep::Ask};
-    if (!news.IsCurrent || (news.Counts.ToPay == 0 && (news.IsOld || news.IsBusy))) return {};
+    if (!news.IsCurrent || news.IsOld || (news.Counts.ToPay == 0 && news.IsBusy)) return {};
     switch (Kind) {
         case Order:
             return OnNewsOfOrder(news);
@@ -105,8 +109,11 @@ TPayoutStep TPayout::OnNews(const TPayerNews& news) {
 
 // The station couldn't see what became of it.
 TPayoutStep TPayout::OnNewsOfOrder(const TPayerNews& news) const {
-    if (IsBeingPaid(news.Counts)) return {TPayoutStep::Book, Count, Left(Falling, news.Counts)};
-    if (news.Counts.ToPay > 0) return {TPayoutStep::Cancel};
+    if (news.Counts.ToPay > 0) {
+        const std::optional<int> soFar = FallenSoFar(news.Counts);
+        if (soFar) return {TPayoutStep::Book, Count, Left(Falling, *soFar, news.Counts)};
+        return {TPayoutStep::Cancel};
+    }
     const std::optional<int> fallen = FallenBy(news);
     if (!fallen) return {TPayoutStep::Ask};
     if (*fallen > 0) return {TPayoutStep::Book, *fallen};
@@ -116,20 +123,19 @@ TPayoutStep TPayout::OnNewsOfOrder(const TPayerNews& news) const {
 }
 
 // What the board has lost of it is paid by hand, as with an empty hopper.
-TPayoutStep TPayout::OnNewsOfFalling(const TPayerNews& news) {
+TPayoutStep TPayout::OnNewsOfFalling(const TPayerNews& news) const {
     const TPayerCounts& now = news.Counts;
     if (!Before) return {TPayoutStep::Ask};
     if (now.ToPay > Count) return {TPayoutStep::Cancel};
-    if (now.ToPay > 0 && IsHandpayWanted) return {TPayoutStep::Note, 0, Left(Rest, now)};
     if (now.ToPay > 0) {
-        SeenPaying = news.TimesConfigured;
+        const std::optional<int> soFar = FallenSoFar(now);
+        if (IsHandpayWanted)
+            return {TPayoutStep::Note, 0, Left(Rest, soFar.value_or(Count - now.ToPay), now)};
         // For a board that dies and is exchanged. A refill changes the stock, too.
-        const bool isWhole = now.Paid - (CountsAnew ? 0 : Before->Paid) + now.ToPay == Count;
-        const bool isNew = CountsAnew || now.Paid != Before->Paid || now.Stock != Before->Stock;
-        if (isWhole && isNew) return {TPayoutStep::Note, 0, Left(Falling, now)};
+        if (soFar && !(now == Before)) return {TPayoutStep::Note, 0, Left(Falling, *soFar, now)};
         return {};
     }
-    const std::optional<int> fallen = SeenPaying == news.TimesConfigured ? Count : FallenBy(news);
+    const std::optional<int> fallen = FallenBy(news);
     if (!fallen) return {TPayoutStep::Ask};
     return *fallen == Count ? TPayoutStep{TPayoutStep::End}
                             : TPayoutStep{TPayoutStep::GiveBack, Count - *fallen};
@@ -145,16 +151,22 @@ TPayoutStep TPayout::OnAnswer(int count) const {
 
 // --- What the counts tell
 
-bool TPayout::IsBeingPaid(const TPayerCounts& now) const {
-    return Before && now.ToPay > 0 &&
-           (now.Paid + now.ToPay == Count || Before->Stock - now.Stock + now.ToPay == Count);
+// While the board pays on. Nothing if that isn't this payout, all of it, from the first coin to the last.
+std::optional<int> TPayout::FallenSoFar(const TPayerCounts& now) const {
+    if (!Before) return std::nullopt;
+    const int open = Count - now.ToPay;
+    const int counted = now.Paid - (WasOrderAhead() ? 0 : Before->Paid);
+    const bool isUncounted = now.Paid == 0 && Before->Paid == 0 && now.Stock != 0;  // by an older board
+    if (counted == open || (isUncounted && Before->Stock - now.Stock == open)) return open;
+    return counted >= 0 && counted < open ? std::optional(counted) : std::nullopt;
 }
 
 // How many of them the player has. Nothing when two stories fit, or none: a board that was exchanged, or has
 // lost its memory, contradicts itself.
 std::optional<int> TPayout::FallenBy(const TPayerNews& news) const {
-    if (!Before || news.HasForgotten) return std::nullopt;
-    return CountsAnew ? FallenSinceOrder(news.Counts) : FallenSinceNote(news.Counts);
+    const bool hasForgotten = news.HasForgotten && news.TimesConfigured != TimesConfigured;
+    if (!Before || hasForgotten) return std::nullopt;
+    return WasOrderAhead() ? FallenSinceOrder(news.Counts) : FallenSinceNote(news.Counts);
 }
 
 std::optional<int> TPayout::FallenSinceOrder(const TPayerCounts& now) const {
@@ -166,8 +178,7 @@ std::optional<int> TPayout::FallenSinceOrder(const TPayerCounts& now) const {
     }
     // The count alone can't tell an order that never arrived from one that was as large as the last.
     if (gone == 0 && now.Stock == 0) {
-        const bool mayBeNew = Kind == Falling && now.Paid == 0;
-        if (isCountOld) return now.Paid == Count || mayBeNew ? std::nullopt : std::optional(0);
+        if (isCountOld) return now.Paid == Count ? std::nullopt : std::optional(0);
         return now.Paid == Count ? std::optional(Count) : std::nullopt;
     }
     if (gone == 0 && (isCountOld || now.Paid == 0)) return 0;

@@ -54,7 +54,8 @@ public:
     void OnCancelled();                           // it is told to forget what it hasn't paid
     void OnHandpay() { IsHandpayWanted = true; }  // for that
     void OnMoneyIn() { IsStockDisturbed = true; }
-    TPayoutStep OnNews(const TPayerNews& news);
+    void OnNote(const TPayout& noted);  // the database was ahead: its answer had been lost
+    TPayoutStep OnNews(const TPayerNews& news) const;
     TPayoutStep OnAnswer(int count) const;  // that the player has of the whole, as the attendant says
 
     bool IsOpen() const { return Kind != None && !IsVoid; }
@@ -68,25 +69,23 @@ public:
     int MCID = 0;
     int ValueCents = 0;
     std::optional<TPayerCounts> Before;  // when this was noted; unknown in the notes of older programs
-    bool CountsAnew = true;              // the order had still to come
 
     bool IsConfirmed = false;
     bool IsVoid = false;  // only the note is left of it
     bool IsHandpayWanted = false;
-    bool MayOrderAnew = false;           // once, if the board never got the order
-    bool IsStockDisturbed = false;       // money came in although it was refused
-    unsigned TimesConfigured = 0;        // the board, when it was ordered
-    std::optional<unsigned> SeenPaying;  // and when it was seen to pay
+    bool MayOrderAnew = false;      // once, if the board never got the order
+    bool IsStockDisturbed = false;  // money came in although it was refused
+    unsigned TimesConfigured = 0;   // the board, when it was ordered
 
 private:
     TPayoutStep OnNewsOfOrder(const TPayerNews& news) const;
-    TPayoutStep OnNewsOfFalling(const TPayerNews& news);
+    TPayoutStep OnNewsOfFalling(const TPayerNews& news) const;
     std::optional<int> FallenBy(const TPayerNews& news) const;
     std::optional<int> FallenSinceOrder(const TPayerCounts& now) const;
     std::optional<int> FallenSinceNote(const TPayerCounts& now) const;
-    bool IsBeingPaid(const TPayerCounts& now) const;  // all of it, from the first coin to the last
-    TPayout As(EKind kind) const;
-    TPayout Left(EKind kind, const TPayerCounts& now) const;  // of it
+    std::optional<int> FallenSoFar(const TPayerCounts& now) const;
+    bool WasOrderAhead() const { return Before->ToPay == 0; }  // then the count begins anew with it
+    TPayout Left(EKind kind, int fallen, const TPayerCounts& now) const;
 };
 
 struct TPayoutStep {

@@ -95,7 +95,6 @@ constexpr int MOST_FED = 3;
 struct TStation {
     TPayout Payout;
     bool IsOrderOpen = false;
-    bool IsCurrent = true;
     bool IsAsking = false;
 };
 
@@ -104,6 +103,7 @@ struct TWorld {
     int Fed = 0, Received = 0, PaidByHand = 0;
     int ReceivedOfThis = 0;  // payout
     bool IsOnItsWayIn = false;
+    bool IsSlow = false;  // on that way, so that a payout begins before it has arrived
 
     int Credits = 0;
     TPayout Note;
@@ -123,39 +123,27 @@ struct TWorld {
     std::string Key() const;
 };
 
-std::string KeyOf(const TPayout& payout) {
-    return payout.NoteText() + std::to_string(payout.Count) + "," +
-           std::to_string(payout.IsConfirmed + 2 * payout.IsVoid + 4 * payout.IsHandpayWanted +
-                          8 * payout.MayOrderAnew + 16 * payout.IsStockDisturbed) +
-           "," + std::to_string(payout.TimesConfigured) + "," +
-           std::to_string(payout.SeenPaying ? static_cast<int>(*payout.SeenPaying) : -1) + ";";
+void Append(std::string& key, std::initializer_list<int> values) {
+    for (const int value : values) key += static_cast<char>(value);
+}
+
+void Append(std::string& key, const TPayout& payout) {
+    const TPayerCounts before = payout.Before.value_or(TPayerCounts{});
+    Append(key, {payout.Kind, payout.Count, payout.Whole, before.Paid, before.ToPay, before.Stock,
+                 payout.IsConfirmed + 2 * payout.IsVoid + 4 * payout.IsHandpayWanted +
+                     8 * payout.MayOrderAnew + 16 * payout.IsStockDisturbed,
+                 static_cast<int>(payout.TimesConfigured)});
 }
 
 std::string TWorld::Key() const {
-    std::string key = KeyOf(Note);
-    if (Station) key += KeyOf(Station->Payout);
-    for (const int value :
-         {Fed,
-          Received,
-          PaidByHand,
-          ReceivedOfThis,
-          +IsOnItsWayIn,
-          Credits,
-          +HasNetwork,
-          Board.Paid,
-          Board.ToPay,
-          Board.Stock,
-          FormerCounts.Paid,
-          FormerCounts.Stock,
-          +TellsFormer,
-          +HasBoardPower,
-          +HasCable,
-          static_cast<int>(TimesConfigured),
-          +HasForgotten,
-          +WasAskedWithoutNeed,
-          Mishaps,
-          Station ? 1 + Station->IsOrderOpen + 2 * Station->IsCurrent + 4 * Station->IsAsking : 0})
-        key += static_cast<char>(value);
+    std::string key;
+    Append(key, Note);
+    if (Station) Append(key, Station->Payout);
+    Append(key, {Station ? 1 + Station->IsOrderOpen + 2 * Station->IsAsking : 0, Fed, Received, PaidByHand,
+                 ReceivedOfThis, Credits, Board.Paid, Board.ToPay, Board.Stock, FormerCounts.Paid,
+                 FormerCounts.Stock, static_cast<int>(TimesConfigured), Mishaps,
+                 IsOnItsWayIn + 2 * HasNetwork + 4 * TellsFormer + 8 * HasBoardPower + 16 * HasCable +
+                     32 * HasForgotten + 64 * WasAskedWithoutNeed});
     return key;
 }
 
@@ -196,13 +184,14 @@ void CarryOut(TWorld& world, const TPayoutStep& step, bool isAnswerLost) {
     if (!world.HasNetwork) return;
     if (station.Payout.IsOpen() && step.What != TPayoutStep::Note &&
         !IsSameNote(world.Note, station.Payout)) {
-        station.Payout = world.Note;
+        station.Payout.OnNote(world.Note);
         return;
     }
     if (step.What == TPayoutStep::Ask) {
         station.IsAsking = true;
         const bool hasStock = station.Payout.Before->Stock != 0;  // else nobody may ever have told it one
-        world.WasAskedWithoutNeed |= !world.HasForgotten && hasStock;
+        const bool isSeen = station.Payout.Kind == TPayout::Order && station.Payout.IsConfirmed;
+        world.WasAskedWithoutNeed |= isSeen || (!world.HasForgotten && !world.IsSlow && hasStock);
     } else if (Write(world, step, isAnswerLost)) {
         station.Payout = step.Then;
     }
@@ -210,7 +199,6 @@ void CarryOut(TWorld& world, const TPayoutStep& step, bool isAnswerLost) {
 
 void Look(TWorld& world, bool isAnswerLost) {
     TPayerNews news;
-    news.HasForgotten = false;
     news.IsOrderOpen = world.Station->IsOrderOpen;
     news.IsCurrent = world.HearsBoard();
     news.IsOld = std::exchange(world.TellsFormer, world.TellsFormer && !news.IsCurrent);
@@ -242,13 +230,11 @@ bool EndOrder(TWorld& world, EOrderEnd end) {
 bool CashOut(TWorld& world) {
     if (!world.Station || !world.HasNetwork || !world.HearsBoard() || world.Credits == 0) return false;
     if (world.Station->Payout.Kind != TPayout::None || world.Station->IsOrderOpen) return false;
-    if (world.IsOnItsWayIn) return false;  // the module waits for it
-    TPayout order;
-    order.Kind = TPayout::Order;
-    order.Count = order.Whole = world.Credits;
-    order.Before = world.Board;
-    order.TimesConfigured = world.TimesConfigured;
-    order.MayOrderAnew = true;
+    if (world.IsOnItsWayIn && !world.IsSlow) return false;  // the module waits for it
+    TPayerNews news;
+    news.Counts = world.Board;
+    news.TimesConfigured = world.TimesConfigured;
+    const TPayout order = TPayout::Begin(TPayout::Order, world.Credits, news, 2002, 1000);
     world.Note = TPayout::FromNote(order.Count, order.NoteText());
     world.Station->Payout = order;
     world.Station->IsOrderOpen = true;
@@ -329,6 +315,13 @@ const TEvent EVENTS[] = {
     {"the station looks", false, [](TWorld& world) { return world.Station && (Look(world, false), true); }},
     {"the attendant answers", false, Answer},
     {"the attendant refills", false, Refill},
+    {"the attendant cancels one of them", false,
+     [](TWorld& world) {
+         if (!IsStuck(world) || !world.Station) return false;
+         world.Station->Payout.OnCancelled();
+         --world.Board.ToPay;
+         return true;
+     }},
     {"the attendant pays the rest by hand", false,
      [](TWorld& world) {
          if (!IsStuck(world) || !world.Station) return false;
@@ -362,13 +355,13 @@ const TEvent EVENTS[] = {
      }},
     {"the board is exchanged", true,
      [](TWorld& world) {
-         if (!std::exchange(world.HasBoardPower, false)) return false;
+         if (world.IsSlow || !std::exchange(world.HasBoardPower, false)) return false;
          world.Board = {};
          return world.HasForgotten = true;
      }},
     {"the station loses its power", true,
      [](TWorld& world) {
-         if (!world.Station) return false;
+         if (!world.Station || world.IsSlow) return false;  // nobody would hear of the slow one
          world.Station.reset();
          return true;
      }},
@@ -420,16 +413,18 @@ TEST(Payout, PaysOnceInWhateverOrderThingsHappen) {
         const char* Name;
         int Credits;
         TPayerCounts Board;
+        bool IsMoneySlow = false;
     } starts[] = {
         {"a payout as large as the last", 1, {1, 0, 5}},
         {"another one", 2, {1, 0, 5}},
         {"a hopper that runs empty", 2, {2, 0, 1}},
+        {"a bill that was stuck", 1, {1, 0, 5}, true},
     };
-    size_t worlds = 0;
     for (const auto& start : starts) {
         TWorld first;
         first.Fed = first.Credits = start.Credits;
         first.Board = start.Board;
+        first.IsSlow = start.IsMoneySlow;
         std::unordered_map<std::string, TVisit> visits{{first.Key(), {}}};
         std::deque<TWorld> open{first};
         bool isSound = true;
@@ -448,10 +443,7 @@ TEST(Payout, PaysOnceInWhateverOrderThingsHappen) {
                 if (visits.emplace(next.Key(), TVisit{key, &event}).second) open.push_back(next);
             }
         }
-        worlds += visits.size();
     }
-    RecordProperty("worlds", std::to_string(worlds));
-    std::printf("%zu worlds\n", worlds);
 }
 
 }  // namespace

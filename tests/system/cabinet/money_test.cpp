@@ -209,17 +209,19 @@ TEST_F(MoneyTable, ACashOutIsBookedWhateverIsPulledJustAfterIt) {
         if (what == NETWORK) network.CutAfter(0);
     };
     int taken = 0;
-    // A board takes bills on while its station has no power, so that alone says nothing.
-    const auto isBooked = [&](int i) {
+    const auto isNoted = [&](int i) {
         return casino.Sql(
                    "select count(*) from CONFIGURATION where ATTR_NAME starting with "
                    "'PAYOUT_UNSETTLED' and NUM_VALUE <> 0 and CLIENT_IP = '" +
-                   casino.Ip(i) + "'")[0][0] == 0 &&
-               casino.Counter(i, CASHABLE) ==
-                   taken - cabinets[i].Paid(1) - cabinets[i].Paid(2) - cabinets[i].Paid(3);
+                   casino.Ip(i) + "'")[0][0] != 0;
     };
-    for (const auto& [delay, payer] : {std::pair{30, 3}, {70, 2}, {110, 3}, {150, 2}}) {
-        SCOPED_TRACE(std::to_string(delay) + " ms after the cash-out");
+    // A board takes bills on while its station has no power, so that alone says nothing.
+    const auto isBooked = [&](int i) {
+        return !isNoted(i) && casino.Counter(i, CASHABLE) ==
+                                  taken - cabinets[i].Paid(1) - cabinets[i].Paid(2) - cabinets[i].Paid(3);
+    };
+    for (const auto& [delay, payer] : {std::pair{0, 3}, {40, 2}, {80, 3}, {120, 2}}) {
+        SCOPED_TRACE(std::to_string(delay) + " ms after the order was noted");
         for (const TCabinet& cabinet : cabinets) cabinet.Board->SetStock(3, payer == 3 ? 100 : 0);
         for (int i = 0; i < STATIONS; ++i) ASSERT_TRUE(Insert(i, 3)) << i;
         taken += BILL_CENTS[3];
@@ -229,6 +231,8 @@ TEST_F(MoneyTable, ACashOutIsBookedWhateverIsPulledJustAfterIt) {
             const int before = casino.stations[i].Count("starting unattended payout");
             Order(i, "PAYOUT");
             ASSERT_TRUE(Said(i, "starting unattended payout", before + 1)) << i;
+            ASSERT_TRUE(HoldsWithin(
+                20, [&] { return isNoted(i); }, Sleeping(std::chrono::milliseconds(5))));
             std::this_thread::sleep_for(std::chrono::milliseconds(delay));
             pull(i);
         }
