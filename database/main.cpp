@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <string>
 
+#include "database/schema_check.h"
 #include "database/wheel_database.h"
 
 namespace {
@@ -47,6 +48,8 @@ int Check(const platform::DatabaseAddress& address) {
     for (const std::string& fault : faults) std::printf("%s\n", fault.c_str());
     if (!faults.empty())
         return Report("Credits are not accounted for: keep a copy of the database and call the service.");
+    platform::DatabaseConnection connection(address);
+    if (const std::string advice = database::SchemaAdvice(connection); !advice.empty()) return Report(advice);
     std::printf("Every credit is accounted for.\n");
     return EXIT_SUCCESS;
 }

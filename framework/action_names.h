@@ -71,7 +71,9 @@ NAME(ClientAfterBet)  // they are closed and booked; the ball still runs
 NAME(ClientClearBet)                  NAME(ClientClearBets)
 NAME(ClientOnChipValueChange)
 NAME(ClientBetsLimited)               NAME(ClientBetsLimitedMIN)        NAME(ClientBetsLimitedMAX)
-NAME(ClientBetsTableMINLimited)       NAME(ClientBetsTooLate)
+NAME(ClientBetsTableMINLimited)
+NAME(ClientBetsTooLate)  // or not counted for another reason: the player has his stake again
+NAME(ClientBetsUnknown)  // whether they count shows with the recovery
 NAME(ClientBetsDeniedNoneGiven)       NAME(ClientWrongBetTypeNoneGiven)
 NAME(ClientNotEnoughCreditNoneGiven)
 NAME(ClientLockOnNoneGiven)           NAME(PlayboardLockOnNoneGiven)

@@ -5,10 +5,13 @@
 #include <cstdio>
 #include <exception>
 #include <mutex>
+#include <stdexcept>
 #include <utility>
 
 #include "framework/application.h"
 #include "master/database_guard.h"
+#include "platform/clock.h"
+#include "platform/connection_name.h"
 #include "platform/database_connection.h"
 #include "platform/database_error.h"
 #include "platform/database_statement.h"
@@ -26,6 +29,10 @@ struct TMyData {
     bool ReadFailed = false;  // within them: a default stands for a value that nobody knows
     bool MayReconnect = false;
     bool LacksSchema = false;
+    bool PlaysGames = false;
+    bool HasTwin = false;
+    platform::ConnectionName Name;
+    unsigned NamedConnection = 0;
     platform::DatabaseConnection DB;
     // Waiting for ever would stop the wheel; nobody keeps a row for that long.
     platform::DatabaseTransaction Transaction{
@@ -43,6 +50,7 @@ constexpr int NO_CONNECTION = -3;
 constexpr size_t MAX_NAME = 40;
 constexpr size_t MAX_LOG_TEXT = 150;
 constexpr char INSTALLED_MASTER[] = "192.168.0.254";
+constexpr char TWIN_TEXT[] = "Another wheelhost plays with this database. This one waits until it has ended.";
 
 thread_local unsigned failedReads = 0;
 
@@ -81,6 +89,28 @@ struct TQuery {
     bool HasRow = false;
 };
 
+// Another connection than the last one ends what that has left behind.
+void TakeName() {
+    pMyData->NamedConnection = pMyData->DB.ConnectionNumber();
+    pMyData->HasTwin = !pMyData->Name.Take(pMyData->DB, "wheelhost");
+    if (!pMyData->HasTwin) return;
+    pMyData->DB.Disconnect();
+    throw std::runtime_error(TWIN_TEXT);
+}
+
+bool IsNameMissing() {
+    return pMyData->PlaysGames && pMyData->NamedConnection != pMyData->DB.ConnectionNumber();
+}
+
+// The start may have made the connection anew.
+void BeginTransaction() {
+    pMyData->Transaction.Start();
+    if (!IsNameMissing()) return;
+    pMyData->Transaction.Rollback();
+    TakeName();
+    pMyData->Transaction.Start();
+}
+
 enum TTransactionEnd {
     END_ALWAYS,  // also one that the caller began
     END_IF_OURS,
@@ -93,7 +123,7 @@ int Run(const char* operation, int failure, TTransactionEnd end, Work work) {
     auto& transaction = pMyData->Transaction;
     const bool leaveOpen = end == END_IF_OURS && transaction.IsStarted();
     try {
-        transaction.Start();
+        BeginTransaction();
         const int result = work();
         if (leaveOpen) return result;
         if (result >= 0) {
@@ -287,6 +317,14 @@ int Destroy() {
     return 0;
 }
 
+int TakeGames() {
+    if (!pMyData) return -1;
+    std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);
+    pMyData->PlaysGames = true;
+    Disconnect();
+    return Connect() == 0 ? 0 : -1;
+}
+
 int Connect() {
     if (!pMyData) return -1;
     std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);
@@ -295,6 +333,7 @@ int Connect() {
     std::printf("Connecting to database %s on server %s...\n", address.Path.c_str(), address.Server.c_str());
     try {
         pMyData->DB.Connect();
+        if (IsNameMissing()) TakeName();
         pMyData->MayReconnect = true;
         pMyData->LacksSchema = false;
         std::puts("DB connected successfuly.");
@@ -321,6 +360,18 @@ bool IsConnected() {
     return pMyData->DB.IsConnected();
 }
 
+unsigned AnsweringConnection() {
+    constexpr uint32_t AT_ONCE_MS = 1000;
+    if (Refusal(true, -1) != 0) return 0;
+    uint32_t asked = 0;
+    const int result = Run("AnsweringConnection", -1, END_IF_OURS, [&] {
+        asked = platform::Ticks();
+        const TQuery query("select 1 from RDB$DATABASE");
+        return query.Integer(0);
+    });
+    return result > 0 && platform::Ticks() - asked < AT_ONCE_MS ? pMyData->DB.ConnectionNumber() : 0;
+}
+
 int RepairConnection() {
     if (!pMyData) return -4;
     std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);
@@ -334,6 +385,7 @@ int RepairConnection() {
 std::string SchemaAdvice() {
     if (!pMyData) return "";
     std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);
+    if (pMyData->HasTwin) return TWIN_TEXT;
     if (!pMyData->LacksSchema) return "";
     return "The database is older than this program: bring it up to date with \"wheeldb update\".";
 }
@@ -355,7 +407,7 @@ int StartTransaction() {
     }
     if (pMyData->CallerHolds++ == 0) pMyData->ReadFailed = false;
     try {
-        pMyData->Transaction.Start();
+        BeginTransaction();
     } catch (const std::exception& error) {
         // The caller's first statement tries again.
         std::printf("DBCON:TrStart IBPP:EXCEPTION %s\n", error.what());

@@ -19,11 +19,19 @@ int Init(const std::string& server, const std::string& path);
 int Init(const std::string& masterAddress, const std::string& server, const std::string& path);
 int Destroy();
 
+// This program plays the games of the database. From now on each new connection ends what an earlier one has
+// left behind, which may hold the game's row. -1 when that can't be done.
+int TakeGames();
+
 int Connect();  // 0; 1 when it was connected
 int Disconnect();
 bool IsConnected();
+// The number of the connection on which the database answers, at once; else 0. Another number than before
+// tells that it was away in between.
+unsigned AnsweringConnection();
 int RepairConnection();
-// What to do when the database has lacked something that this program asks for, else "".
+// What to do when the database has lacked something that this program asks for, or another program plays with
+// it; else "".
 std::string SchemaAdvice();
 // The regular care of the database: a moment's work.
 int ServiceDatabase();

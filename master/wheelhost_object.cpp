@@ -8,6 +8,8 @@
 #include <cstring>
 #include <filesystem>
 
+#include "database/schema_check.h"
+#include "link/game_phases.h"
 #include "master/dbcon.h"
 #include "master/drivers/cb3driver.h"
 #include "master/drivers/illumination_control.h"
@@ -126,6 +128,7 @@ int TWheelhostObject::Start() {
     }
     dbcon::CommitTransaction();
     if (settings.HasFailed()) return GiveUpWithoutSettings();
+    CareForDatabase();
     PrintInitialized();
     return 0;
 }
@@ -164,7 +167,7 @@ bool TWheelhostObject::TakeDatabase() {
     const bool isHere = server.empty() || server == "localhost" || server == "127.0.0.1";
     if (databaseLock.Take("wheelhost on " + (isHere ? WholePath(path) : server + ":" + path),
                           OTHER_ENDS_WITHIN_MS))
-        return true;
+        return dbcon::TakeGames() == 0;
     std::printf(
         "wheelhost: Another wheelhost on this machine plays with the database %s. End it first. Exiting...\n",
         path.c_str());
@@ -269,6 +272,25 @@ void TWheelhostObject::PrintRouletteName(const std::string& name) {
 
 void TWheelhostObject::PrintInitialized() {
     std::printf("wheelhost: Instance %s initialized!\n", GetParam("MACAddress")->AsString().c_str());
+}
+
+void TWheelhostObject::CareForDatabase() {
+    const platform::DatabaseAddress database{GetParam("DBServer")->AsString(), GetParam("DBPath")->AsString(),
+                                             GetParam("DBUser")->AsString(), GetParam("DBPass")->AsString()};
+    try {
+        platform::DatabaseConnection connection(database);
+        const std::string advice = database::SchemaAdvice(connection);
+        if (!advice.empty()) WriteLog(brix2::LS_DATABASE | brix2::LT_CRITICAL_ERROR, advice);
+    } catch (const platform::DatabaseError& error) {
+        std::printf("IBPP:SQLEXCEPTION %s\n", error.what());
+    }
+    // While a game takes bets, and its close is still some time away.
+    databaseCare.Start(database, [game = FindModule<TRGSA>("GameMan1")] {
+        int16_t phase = 0, secondsLeft = 0;
+        game->GetGameData(nullptr, &secondsLeft, nullptr, nullptr, nullptr, &phase, nullptr, nullptr,
+                          nullptr);
+        return phase == BETS_OPEN_STATE && secondsLeft >= 5;
+    });
 }
 
 int TWheelhostObject::InitSDL() {
@@ -397,17 +419,19 @@ int TWheelhostObject::InitSMSModule() {
     dbcon::ReadOrAddParam("SMS_ENABLE", &isEnabled, nullptr, 0, "0", "SMS Enable",
                           "Is there an SMS gateway on the master computer", LANGUAGE);
     dbcon::ReadOrAddParam("SMS_PHONES", nullptr, &phones, 0, "", "SMS Phones",
-                          "Phone numbers that get messages and may send commands, each ends with a colon",
+                          "Phone numbers that get messages and may send commands, with colons between them",
                           LANGUAGE);
-    const char* const enabled = std::getenv("eSRV_ENABLE_SMS");
-    if (enabled ? std::strncmp(enabled, "true", 4) != 0 : isEnabled == 0) return 0;
+    const char* const variable = std::getenv("eSRV_ENABLE_SMS");
+    const std::string enabled = variable ? variable : isEnabled != 0 ? "1" : "0";
+    if (enabled.compare(0, 4, "true") != 0 && enabled != "1") {
+        WriteLog(brix2::LT_INFO, "SMS is off: eSRV_ENABLE_SMS or SMS_ENABLE has to be 1.");
+        return 0;
+    }
 
     smsserver::TSettings settings;
     settings.MachineName = GetParam("RouletteName")->AsString();
     settings.Version = VersionString;
-    for (size_t from = 0, colon; (colon = phones.find(':', from)) != std::string::npos; from = colon + 1) {
-        settings.Phones.push_back(phones.substr(from, colon - from));
-    }
+    settings.Phones = phones;
     settings.SetBlowTimesPreset = [](int preset) {
         return dbcon::SetParamInt("SMS", "BLOW_TIMES_PRESET", preset, std::to_string(preset), "", "",
                                   LANGUAGE) >= 0;
@@ -461,6 +485,7 @@ int TWheelhostObject::Destroy() {
     WriteLog(brix2::LT_INFO, "Exiting...\n");
     TLogManager::Poll();
 
+    databaseCare.Stop();
     if (DestroyModule("IlluminationControl1")) Print("wheelhost: IlluminationControl module destroyed.");
     if (smsserver::Destroy(hSMSSrv) == 0) Print("wheelhost: smsserver module destroyed.");
     hSMSSrv = nullptr;

@@ -5,6 +5,7 @@
 
 #include "framework/application.h"
 #include "link/server/rpcsrv.h"
+#include "master/database_care.h"
 #include "master/drivers/cover_guard.h"
 #include "master/drivers/smsserver.h"
 #include "master/game/rgsa_object.h"
@@ -68,10 +69,12 @@ private:
     int GiveUpWithoutSettings();
     void SetClock();
     void ReadRouletteName();
+    void CareForDatabase();
     bool DestroyModule(const char* name);
 
     // Two masters on one of them would play two games with one ball.
     platform::MachineLock databaseLock, boardLock;
+    TDatabaseCare databaseCare;
     bool logTransaction = false;
     int powerRequest = -1;
 };

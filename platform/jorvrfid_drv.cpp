@@ -111,13 +111,14 @@ struct TMyData {
 
 }  // namespace
 
-void* Init(const char* port, int keyInCode, int keyOutCode, int commErrorCode) {
+void* Init(const char* port, int keyInCode, int keyOutCode, int commErrorCode, int missesUntilOut) {
     if (port == nullptr) return nullptr;
     auto data = std::make_unique<TMyData>();
     data->pSerialFileName = port;
     data->OnKeyInsertUserCode = keyInCode;
     data->OnKeyEjectUserCode = keyOutCode;
     data->OnCommunicationErrorUserCode = commErrorCode;
+    data->Key.MissesUntilOut = missesUntilOut;
     const bool search = data->pSerialFileName == "AUTO" || data->pSerialFileName == "auto";
     if (search && !data->FindDevice()) {
         Log(DriverNews::Error, "AUTOCONFIG FAILED!");

@@ -21,6 +21,7 @@ std::optional<TKey::News> TKey::Take(const easyserial::TMessage& message) {
 
     const auto blanks = std::count(card.begin(), card.end(), NO_CARD);
     if (blanks == 0) {
+        misses = 0;
         const TKeyCode code = CodeOf(card);
         const bool isNew = Index == KEY_ABSENT || SerialNumber != code;
         SerialNumber = code;
@@ -28,6 +29,7 @@ std::optional<TKey::News> TKey::Take(const easyserial::TMessage& message) {
         return isNew ? News::KeyIn : News::None;
     }
     if (blanks < static_cast<long>(CARD_BYTES) || Index == KEY_ABSENT) return News::None;
+    if (++misses < MissesUntilOut) return News::None;
     SerialNumber = CodeOf(card);
     Index = KEY_ABSENT;
     return News::KeyOut;

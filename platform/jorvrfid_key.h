@@ -18,12 +18,17 @@ using TKeyCode = std::array<uint8_t, E_KEY_DATA_LENGTH>;
 struct TKey {
     enum class News { None, KeyIn, KeyOut };
 
+    int MissesUntilOut = 1;  // in a row: a card that lies still is missed now and then
+
     int Index = KEY_ABSENT;
     TKeyCode SerialNumber{};
 
     // Nothing when the frame is none of this reader's.
     std::optional<News> Take(const easyserial::TMessage& message);
     void Forget();
+
+private:
+    int misses = 0;
 };
 
 }  // namespace jorvrfid_drv

@@ -1,9 +1,13 @@
 #include "platform/usb_stick.h"
 
+#include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "platform/child_process.h"
 #include "platform/machine.h"
+
+namespace fs = std::filesystem;
 
 namespace platform {
 namespace {
@@ -15,27 +19,51 @@ int StatusOf(const std::vector<std::string>& command) {
     return exitCode < 0 ? -1 : exitCode << 8;
 }
 
+std::string DiskOf(const std::string& device) {
+    std::error_code error;
+    if (device.empty()) return RemovableDisk();
+    return fs::exists(device, error) ? device : "";
+}
+
+long NumberIn(const fs::path& file) {
+    long number = 0;
+    std::ifstream(file) >> number;
+    return number;
+}
+
 }  // namespace
 
-bool UsbStick::IsInserted() {
-    if (!IsCabinet()) return false;
-    std::ifstream disks("/proc/diskstats");
-    for (std::string line; std::getline(disks, line);) {
-        if (line.find("sda") != std::string::npos || line.find("sdb") != std::string::npos) return true;
-    }
-    return false;
+bool UsbStick::IsInserted(const std::string& device) {
+    return IsCabinet() && !DiskOf(device).empty();
 }
 
 int UsbStick::Mount(const std::string& device, const std::string& mountPoint) {
-    if (!IsInserted()) return -1;
-    const auto mount = [&](const std::string& name) {
-        return StatusOf({"mount", "-n", "-o", "ro", "--", name, mountPoint});
-    };
-    return mount(device) == 0 ? 0 : mount(device + "1");
+    return IsInserted(device) ? MountDisk(DiskOf(device), mountPoint) : -1;
 }
 
 bool UsbStick::Unmount(const std::string& mountPoint) {
     return StatusOf({"umount", "--", mountPoint}) == 0;
+}
+
+std::string RemovableDisk(const std::string& disks) {
+    std::set<std::string> found;
+    std::error_code error;
+    for (fs::directory_iterator disk(disks, error), end; !error && disk != end; disk.increment(error)) {
+        const std::string name = disk->path().filename();
+        const bool hasMedium = NumberIn(disk->path() / "size") > 0;  // an empty card reader has none
+        if (name.compare(0, 2, "sd") == 0 && hasMedium && NumberIn(disk->path() / "removable") == 1)
+            found.insert("/dev/" + name);
+    }
+    return found.empty() ? "" : *found.begin();
+}
+
+int MountDisk(const std::string& device, const std::string& mountPoint) {
+    std::error_code error;
+    fs::create_directories(mountPoint, error);
+    const auto mount = [&](const std::string& name) {
+        return StatusOf({"mount", "-n", "-o", "ro", "--", name, mountPoint});
+    };
+    return mount(device) == 0 ? 0 : mount(device + "1");
 }
 
 }  // namespace platform

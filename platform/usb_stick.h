@@ -10,13 +10,19 @@ class UsbStick {
 public:
     virtual ~UsbStick() = default;
 
-    virtual bool IsInserted();
-    // Only for reading: the device itself, else its first partition. 0, or the status that mount ended with
-    // as wait() gives it; -1 without a stick.
+    // `device` names the stick's disk; empty: whichever removable one is in.
+    virtual bool IsInserted(const std::string& device);
+    // As MountDisk; -1 without a stick.
     virtual int Mount(const std::string& device, const std::string& mountPoint);
     virtual bool Unmount(const std::string& mountPoint);
 
     inline static std::mutex InUse;  // held from Mount to Unmount
 };
+
+// The first removable disk that has a medium, or "". An internal one may have any letter.
+std::string RemovableDisk(const std::string& disks = "/sys/block");
+// Only for reading: the device itself, else its first partition. 0, or the status that mount ended with as
+// wait() gives it.
+int MountDisk(const std::string& device, const std::string& mountPoint);
 
 }  // namespace platform

@@ -58,7 +58,7 @@ std::vector<TStationModule> ModulesOf(const TStationBuild& build) {
     const M::TMaker madeByGUI1 = nullptr;
     // clang-format off
     return {
-        //                                                              loaded        events ended
+        // Name                  Create                                 Load          Events End, EndPlace
         {"GUIConsole1",          Maker<TConsole>(),                     M::IF_IT_CAN, 10,    M::AFTER_LOG},
         {"SystemDevices1",       Maker<TSystemDevicesObject>(makeSAS1), 4,            9,     M::ALWAYS, 1},
         {"LangMessages1",        Maker<TLangMessages>(),                M::NOW,       0,     M::ALWAYS, 2},

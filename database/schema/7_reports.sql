@@ -1,4 +1,4 @@
-/* The totals that the attendant's reports show. */
+/* The totals that the attendant's reports show. The counters' numbers have their names in link/counter_ids.h. */
 
 set term ^ ;
 
@@ -173,19 +173,19 @@ begin
   begin
     RES_OP_DATE = cast(op_date as varchar(24));
     select sum(iif(COUNTER_INDEX = -3, DAY_VALUE, 0)), sum(iif(COUNTER_INDEX = -4, DAY_VALUE, 0)),
-           MONEY_TEXT(sum(iif(COUNTER_INDEX = -3, DAY_VALUE, 0)), :money),
-           MONEY_TEXT(sum(iif(COUNTER_INDEX = -4, DAY_VALUE, 0)), :money),
-           MONEY_TEXT(sum(iif(COUNTER_INDEX = -1, DAY_VALUE, 0)), :money),
-           MONEY_TEXT(sum(iif(COUNTER_INDEX = -2, DAY_VALUE, 0)), :money),
-           MONEY_TEXT(sum(iif(COUNTER_INDEX = 322, DAY_VALUE, 0)), :money),
-           MONEY_TEXT(sum(iif(COUNTER_INDEX = 324, DAY_VALUE, 0)), :money),
-           MONEY_TEXT(sum(iif(COUNTER_INDEX = 400, DAY_VALUE, 0)), :money),
-           MONEY_TEXT(sum(iif(COUNTER_INDEX = 401, DAY_VALUE, 0)), :money),
-           MONEY_TEXT(sum(iif(COUNTER_INDEX = 700, DAY_VALUE, 0)), :money),
-           MONEY_TEXT(sum(iif(COUNTER_INDEX = 701, DAY_VALUE, 0)), :money),
-           MONEY_TEXT(sum(iif(COUNTER_INDEX = 602, DAY_VALUE, 0)), :money),
-           MONEY_TEXT(sum(iif(COUNTER_INDEX = 603, DAY_VALUE, 0)), :money),
-           MONEY_TEXT(sum(iif(COUNTER_INDEX = 517, DAY_VALUE, 0)), :money)
+           MONEY_TEXT(sum(iif(COUNTER_INDEX = -3, DAY_VALUE, 0)), :money) as DAY_BET,
+           MONEY_TEXT(sum(iif(COUNTER_INDEX = -4, DAY_VALUE, 0)), :money) as DAY_WIN,
+           MONEY_TEXT(sum(iif(COUNTER_INDEX = -1, DAY_VALUE, 0)), :money) as DAY_IN,
+           MONEY_TEXT(sum(iif(COUNTER_INDEX = -2, DAY_VALUE, 0)), :money) as DAY_OUT,
+           MONEY_TEXT(sum(iif(COUNTER_INDEX = 322, DAY_VALUE, 0)), :money) as BILL_IN,
+           MONEY_TEXT(sum(iif(COUNTER_INDEX = 324, DAY_VALUE, 0)), :money) as BILL_OUT,
+           MONEY_TEXT(sum(iif(COUNTER_INDEX = 400, DAY_VALUE, 0)), :money) as COIN_IN,
+           MONEY_TEXT(sum(iif(COUNTER_INDEX = 401, DAY_VALUE, 0)), :money) as COIN_OUT,
+           MONEY_TEXT(sum(iif(COUNTER_INDEX = 700, DAY_VALUE, 0)), :money) as ATTENDANT_IN,
+           MONEY_TEXT(sum(iif(COUNTER_INDEX = 701, DAY_VALUE, 0)), :money) as ATTENDANT_OUT,
+           MONEY_TEXT(sum(iif(COUNTER_INDEX = 602, DAY_VALUE, 0)), :money) as TICKET_IN,
+           MONEY_TEXT(sum(iif(COUNTER_INDEX = 603, DAY_VALUE, 0)), :money) as TICKET_OUT,
+           MONEY_TEXT(sum(iif(COUNTER_INDEX = 517, DAY_VALUE, 0)), :money) as JACKPOTS_OUT
       from DAY_COUNTERS where OP_DATE = :op_date and CLIENT_IP like :address
       into bets, wins,
            RES_BET, RES_WIN, RES_IN, RES_OUT, RES_BILL_IN, RES_BILL_OUT, RES_COIN_IN, RES_COIN_OUT,

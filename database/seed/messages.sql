@@ -9,6 +9,8 @@ execute procedure SEED_MESSAGE(206, 'Not enough credit');
 execute procedure SEED_MESSAGE(213, 'Bet limited');
 execute procedure SEED_MESSAGE(214, 'Below table minimum');
 execute procedure SEED_MESSAGE(221, 'BETS ARE CLOSED');
+execute procedure SEED_MESSAGE(224, 'YOUR BETS DID NOT COUNT');
+execute procedure SEED_MESSAGE(225, 'You have your stake back.');
 execute procedure SEED_MESSAGE(222, 'Wrong bet type');
 execute procedure SEED_MESSAGE(223, 'Board is locked');
 execute procedure SEED_MESSAGE(763, 'Paid in');

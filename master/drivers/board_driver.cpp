@@ -6,6 +6,7 @@
 #include "master/drivers/cb3_protocol.h"
 #include "master/drivers/motor_speed.h"
 #include "master/drivers/random_below.h"
+#include "platform/clock.h"
 
 namespace {
 
@@ -196,11 +197,11 @@ bool TBoardDriver::IsNewWinNumberReady() {
 }
 
 void TBoardDriver::BeginSpin() {
-    WithState([](TCylinderState& now) { now.BeginSpin(); });
+    WithState([](TCylinderState& now) { now.Spin.Begin(platform::Ticks()); });
 }
 
 void TBoardDriver::EndSpin() {
-    WithState([](TCylinderState& now) { now.EndSpin(); });
+    WithState([](TCylinderState& now) { now.Spin.End(); });
 }
 
 bool TBoardDriver::MayBallDecide() {
@@ -208,7 +209,7 @@ bool TBoardDriver::MayBallDecide() {
 }
 
 TSpinRecord TBoardDriver::GetSpinRecord() {
-    return WithState([](TCylinderState& now) { return now.Spin; });
+    return WithState([](TCylinderState& now) { return now.Spin.Record(); });
 }
 
 bool TBoardDriver::HasError(TBoardError error) {

@@ -29,7 +29,7 @@ constexpr int SEND_RECEIVE_DELAY_MS = 50;
 constexpr uint32_t START_PERIOD = 5;
 // Of the places in the queue. The game's own commands, which come last, then wait a second or two, and never
 // in vain.
-constexpr size_t ORDERS_MAX = 20;
+constexpr int ORDERS_MAX = 20;
 constexpr size_t COUNTS_MAX = 50;
 constexpr int WORD_PARAMS_FROM = 256;
 
@@ -62,9 +62,8 @@ constexpr const char* ERROR_TEXTS[BOARD_ERRORS] = {
     "CB3DRV: Slot sensor error.",
 };
 
-// What was accepted must not get lost with the link: the counters are meters. Anything else would surprise
-// people at a wheel that was out of reach for a while.
-bool OutlivesLink(const easyserial::TMessage& command) {
+// What was accepted must not get lost with the link: the counters are meters.
+bool IsCount(const easyserial::TMessage& command) {
     return command.Command == cb3::COUNTER_INCREMENT;
 }
 
@@ -251,18 +250,23 @@ void TCB3Driver::stateStatusRequest() {
 bool TCB3Driver::IsGivenUp(const TQueuedCommand& command) const {
     const uint32_t now = platform::Ticks();
     // A lost link keeps them: only a board that answers everything else may cost the meters a count.
-    if (OutlivesLink(command.Message))
-        return command.FirstSent && now - *command.FirstSent > 2 * Times.TimeOut;
+    if (IsCount(command.Message)) return command.FirstSent && now - *command.FirstSent > 2 * Times.TimeOut;
     // Nobody at the wheel expects any more what was asked for so long ago.
     return now - command.QueuedAt > Times.TimeOut;
 }
 
 std::optional<easyserial::TMessage> TCB3Driver::NextCommand() {
     std::lock_guard<std::mutex> lock(commandQueueMutex);
-    while (!commandQueue.empty() && IsGivenUp(commandQueue.front())) {
-        commandQueue.pop_front();
-    }
+    const auto isGivenUp = [this](const TQueuedCommand& waiting) { return IsGivenUp(waiting); };
+    commandQueue.erase(std::remove_if(commandQueue.begin(), commandQueue.end(), isGivenUp),
+                       commandQueue.end());
     if (commandQueue.empty()) return std::nullopt;
+    // Counts that nobody answers must not hold up what plays the game, nor the other way round.
+    isCountsTurn = !isCountsTurn;
+    const auto first = std::find_if(commandQueue.begin(), commandQueue.end(), [this](const auto& waiting) {
+        return IsCount(waiting.Message) == isCountsTurn;
+    });
+    if (first != commandQueue.end()) std::rotate(commandQueue.begin(), first, first + 1);
     TQueuedCommand& next = commandQueue.front();
     if (!next.FirstSent) next.FirstSent = platform::Ticks();
     next.IsKnownToBoard = true;
@@ -273,7 +277,7 @@ bool TCB3Driver::SendQueuedCommand() {
     const auto next = NextCommand();
     if (!next) return false;
     const easyserial::TMessage& command = *next;
-    const auto answer = Ask(command, MAX_SEND_RECEIVE_RETRIES);
+    const auto answer = Ask(command, IsCount(command) ? 1 : MAX_SEND_RECEIVE_RETRIES);
     if (answer && answer->Command == cb3::ACK) {
         if (command.Command == cb3::ERROR_CLEAR)
             WithState([](TCylinderState& now) { now.LocalErrorClear(); });
@@ -288,7 +292,7 @@ bool TCB3Driver::SendQueuedCommand() {
         lastValidExchange = platform::Ticks();
     } else {
         LogCommandFailed(command);
-        return true;
+        return false;
     }
     std::lock_guard<std::mutex> lock(commandQueueMutex);
     commandQueue.pop_front();
@@ -298,6 +302,7 @@ bool TCB3Driver::SendQueuedCommand() {
 void TCB3Driver::RequestStatus() {
     const auto answer = Ask({cb3::STATUS_REQUEST, {}}, MAX_SEND_RECEIVE_RETRIES);
     if (!answer) {
+        WithState([](TCylinderState& now) { now.Spin.MissAnswer(); });
         WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: send recive ERROR command=%2X", cb3::STATUS_REQUEST);
         return;
     }
@@ -390,7 +395,8 @@ void TCB3Driver::LoseLink() {
     linkDown = true;
     std::deque<TQueuedCommand> kept;
     for (TQueuedCommand& command : commandQueue) {
-        if (!OutlivesLink(command.Message)) continue;
+        // Anything else would surprise people at a wheel that was out of reach for a while.
+        if (!IsCount(command.Message)) continue;
         command.FirstSent.reset();
         kept.push_back(std::move(command));
     }
@@ -412,7 +418,8 @@ std::string TCB3Driver::GetPort() {
 
 bool TCB3Driver::IsBusy() {
     std::lock_guard<std::mutex> lock(commandQueueMutex);
-    return commandQueue.size() >= ORDERS_MAX;
+    return std::count_if(commandQueue.begin(), commandQueue.end(),
+                         [](const auto& waiting) { return !IsCount(waiting.Message); }) >= ORDERS_MAX;
 }
 
 // After each game all stations count at once, and on the same few meters.

@@ -62,7 +62,7 @@ protected:
 
     static constexpr size_t QUEUE_MAX = 100;
 
-    bool SendQueuedCommand();  // false when there was none
+    bool SendQueuedCommand();  // true when the board has answered one
     void RequestStatus();
     void WatchLink();
 
@@ -100,6 +100,7 @@ private:
     int configurationIndex = 0;
     bool configurationKnown = false;
     bool relayChecked = false;
+    bool isCountsTurn = false;
     std::optional<easyserial::TMessage> runningRaise;  // taken by the board, and not ended
     std::optional<easyserial::TMessage> runningSpeed;  // the last that the board has taken
     TBoardStatus lastReport;

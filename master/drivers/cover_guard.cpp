@@ -7,11 +7,12 @@ namespace {
 constexpr int KEY_IN = 0x108002;
 constexpr int KEY_OUT = 0x108004;
 constexpr int COMMUNICATION_ERROR = 0x108001;
+constexpr int MISSES_UNTIL_OUT = 5;  // some ten a second are read
 
 }  // namespace
 
 TCoverGuard::TCoverGuard(const std::string& port)
-    : reader(jorvrfid_drv::Init(port.c_str(), KEY_IN, KEY_OUT, COMMUNICATION_ERROR)) {}
+    : reader(jorvrfid_drv::Init(port.c_str(), KEY_IN, KEY_OUT, COMMUNICATION_ERROR, MISSES_UNTIL_OUT)) {}
 
 TCoverGuard::~TCoverGuard() {
     if (reader) jorvrfid_drv::Destroy(reader);

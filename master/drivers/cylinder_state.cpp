@@ -1,8 +1,8 @@
 #include "master/drivers/cylinder_state.h"
 
 #include <algorithm>
+#include <optional>
 
-#include "master/drivers/board_event.h"
 #include "master/drivers/cb3_protocol.h"
 #include "platform/clock.h"
 
@@ -15,7 +15,7 @@ constexpr int UNREAD_MAX = 1000;
 void TCylinderState::Update(const TBoardStatus& report) {
     // A counter that goes back was misread before.
     const bool wasRead = countsKnown && static_cast<int8_t>(report.NewWinCounter - Last.NewWinCounter) > 0;
-    FollowSpin(report, wasRead);
+    Spin.TakeReport(report, wasRead, platform::Ticks());
     if (wasRead) {
         // A report tells one slot only: readings that came between two reports are not known, and older
         // readings of another slot are void.
@@ -33,32 +33,11 @@ void TCylinderState::Update(const TBoardStatus& report) {
     Last = report;
 }
 
-void TCylinderState::FollowSpin(const TBoardStatus& report, bool wasRead) {
-    // A single one may be a false signal. What comes back to the rim has never fallen.
-    constexpr int SIGHTINGS_THAT_COUNT = 2;
-    const bool wasOnWheel = report.BallSeenOnWheel || wasRead;
-    if (report.BallOnWheel || (wasOnWheel && !report.BallReady)) {
-        if (sightings == 0) Spin.FallenAt = platform::Ticks();
-        sightings = std::min(sightings + 1, SIGHTINGS_THAT_COUNT);
-    } else if (report.BallReady || report.BallSeenInEject ||
-               (report.BallRotating && sightings < SIGHTINGS_THAT_COUNT)) {
-        sightings = 0;
-    }
-    Spin.HasFallen = sightings == SIGHTINGS_THAT_COUNT;
-    if (sightings == 0) Spin.UnfallenAt = platform::Ticks();
-    for (const bool isOpen : report.DoorOpen) Spin.DoorWasOpen |= isOpen;
-    Spin.EventsWait = report.EventWaiting;
-}
-
 void TCylinderState::TakeEvent(const std::vector<uint8_t>& event) {
-    if (event.empty() || event[0] < EVENT_COVER_OPENED || event[0] > EVENT_SMALL_DOOR_CLOSED) return;
-    const uint64_t ageMs = event.size() < 5 ? 0 : uint64_t{1000} * cb3::Number(event, 1, 4);
-    if (!spinBegan || ageMs <= platform::Ticks() - *spinBegan) Spin.DoorWasOpen = true;
-}
-
-void TCylinderState::BeginSpin() {
-    spinBegan = platform::Ticks();
-    Spin.DoorWasOpen = false;
+    if (event.empty()) return;
+    std::optional<uint64_t> ageMs;
+    if (event.size() >= 5) ageMs = uint64_t{1000} * cb3::Number(event, 1, 4);
+    Spin.TakeEvent(event[0], ageMs, platform::Ticks());
 }
 
 void TCylinderState::ForgetCounts() {

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 #include "master/drivers/board_status.h"
@@ -17,11 +16,9 @@ public:
     void Update(const TBoardStatus& report);
     // Something that the board has remembered, as its answer carries it.
     void TakeEvent(const std::vector<uint8_t>& event);
-    void BeginSpin();
-    void EndSpin() { spinBegan.reset(); }
     // From the blow on, and while the ball is anywhere but in the eject: a master that starts anew finds it
     // there.
-    bool MayBallDecide() const { return spinBegan || !Last.BallReady; }
+    bool MayBallDecide() const { return Spin.IsSpinning() || !Last.BallReady; }
     // The board has started anew or was out of reach: what it counted before says nothing any more.
     void ForgetCounts();
     void LocalErrorClear() { Errors = 0; }
@@ -31,7 +28,7 @@ public:
     int TakeDoorStatus(int door, bool resetEvent);  // bit 0 open, bit 1 has moved
 
     TBoardStatus Last;
-    TSpinRecord Spin;
+    TSpinWitness Spin;
     bool CommunicationOK = false;
     uint16_t Errors = 0;
     bool BallSeenInEject = false;
@@ -42,10 +39,6 @@ public:
     std::array<uint16_t, DEVICE_PARAMS> DeviceConfiguration{};
 
 private:
-    void FollowSpin(const TBoardStatus& report, bool wasRead);
-
-    std::optional<uint32_t> spinBegan;  // ticks
-    int sightings = 0;                  // of the ball on the wheel, with none elsewhere since
     bool countsKnown = false;
     int unreadWinNumbers = 0;
     bool powerEvent = false;

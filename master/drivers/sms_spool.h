@@ -13,7 +13,7 @@ struct TSms {
 std::optional<TSms> ParseIncoming(const std::string& file);
 std::string ComposeOutgoing(const TSms& message);
 
-// "+386 40 123-456" and "0038640123456" are the same phone.
+// "+999 40 123-456" and "0099940123456" are the same phone.
 std::string PhoneDigits(const std::string& number);
 
 // The two folders through which the program talks to the gateway.

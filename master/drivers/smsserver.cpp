@@ -6,6 +6,8 @@
 #include <memory>
 #include <mutex>
 #include <system_error>
+#include <utility>
+#include <vector>
 
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
@@ -46,6 +48,19 @@ bool StartsWith(const std::string& text, const std::string& beginning) {
     return text.compare(0, beginning.size(), beginning) == 0;
 }
 
+std::vector<std::string> PhonesIn(const std::string& list) {
+    std::vector<std::string> phones;
+    std::string number;
+    for (const char letter : list + ":") {
+        if (std::string(":,;").find(letter) == std::string::npos) {
+            number += letter;
+        } else if (const std::string digits = PhoneDigits(std::exchange(number, "")); !digits.empty()) {
+            phones.push_back(digits);
+        }
+    }
+    return phones;
+}
+
 std::string SetBlowTimes(const std::string& preset, const TSettings& settings) {
     for (const int allowed : {0, 1, 2, 4}) {
         if (preset != std::to_string(allowed)) continue;
@@ -73,12 +88,10 @@ std::string HandleSMS(const std::string& text, const TSettings& settings) {
 struct TMyData {
     explicit TMyData(const TSettings& given)
         : Settings(given),
+          Phones(PhonesIn(given.Phones)),
           Spool(Folder(given.IncomingFolder, "eSRV_SMS_INCOMING_FOLDER", "/var/spool/sms/incoming"),
                 Folder(given.OutgoingFolder, "eSRV_SMS_OUTGOING_FOLDER", "/var/spool/sms/outgoing")) {
         Settings.MachineName = Settings.MachineName.substr(0, MACHINE_NAME_MAX);
-        for (std::string& phone : Settings.Phones) phone = PhoneDigits(phone);
-        auto& phones = Settings.Phones;
-        phones.erase(std::remove(phones.begin(), phones.end(), ""), phones.end());
     }
 
     bool Send(const TSms& message) {
@@ -87,8 +100,7 @@ struct TMyData {
     }
 
     void Answer(const TSms& message) {
-        const auto& phones = Settings.Phones;
-        if (std::find(phones.begin(), phones.end(), message.Phone) == phones.end()) {
+        if (std::find(Phones.begin(), Phones.end(), message.Phone) == Phones.end()) {
             brix2::logman::WriteLog(brix2::LT_WARNING, 0, "smssrv: SMS from unknown phone %s ignored.",
                                     message.Phone.c_str());
             return;
@@ -107,6 +119,7 @@ struct TMyData {
     }
 
     TSettings Settings;
+    const std::vector<std::string> Phones;
     TSmsSpool Spool;
     std::mutex SendMutex;
     platform::WorkerThread Thread;
@@ -114,6 +127,8 @@ struct TMyData {
 
 TMyData* Init(const TSettings& settings) {
     auto data = std::make_unique<TMyData>(settings);
+    brix2::logman::WriteLog(brix2::LT_INFO, 0, "smssrv: SMS to and from %zu phones of SMS_PHONES.",
+                            data->Phones.size());
     try {
         data->Thread.Start([&started = *data] { started.MainInThread(); });
     } catch (const std::system_error&) {
@@ -134,7 +149,7 @@ int Destroy(TMyData* handle) {
 int SendSMS(TMyData* handle, const std::string& text) {
     if (!handle) return -1;
     bool sent = true;
-    for (const std::string& phone : handle->Settings.Phones) sent &= handle->Send({phone, text});
+    for (const std::string& phone : handle->Phones) sent &= handle->Send({phone, text});
     return sent ? 0 : -1;
 }
 

@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <string>
-#include <vector>
 
 // Lets the wheel's technicians ask and set a few things by SMS, and tells them what the log has for them.
 namespace smsserver {
@@ -10,9 +9,9 @@ namespace smsserver {
 struct TSettings {
     std::string MachineName;  // the wheel's name; 20 characters of it are used
     std::string Version;
-    std::vector<std::string> Phones;  // who gets messages, and the only ones who may send commands
-    std::string IncomingFolder;       // "" takes eSRV_SMS_INCOMING_FOLDER, else the gateway's usual one
-    std::string OutgoingFolder;       // the same with eSRV_SMS_OUTGOING_FOLDER
+    std::string Phones;  // who gets messages, and the only ones who may send commands; with colons between
+    std::string IncomingFolder;  // "" takes eSRV_SMS_INCOMING_FOLDER, else the gateway's usual one
+    std::string OutgoingFolder;  // the same with eSRV_SMS_OUTGOING_FOLDER
     std::function<bool(int)> SetBlowTimesPreset;  // stores BLOW_TIMES_PRESET; called on the server's thread
 };
 

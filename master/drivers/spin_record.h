@@ -1,12 +1,50 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
-// What the board's reports have told of the ball's way, whether or not anybody was looking.
+#include "master/drivers/board_status.h"
+
+// What the board's reports have told of one throw of the ball, whether or not anybody was looking. Times are
+// ticks.
 struct TSpinRecord {
-    bool HasFallen = false;    // onto the wheel, since it last lay in the eject
-    uint32_t UnfallenAt = 0;   // ticks of the last report before that
-    uint32_t FallenAt = 0;     // and of the first one after
-    bool DoorWasOpen = false;  // since the spin began; since the program's start before the first one
-    bool EventsWait = false;   // in the board: one of them may tell of a door
+    bool HasFallen = false;      // onto the wheel, since it last lay in the eject
+    uint32_t UnfallenAt = 0;     // of the last report before that
+    uint32_t FallenAt = 0;       // and of the first one after
+    uint8_t Slot = NO_SLOT;      // as it was last read since then
+    uint32_t SlotReadAt = 0;     // first, and nothing else since
+    bool DoorWasOpen = false;    // since the spin began; since the program's start before the first one
+    bool WasUnwatched = false;   // the board was out of reach before it had read the ball
+    bool WasMoved = false;       // or afterwards, and the ball then lay elsewhere
+    uint32_t EventsKnownTo = 0;  // what the board remembers of later, it may still tell
+
+    static constexpr uint8_t NO_SLOT = 255;
+};
+
+// Keeps the record. A door's event can get lost with the line, so what nobody could see counts as well.
+class TSpinWitness {
+public:
+    void Begin(uint32_t now);
+    void End() { began.reset(); }
+    bool IsSpinning() const { return began.has_value(); }
+
+    void TakeReport(const TBoardStatus& report, bool wasRead, uint32_t now);
+    // The age in ms, when the board has told it.
+    void TakeEvent(uint8_t event, std::optional<uint64_t> ageMs, uint32_t now);
+    void MissAnswer() { isAnswerMissing = true; }
+
+    const TSpinRecord& Record() const { return record; }
+
+private:
+    void Hear(uint32_t now);
+    void LoseSight();
+    void FollowBall(const TBoardStatus& report, bool wasRead, uint32_t now);
+    void TakeSlot(uint8_t slot, uint32_t now);
+
+    TSpinRecord record;
+    std::optional<uint32_t> began;
+    int sightings = 0;  // of the ball on the wheel, with none elsewhere since
+    bool isAnswerMissing = false;
+    uint32_t heardAt = 0;
+    std::optional<uint8_t> slotBefore;  // the board was out of reach
 };

@@ -13,6 +13,14 @@ constexpr uint32_t BALL_SETTLES_MS = 3000;
 // Stations must get to see the phase, however long the game has waited before it.
 constexpr int LAST_BETS_AT_LEAST_MS = 400;
 
+// A ball that is found and lost again and again would keep the bets open for ever.
+int SearchAgain(TRGSAObject& game) {
+    constexpr int SEARCHES_MAX = 3;
+    if (++game.SearchesInGame <= SEARCHES_MAX) return game.GoTo(PREPARING_BALL_STATE);
+    game.SearchesInGame = 0;
+    return game.GoTo(game.IsBallInTwoPlaces() ? ERROR_TWO_BALLS_ON_WHEEL : ERROR_CAN_NOT_FIND_BALL_STATE);
+}
+
 }  // namespace
 
 int TSPhase22::OnEnter() {
@@ -37,7 +45,7 @@ bool TSPhase22::HasBallTrouble() {
     } else if (Board().IsBallInCylinderAfterRaiseError()) {
         GoTo(ERROR_BALL_IN_CYLINDER_AFTER_RAISE);
     } else if (Game().isEjectSensorWorking && !Board().IsBallReady()) {
-        GoTo(PREPARING_BALL_STATE);
+        SearchAgain(Game());
     } else {
         return false;
     }
@@ -75,7 +83,7 @@ bool TSPhase23::HasBallTrouble() {
         GoTo(ERROR_WIN_NUMBER_KNOWN_WHILE_BO_STATE);
     } else if ((ballHasSettled && Game().isEjectSensorWorking && !Board().IsBallReady()) ||
                Board().WasBallDetectedOnWheel()) {
-        GoTo(PREPARING_BALL_STATE);
+        SearchAgain(Game());
     } else {
         return false;
     }

@@ -15,7 +15,6 @@ namespace {
 
 constexpr uint32_t POLLS_BEFORE_RESUME = 40;
 constexpr uint32_t LOOK_EVERY_POLLS = 10;
-constexpr int STATES_REMEMBERED = 20;
 constexpr int REPEATS = 3;
 constexpr uint32_t REPAIR_EVERY_POLLS = 10;
 
@@ -72,6 +71,8 @@ TSAStateMyBase* NewErrorState(TRGSAObject* game, TGamePhase state) {
             return new TSBoardLinkError(game, *rule);
         case ERROR_BALL_LAPS_COUNT:
             return new TSBallLapsCountError(game, *rule);
+        case ERROR_TWO_BALLS_ON_WHEEL:
+            return new TSTwoBallsError(game, *rule);
         default:
             return new TSErrorState(game, *rule);
     }
@@ -85,6 +86,7 @@ int TSErrorState::OnEnter() {
 void TSErrorState::Show(const char* description) {
     SetStateID(rule.State, "%s", description);
     Game().GamePhaseSubId = 0;
+    Game().CountError(rule.State);
     Board().SetMotorSpeed(SLOT_ANY, MOTOR_SPEED_AT_REST);
     Log(brix2::LT_ERROR, "Error %d: %s", rule.State, description);
     dbcon::SaveGameState(Game().GameID, rule.State, -1, description);
@@ -98,7 +100,7 @@ bool TSErrorState::IsCausePresent() {
 
 bool TSErrorState::MayResumeByItself() {
     return OnExecuteCounter > POLLS_BEFORE_RESUME && Config().*rule.AutoResume && !IsCausePresent() &&
-           Game().CountStatesInHistory(GetStateID(), STATES_REMEMBERED) <= rule.RepeatsMax;
+           Game().ErrorsInGames(rule.State, GamesRemembered()) <= rule.RepeatsMax;
 }
 
 int TSErrorState::OnExecute() {
@@ -160,8 +162,16 @@ bool TSCanNotFindBallToStartNewGame::MayGoOn() {
 }
 
 int TSErrorDoorOpen::OnEnter() {
-    Show(rule.Description);
-    Game().GamePhaseSubId = Game().OpenDoors();
+    const int open = Game().OpenDoors();
+    const char* const objection = Objection(Game().Spin, Board().GetSpinRecord());
+    if (open & COVER_GUARD) {
+        Show("GAME SUSPENDED: the card reader sees no card in the cover.");
+    } else if (open == 0 && Game().Spin.IsBlown && objection) {
+        Show(("GAME SUSPENDED: " + std::string(objection) + ".").c_str());
+    } else {
+        Show(rule.Description);
+    }
+    Game().GamePhaseSubId = open;
     return 0;
 }
 
@@ -179,6 +189,20 @@ int TSBallLapsCountError::OnEnter() {
     return 0;
 }
 
+int TSTwoBallsError::OnEnter() {
+    const bool isSensorStuck = Game().IsBallInTwoPlaces() && !Board().IsTwoBallsError();
+    // Whatever it has told of early balls is as wrong.
+    if (isSensorStuck) Game().ForgetEarlyBalls();
+    Show(isSensorStuck ? "The sensors of the eject and of the wheel both see the ball: clean the one that is "
+                         "wrong, or take out the second ball."
+                       : rule.Description);
+    return 0;
+}
+
+bool TSTwoBallsError::IsCausePresent() {
+    return TSErrorState::IsCausePresent() || Game().IsBallInTwoPlaces();
+}
+
 int TSBoardLinkError::OnEnter() {
     const std::string port = Board().GetPort();
     Show(port.empty()
@@ -186,6 +210,12 @@ int TSBoardLinkError::OnEnter() {
              : ("No communication with the control board at " + port + ": check CB_PORT and its cable.")
                    .c_str());
     return 0;
+}
+
+int TSBoardLinkError::Continue() {
+    if (!Game().IsPlaying || !Game().IsBallDeciding()) return TSErrorState::Continue();
+    Board().ErrorClear();
+    return GoTo(READING_WIN_NUMBER_STATE);
 }
 
 int TSDBError::OnEnter() {
@@ -206,6 +236,7 @@ int TSDBError::Continue() {
     if (rule.State == ERROR_CAN_NOT_ACCESS_DB_STATE) return GoTo(GAME_INIT_STATE);
     // A ball that ran while nobody could bet or save bets decides nothing.
     const brix2::TSAState* interrupted = Game().GetPreviousState();
-    if (interrupted && interrupted->GetStateID() == BALL_OUT_STATE) return TSErrorState::Continue();
+    if ((interrupted && interrupted->GetStateID() == BALL_OUT_STATE) || Game().Spin.Stakes == TSpin::LOST)
+        return TSErrorState::Continue();
     return Game().Back();
 }

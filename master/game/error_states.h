@@ -10,7 +10,7 @@ struct TErrorRule {
     int32_t TConfigData::*AutoResume;
     bool (TVCBDriver::*IsPresent)();  // null: the cause is over as soon as it was noticed
     bool GoodValue;                   // what IsPresent answers once the cause is gone
-    int RepeatsMax;                   // more of them in the last states need the attendant
+    int RepeatsMax;                   // more of them in the last games need the attendant
 };
 
 // The game stands still until the cause is gone or the attendant lets it go on; then it is played again from
@@ -25,6 +25,7 @@ public:
 protected:
     void Show(const char* description);
     virtual bool IsCausePresent();
+    virtual int GamesRemembered() const { return 3; }
     bool MayResumeByItself();
 
     const TErrorRule& rule;
@@ -54,6 +55,8 @@ public:
 
 protected:
     bool IsCausePresent() override;
+    // Whoever has only losing balls thrown again does it now and then.
+    int GamesRemembered() const override { return 20; }
 };
 
 // 71
@@ -61,6 +64,7 @@ class TSBoardLinkError : public TSErrorState {
 public:
     using TSErrorState::TSErrorState;
     int OnEnter() override;
+    int Continue() override;
 };
 
 // 83
@@ -68,6 +72,16 @@ class TSBallLapsCountError : public TSErrorState {
 public:
     using TSErrorState::TSErrorState;
     int OnEnter() override;
+};
+
+// 87: told by the board, or by two of its sensors.
+class TSTwoBallsError : public TSErrorState {
+public:
+    using TSErrorState::TSErrorState;
+    int OnEnter() override;
+
+protected:
+    bool IsCausePresent() override;
 };
 
 // 51 to 53: the stations let go of the database while the master repairs its connection.

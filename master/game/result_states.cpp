@@ -108,13 +108,13 @@ int TSPhase31::OnExecute() {
 // The only place where a reading becomes the game's number.
 int TSPhase31::Finish(int number) {
     const TVerdict verdict = Game().JudgeSpin();
-    if (verdict == TVerdict::Touched) return GoTo(DOOR_OPEN_STATE);
     if (verdict == TVerdict::Seen || verdict == TVerdict::NotBlown)
         return GoTo(ERROR_WIN_NUMBER_KNOWN_WHILE_BO_STATE);
-    if (verdict != TVerdict::Fair || number != Board().GetWinNumber(SLOT_ANY, SLOT_ANY)) {
+    if (number != Game().Spin.Number) {
         Game().tmpWinNumber = NO_NUMBER;  // read of another fall than the one that was judged
         return 0;
     }
+    if (verdict != TVerdict::Fair) return 0;  // what is still to come costs no reading
 
     uint8_t history[HISTORY];
     // A connection that was dropped is made anew by the second question.

@@ -10,10 +10,10 @@
 #include "master/dbcon.h"
 #include "master/drivers/cover_guard.h"
 #include "master/game/betting_states.h"
+#include "master/game/deciding_ball.h"
 #include "master/game/error_states.h"
 #include "master/game/result_states.h"
 #include "master/game/service_states.h"
-#include "master/game/spoilt_ball.h"
 #include "master/game/start_states.h"
 #include "master/random_draw.h"
 #include "platform/child_process.h"
@@ -112,7 +112,7 @@ int TRGSAObject::Ioctl(unsigned command, intptr_t data) {
     if (command != brix2::AIOCTL_HANDLE_SDL_EVENT) return 0;
     const auto& event = *reinterpret_cast<const SDL_Event*>(data);
     if (Spin.IsBlown && event.type == SDL_USEREVENT && TCoverGuard::TellsOfFailure(event.user.code))
-        Spin.DoorWasOpen = true;
+        Spin.CardWasMissing = true;
     return 0;
 }
 
@@ -136,8 +136,7 @@ int TRGSAObject::GetGameData(uint32_t* gameId, int16_t* timeLeft, int32_t* fullG
 
 bool TRGSAObject::IsBallDeciding() {
     const TValues now = Exported.Get();
-    // A fault of the wheel gives the ball up. One of the database only keeps it waiting.
-    return now.IsBallOut && now.WinNumber == NO_NUMBER && now.GamePhase <= ERROR_UNKNOWN_DB_ERROR_STATE;
+    return now.IsBallOut && now.WinNumber == NO_NUMBER;
 }
 
 int TRGSAObject::GamePause() {
@@ -266,6 +265,7 @@ void TRGSAObject::CarryOut(const TAsked& asked) {
             break;
         case REQUEST_CONTINUE:
             if (phase != asked.Phase) break;
+            errors.clear();
             if (auto* state = dynamic_cast<TSAStateMyBase*>(GetCurrentState())) state->Continue();
             break;
         case REQUEST_GAME_RESET:
@@ -329,15 +329,11 @@ int TRGSAObject::BeforeStateChange() {
     return IsPhaseTooShort() ? 1 : 0;
 }
 
-bool TRGSAObject::MayHeedMainPower(int id) const {
+bool TRGSAObject::HasMainPowerFailed(int id, int command) {
     // These have the same end anyway.
     const bool isEnding = id == POWER_RESTART || id == POWER_POWERSAVE2 || id == POWER_SHUTDOWN;
-    return !isEnding && (SAInitialized || StandsStill(id));
-}
-
-bool TRGSAObject::HasMainPowerFailed(int id, int command) {
-    return MayHeedMainPower(id) && command != POWER_POWERSAVE2 && ConfigData.DelayBeforeShutdownMS >= 1 &&
-           pCBDriver->GetMainPowerStatus(true) == TVCBDriver::POWER_FAILURE;
+    return !isEnding && (SAInitialized || StandsStill(id)) && command != POWER_POWERSAVE2 &&
+           IsMainPowerWatched() && pCBDriver->GetMainPowerStatus(true) == TVCBDriver::POWER_FAILURE;
 }
 
 int TRGSAObject::BeforePoll() {
@@ -345,8 +341,7 @@ int TRGSAObject::BeforePoll() {
     const int id = current->GetStateID();
     const int command = Exported.Get().AfterGameFinishState;
 
-    Spin.DoorWasOpen |= OpenDoors() != 0;
-    NoteWhenBallIsSpoilt();
+    FollowSpin();
     // Waits and readings between two phases watch nothing themselves.
     if (id >= HELPER_STATE && RouteCriticalDeviceError()) return 1;
     if (HasMainPowerFailed(id, command)) {
@@ -356,8 +351,11 @@ int TRGSAObject::BeforePoll() {
     }
     if (!StandsStill(id) || !ActsWithoutGame(*current, command)) return 0;
 
-    const bool isPaused = id == GAME_PAUSED_STATE;
-    if (isPaused && IsBallDeciding()) return Back(), 1;  // that game is over in a moment
+    if (IsBallDeciding()) {
+        if (id == GAME_PAUSED_STATE) return Back(), 1;  // that game is over in a moment
+        // The database may never come back, but then the next master knows the ball.
+        if (Spin.Noted.value_or(NO_NUMBER) == NO_NUMBER) return 0;
+    }
     Exported.Update([](TValues& values) { values.AfterGameFinishState = STARTING_GAME_STATE; });
     Force(static_cast<TGamePhase>(command));
     return 1;
@@ -387,7 +385,7 @@ int TRGSAObject::OpenDoors() {
          {TVCBDriver::DOOR_COVER, TVCBDriver::DOOR_BIG, TVCBDriver::DOOR_SMALL, TVCBDriver::DOOR_LOGIC}) {
         if (pCBDriver->GetDoorStatus(door, false) & 1) open |= 1 << door;
     }
-    return IsCoverGuardFailed() ? open | 16 : open;
+    return IsCoverGuardFailed() ? open | COVER_GUARD : open;
 }
 
 int TRGSAObject::RouteCriticalDeviceError() {
@@ -398,6 +396,8 @@ int TRGSAObject::RouteCriticalDeviceError() {
     } else if (OpenDoors() != 0 ||
                (WaitsForNumber(GetCurrentState()->GetStateID()) && JudgeSpin() == TVerdict::Touched)) {
         Force(DOOR_OPEN_STATE);
+    } else if (WaitsForNumber(GetCurrentState()->GetStateID()) && JudgeSpin() == TVerdict::Unstaked) {
+        Force(ERROR_UNKNOWN_DB_ERROR_STATE);
     } else {
         return 0;
     }
@@ -441,18 +441,19 @@ void TRGSAObject::RunScript(const std::string& name, std::initializer_list<int> 
 // ---- The ball that decides
 
 void TRGSAObject::BeginSpin(int32_t closeInMs) {
+    const unsigned database = dbcon::AnsweringConnection();
     const uint32_t now = platform::Ticks();
     const uint32_t closeAt = now + static_cast<uint32_t>(closeInMs);
     ForgetSpin();
     Spin.IsBlown = true;
     Spin.BlownAt = now;
     Spin.SavingEndsAt = closeAt + static_cast<uint32_t>(ConfigData.BetSavingMs);
+    Spin.Database = database;
     Exported.Update([=](TValues& values) {
         values.BetsCloseAt = closeAt;
         values.IsBallOut = true;
     });
     pCBDriver->BeginSpin();
-    ForgetSpoiltBall();
 }
 
 void TRGSAObject::CloseBetsNow() {
@@ -472,24 +473,82 @@ void TRGSAObject::ForgetSpin() {
 }
 
 TVerdict TRGSAObject::JudgeSpin() {
+    const TSpinRecord record = pCBDriver->GetSpinRecord();
     Spin.ShownClosedAt = Exported.Get().ShownClosedAt;
-    return Judge(Spin, pCBDriver->GetSpinRecord());
+    Spin.Number =
+        record.Slot == TSpinRecord::NO_SLOT ? NO_NUMBER : pCBDriver->GetWinNumber(SLOT_ANY, record.Slot);
+    return Judge(Spin, record);
 }
 
-void TRGSAObject::NoteWhenBallIsSpoilt() {
-    if (Spin.IsNotedSpoilt || WinNumberExported != NO_NUMBER) return;
+// Whatever state the game is in: the ball runs on while it waits for something.
+void TRGSAObject::FollowSpin() {
+    const int open = OpenDoors();
+    Spin.CardWasMissing |= (open & COVER_GUARD) != 0;
+    Spin.DoorWasOpen |= (open & ~COVER_GUARD) != 0;
+    if (!Spin.IsBlown || Spin.IsGivenUp || WinNumberExported != NO_NUMBER) return;
+
+    WatchStakes();
     const TVerdict verdict = JudgeSpin();
-    if (verdict != TVerdict::Touched && verdict != TVerdict::Seen) return;
-    Spin.IsNotedSpoilt = true;
-    if (verdict == TVerdict::Seen) BlowLater();
-    if (!NoteSpoiltBall(Spin.GameID))
-        pApp->WriteLog(brix2::LT_ERROR, GameID, "Can not write down that this ball decides nothing.");
+    const int id = GetCurrentState()->GetStateID();
+    // What was read before the cable was out still counts when it is in again.
+    const bool isLinkLost = id == CB_COMMUNICATION_ERROR_STATE && Spin.Number != NO_NUMBER;
+    if (IsVoid(verdict)) {
+        pApp->WriteLog(brix2::LT_ERROR, GameID, "The ball decides nothing: %s.",
+                       Objection(Spin, pCBDriver->GetSpinRecord()));
+        if (verdict == TVerdict::Seen) BlowLater();
+        GiveBallUp();
+    } else if (IsErrorPhase(id) && id > ERROR_UNKNOWN_DB_ERROR_STATE && !isLinkLost) {
+        GiveBallUp();
+    } else if (Spin.Stakes == TSpin::STORED) {
+        NoteBall();
+    }
+}
+
+// Stations store their stakes from the closing of the bets on. The database tells only by its answers that it
+// was there all the time.
+void TRGSAObject::WatchStakes() {
+    if (Spin.Stakes != TSpin::NOT_KNOWN || !Exported.Get().ShownClosedAt) return;
+    const uint32_t asked = platform::Ticks();
+    if (dbcon::AnsweringConnection() != Spin.Database || Spin.Database == 0) {
+        Spin.Stakes = TSpin::LOST;
+    } else if (IsAtOrAfter(asked, Spin.SavingEndsAt)) {
+        Spin.Stakes = TSpin::STORED;
+    }
+}
+
+void TRGSAObject::NoteBall() {
+    if (Spin.Noted == Spin.Number) return;
+    Spin.Noted = Spin.Number;
+    if (!NoteDecidingBall({GameID, Spin.Number})) LogNoteFailed();
+}
+
+void TRGSAObject::LogNoteFailed() const {
+    pApp->WriteLog(brix2::LT_ERROR, GameID, "Can not write down which ball decides.");
+}
+
+void TRGSAObject::GiveBallUp() {
+    Spin.IsGivenUp = true;
+    Exported.Update([](TValues& values) { values.IsBallOut = false; });
+    if (Spin.Noted && !ForgetDecidingBall()) LogNoteFailed();
+}
+
+void TRGSAObject::CountError(int state) {
+    constexpr size_t ERRORS_REMEMBERED = 100;
+    errors.push_back({state, GameID});
+    if (errors.size() > ERRORS_REMEMBERED) errors.pop_front();
+}
+
+int TRGSAObject::ErrorsInGames(int state, int games) const {
+    return static_cast<int>(std::count_if(errors.begin(), errors.end(), [=](const TError& error) {
+        return error.State == state && error.GameID > GameID - games;
+    }));
 }
 
 // A wheel whose ball always falls that early would play its game again for ever.
 void TRGSAObject::BlowLater() {
-    const int32_t fitted = std::max(0, BallOutThatFitted());
-    if (fitted >= BallOutTimeMs()) return;  // nobody was told in time, or the board fell silent
+    const int32_t fitted = BallOutThatFitted();
+    // No ball falls that soon: the sensor is stuck. And a late one only came to light late.
+    if (fitted <= 0 || fitted >= BallOutTimeMs()) return;
     longestBallOutMs = fitted;
     pApp->WriteLog(brix2::LT_WARNING, GameID,
                    "The ball fell before the last bets were saved. The next one is blown %d ms before bets "
@@ -500,7 +559,7 @@ void TRGSAObject::BlowLater() {
 // The early one may have been an accident.
 void TRGSAObject::BallWasFair() {
     constexpr int32_t STEP_MS = 50;
-    if (Spin.IsTakenUp) return;
+    if (Spin.TakenUp) return;
     longestBallOutMs = std::max(longestBallOutMs, std::min(BallOutThatFitted(), longestBallOutMs + STEP_MS));
 }
 

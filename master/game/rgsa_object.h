@@ -17,6 +17,8 @@
 #include "master/game/spin.h"
 #include "master/game/win_number.h"
 
+constexpr int COVER_GUARD = 16;  // among the open doors
+
 // Module "GameMan1": the wheel's game, one state after the other. Its states run on the main thread; what
 // other threads ask for is answered from the published data at once and carried out at the next poll.
 class TRGSAObject : public brix2::TStateAutomat, public TRGSA {
@@ -60,7 +62,7 @@ public:
 
     // Stops the game for what no phase can go on with; non-zero when it did.
     virtual int RouteCriticalDeviceError();
-    // 1 cover, 2 big, 4 small, 8 logic door, 16 cover guard.
+    // 1 cover, 2 big, 4 small, 8 logic door, or COVER_GUARD.
     int OpenDoors();
 
     void StartBetTime();
@@ -73,6 +75,12 @@ public:
     void ForgetSpin();  // bets are about to open
     TVerdict JudgeSpin();
     void BallWasFair();
+    bool IsBallInTwoPlaces() { return pCBDriver->IsBallReady() && pCBDriver->IsBallOnWheel(); }
+    void ForgetEarlyBalls() { longestBallOutMs = BALL_OUT_MAX_MS; }
+
+    void CountError(int state);
+    // How often it has stopped the wheel in the last games, since an attendant let it go on.
+    int ErrorsInGames(int state, int games) const;
     int32_t BallOutTimeMs() const;  // from the blow to the closing of the bets
 
     // One of the installation's scripts, when it has it.
@@ -95,6 +103,7 @@ public:
     bool SAInitialized = false;
     bool IsPlaying = false;  // since the start; a game that was interrupted before has been taken up
     bool isEjectSensorWorking = false;
+    int SearchesInGame = 0;  // for a ball that had been found
     TSpin Spin;
     int16_t TimeUntilClosingBets = 0;  // seconds
 
@@ -105,11 +114,11 @@ public:
 protected:
     int BeforePoll() override;
     int BeforeStateChange() override;
-    // Asked at every poll, with the state and the command that waits for the game's end.
-    virtual bool HasMainPowerFailed(int id, int command);
-    bool MayHeedMainPower(int id) const;
+    virtual bool IsMainPowerWatched() const { return ConfigData.DelayBeforeShutdownMS >= 1; }
 
 private:
+    // Asked at every poll, with the state and the command that waits for the game's end.
+    bool HasMainPowerFailed(int id, int command);
     enum TRequest { REQUEST_PAUSE, REQUEST_CONTINUE, REQUEST_GAME_RESET, REQUEST_SA_RESET };
 
     struct TAsked {
@@ -125,7 +134,11 @@ private:
     bool IsPhaseTooShort() const;
     bool ActsWithoutGame(const brix2::TSAState& state, int command) const;
     void Publish();
-    void NoteWhenBallIsSpoilt();
+    void FollowSpin();
+    void WatchStakes();
+    void NoteBall();
+    void LogNoteFailed() const;
+    void GiveBallUp();
     void BlowLater();
     int32_t BallOutThatFitted();  // the last ball's way to the wheel, without the stations' saving time
     void UpdateBetTime();         // a timed task
@@ -139,7 +152,14 @@ private:
     bool isRefreshWanted = false;
     bool isConfigStale = false;  // the last reading failed
 
-    int32_t longestBallOutMs = 60000;  // less once a ball has fallen early
+    static constexpr int32_t BALL_OUT_MAX_MS = 60000;
+    int32_t longestBallOutMs = BALL_OUT_MAX_MS;  // less once a ball has fallen early
+
+    struct TError {
+        int State;
+        int32_t GameID;
+    };
+    std::deque<TError> errors;
 
     uint32_t phaseSince = 0;  // ticks; when the stations could first see this phase
     bool BetTimeRuns = false;

@@ -7,8 +7,8 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/wheel_order.h"
+#include "master/game/deciding_ball.h"
 #include "master/game/rgsa_object.h"
-#include "master/game/spoilt_ball.h"
 #include "master/random_draw.h"
 #include "master/roulette_name.h"
 #include "platform/clock.h"
@@ -119,14 +119,7 @@ int TSInitRG::OnExecute() {
     // After a reset the master still knows what it has seen of this game's ball. The database may not.
     const bool isBallKnown = Game().Spin.GameID == lastGame.GameID;
     if (isBallKnown && hasBallOfClosedBets && next == PREPARING_BALL_STATE) next = WAITING_WIN_NUMBER_STATE;
-    const bool isBallUnknown = next == WAITING_WIN_NUMBER_STATE && !isBallKnown;
-    if (isBallUnknown && IsBallSpoilt(lastGame.GameID)) {
-        next = ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN;
-    } else if (isBallUnknown) {
-        Game().Spin.GameID = lastGame.GameID;
-        Game().Spin.IsBlown = Game().Spin.IsTakenUp = true;
-        Game().Exported.Update([](auto& values) { values.IsBallOut = true; });
-    }
+    if (!isBallKnown) next = TakeUpBall(next);
     if (next != STARTING_GAME_STATE) {
         Game().GameID = lastGame.GameID;
         Game().GameIsOpen = true;
@@ -136,6 +129,21 @@ int TSInitRG::OnExecute() {
             lastGame.Phase);
     }
     return GoTo(next);
+}
+
+// What the master before this one has noted of its ball. Without a note nobody knows what happened to it.
+TGamePhase TSInitRG::TakeUpBall(TGamePhase next) {
+    if (next != WAITING_WIN_NUMBER_STATE && next != ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN)
+        return next;
+    const auto ball = ReadDecidingBall(lastGame.GameID);
+    if (!ball) return next == WAITING_WIN_NUMBER_STATE ? PREPARING_BALL_STATE : next;
+    TSpin& spin = Game().Spin;
+    spin.GameID = lastGame.GameID;
+    spin.IsBlown = true;
+    spin.TakenUp = spin.Noted = ball->Number;
+    spin.Stakes = TSpin::STORED;
+    Game().Exported.Update([](auto& values) { values.IsBallOut = true; });
+    return WAITING_WIN_NUMBER_STATE;
 }
 
 int TSInitRG::OnExit() {
@@ -156,6 +164,7 @@ int TSPhase20::OnCreate() {
     game.GameID = gameId;
     game.GameIsOpen = true;
     game.BetsWereOpen = false;
+    game.SearchesInGame = 0;
     game.WinNumber = game.tmpWinNumber = game.WinNumberExported = NO_NUMBER;
     game.LuckyNumber = static_cast<int16_t>(DrawBelow(NumbersOnWheel(game.IsDoubleZero)));
     game.StopBetTime();
@@ -237,7 +246,7 @@ int TSPhase21b::OnEnter() {
 }
 
 bool TSPhase21b::HasSearchFailed() {
-    if (IsDrumPending()) return false;
+    if (IsDrumPending() && !HasLasted(SEARCH_MS)) return false;
     if (Board().IsBallWatchdogTimeoutError() || Board().IsBallInCylinderAfterRaiseError()) return true;
     // Another raise would only disturb the one that still brings the ball.
     if (SerchForBallRetries > 0 && !MyUtils::IsTime(raisedAt, RAISE_MS, false)) return false;

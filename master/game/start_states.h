@@ -22,6 +22,8 @@ private:
     void ReadLastNumber();
 
     dbcon::TLastGame lastGame;
+    TGamePhase TakeUpBall(TGamePhase next);
+
     uint32_t waitMs = 0;
     bool isReady = false;
     bool hasBallOfClosedBets = false;

@@ -28,6 +28,16 @@ struct TOwedPrize {
     int WinLoose = 0;   // what the draw was asked
 };
 
+// What a station stores when bets close, and what the database says to it.
+struct TClosingBets {
+    int64_t Cashable = 0;  // the stake, by account
+    int64_t Playable = 0;
+    int TooLateSeconds = 0;   // after the close; 0: never asked
+    bool WasCutOff = false;   // then bets that are stored already may play for a twin
+    int RefusedAccount = 0;   // the account that doesn't have its part
+    int64_t ClosedMsAgo = 0;  // by the database's clock, when they are late
+};
+
 enum class EMoneyRecord { Missing, Unconfirmed, Confirmed };
 
 // What an attendant at one station has ordered another to pay out. Once it has ended nothing changes any
@@ -100,7 +110,8 @@ public:
     // The same by hand, without the repetition. Start and end come in pairs; only the outermost end counts.
     // An inner rollback, or a change that failed, fails the whole group: what follows in it answers -4.
     virtual void StartTransaction() = 0;
-    // 0, or RET_TRANSACTION_ERROR when nothing of the group has happened. Forced: ends it at any depth.
+    // 0, or when nothing of the group has happened RET_TRANSACTION_ERROR or TOO_LATE. Forced: ends it at any
+    // depth.
     virtual int CommitTransaction(bool force = false) = 0;
     virtual void RollbackTransaction(bool force = false) = 0;
     virtual bool IsTransactionStarted() = 0;
@@ -116,11 +127,12 @@ public:
     virtual int IsClientInGame(const std::string& clientIP) = 0;  // the game's id, 0 in none
     virtual int RegisterClient(const std::string& clientIP, int64_t gameId, int64_t credits, int langId) = 0;
     virtual int UnregisterClient(const std::string& clientIP, int64_t gameId) = 0;
-    // Stores the grid of "Bets1". TOO_LATE: the ball was launched more than that many seconds ago (0: never
-    // asked).
+    // Takes the stake to the wheel and stores the grid of "Bets1". A transaction that does no more, whatever
+    // it has counted before, costs four answers of the database. TOO_LATE may also be the answer to its
+    // commit.
     static constexpr int TOO_LATE = -5;
-    virtual int SaveClientBets(const std::string& clientIP, int64_t gameId, int64_t creditsOnTable,
-                               int tooLateSeconds) = 0;
+    static constexpr int OTHERS_ARE_STORED = -6;
+    virtual int SaveClientBets(const std::string& clientIP, int64_t gameId, TClosingBets& bets) = 0;
     // Hands the stored bets to "GameClient1". 1: there are none.
     virtual int RestoreClientBets(const std::string& clientIP, int64_t gameId, int64_t* creditsOnTable,
                                   int64_t* betSum) = 0;
@@ -164,6 +176,7 @@ public:
     // -5: the counter has never counted. A failed read leaves the outputs alone.
     virtual int GetCounter(const std::string& clientIP, int counterIndex, int64_t* value,
                            std::string* date) = 0;
+    // In a group it is sent with the next question, or with the commit, which then tells of a failure.
     virtual int IncCounter(const std::string& clientIP, int counterIndex, int64_t value) = 0;
     virtual int DecCounter(const std::string& clientIP, int counterIndex, int64_t value, bool flag) = 0;
     virtual int ResetCounter(const std::string& clientIP, int counterIndex) = 0;

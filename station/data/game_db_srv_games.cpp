@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdio>
 #include <numeric>
+#include <utility>
 
 #include "framework/application.h"
 #include "framework/return_codes.h"
@@ -26,6 +28,14 @@ std::string CellNames() {
     return names;
 }
 
+const std::string CLOSE_BETS = "execute procedure C_CLOSE_BETS(?, ?, ?, ?, ?, ?, ?)";
+const std::string INSERT_GRID = [] {
+    std::string text =
+        "insert into BETS_HISTORY(GAME_ID,CLIENT_IP,CREDITS_ON_TABLE" + CellNames() + ") values (?,?,?";
+    for (int i = 0; i < CELLS; ++i) text += ",?";
+    return text + ")";
+}();
+
 }  // namespace
 
 int TGameDBSrvObject::GetWinNumberForGame(int64_t gameId) {
@@ -43,8 +53,11 @@ int TGameDBSrvObject::IsClientInGame(const std::string& clientIP) {
 
 int TGameDBSrvObject::RegisterClient(const std::string& clientIP, int64_t gameId, int64_t credits,
                                      int langId) {
-    return Ask(Weight::Essential, "select RESULT from C_REG(?, ?, ?, ?)",
-               {clientIP, gameId, credits, int64_t{langId}});
+    return InTransaction([&] {
+        PrepareCloseOfBets();  // which is in a hurry then
+        return Ask(Weight::Essential, "select RESULT from C_REG(?, ?, ?, ?)",
+                   {clientIP, gameId, credits, int64_t{langId}});
+    });
 }
 
 int TGameDBSrvObject::UnregisterClient(const std::string& clientIP, int64_t gameId) {
@@ -72,24 +85,37 @@ void TGameDBSrvObject::LogLateness(int64_t gameId) {
         });
 }
 
-int TGameDBSrvObject::SaveClientBets(const std::string& clientIP, int64_t gameId, int64_t creditsOnTable,
-                                     int tooLateSeconds) {
+void TGameDBSrvObject::PrepareCloseOfBets() {
+    try {
+        for (const std::string& text : {CLOSE_BETS, INSERT_GRID}) Prepared(text).Prepare();
+    } catch (const platform::DatabaseError& error) {
+        std::printf("IBPP:SQLEXCEPTION %s\n", error.what());
+    }
+}
+
+int TGameDBSrvObject::SaveClientBets(const std::string& clientIP, int64_t gameId, TClosingBets& bets) {
     if (pBets == nullptr) pBets = pApplication->FindModule<TBets>("Bets1");
     if (pBets == nullptr) return RET_PARAM_ERROR;
-    static const std::string insert = [] {
-        std::string text =
-            "insert into BETS_HISTORY(GAME_ID,CLIENT_IP,CREDITS_ON_TABLE" + CellNames() + ") values (?,?,?";
-        for (int i = 0; i < CELLS; ++i) text += ",?";
-        return text + ")";
-    }();
-
     return InTransaction([&] {
-        if (const int refusal = RefuseLateBets(gameId, tooLateSeconds)) return refusal;
-        WriteLog(clientIP, gameId, 1, "Saved bets to database");
-        Values values{gameId, clientIP, creditsOnTable};
+        int result = RET_GENERAL_ERROR;
+        int64_t creditsLeft = 0;
+        if (countsOf != clientIP && !SendCounts()) return result;
+        Run(Weight::Essential, CLOSE_BETS,
+            {clientIP, gameId, bets.Cashable, bets.Playable, int64_t{bets.TooLateSeconds},
+             int64_t{bets.WasCutOff}, std::exchange(counts, "")},
+            [&](DatabaseStatement& row) {
+                if (!row.Fetch()) return;
+                result = static_cast<int>(row.Integer(0));
+                creditsLeft = row.Integer(1);
+                bets.RefusedAccount = result == RET_OK ? 0 : static_cast<int>(row.Integer(2));
+                bets.ClosedMsAgo = row.Integer(3);
+                bookingTransaction = row.Integer(4);
+            });
+        if (result != RET_OK) return result;
+        Values values{gameId, clientIP, creditsLeft};
         for (int x = 0; x < COLUMNS; ++x)
             for (int y = 0; y < ROWS; ++y) values.emplace_back(int64_t{pBets->getBet(x, y)});
-        return Change(Weight::Essential, insert, values);
+        return Change(Weight::Essential, INSERT_GRID, values);
     });
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <limits>
+#include <utility>
 
 #include "framework/return_codes.h"
 #include "station/data/game_db_srv_object.h"
@@ -137,8 +138,21 @@ int TGameDBSrvObject::GetCounter(const std::string& clientIP, int counterIndex, 
 }
 
 int TGameDBSrvObject::IncCounter(const std::string& clientIP, int counterIndex, int64_t value) {
-    return Change(Weight::Essential, "execute procedure INC_DIGITAL_CNT(?, ?, ?)",
-                  {clientIP, int64_t{counterIndex}, value});
+    if (transactionDepth == 0)
+        return Change(Weight::Essential, "execute procedure INC_DIGITAL_CNT(?, ?, ?)",
+                      {clientIP, int64_t{counterIndex}, value});
+    constexpr size_t ROOM = 3900;
+    if ((clientIP != countsOf || counts.size() > ROOM) && !SendCounts()) return RET_TRANSACTION_ERROR;
+    if (groupFailed) return RET_TRANSACTION_ERROR;
+    countsOf = clientIP;
+    counts += std::to_string(counterIndex) + "," + std::to_string(value) + ";";
+    return RET_OK;
+}
+
+// Everything that a group counts goes to the database together: a slow line makes each question count.
+bool TGameDBSrvObject::SendCounts() {
+    return counts.empty() || Change(Weight::Essential, "execute procedure COUNT_TOGETHER(?, ?)",
+                                    {countsOf, std::exchange(counts, "")}) == RET_OK;
 }
 
 int TGameDBSrvObject::DecCounter(const std::string& clientIP, int counterIndex, int64_t value, bool flag) {

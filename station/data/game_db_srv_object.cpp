@@ -2,8 +2,10 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <utility>
 
+#include "database/schema_check.h"
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
@@ -49,7 +51,18 @@ int TGameDBSrvObject::Load(void*) {
                     version);
         std::puts("PROGRAM MAY NOT WORK PROPERLY!!!");
     }
+    CheckSchema();
     return RET_OK;
+}
+
+void TGameDBSrvObject::CheckSchema() {
+    try {
+        const std::string advice = database::SchemaAdvice(connection);
+        if (!advice.empty()) pApplication->WriteLog(brix2::LS_DATABASE | brix2::LT_CRITICAL_ERROR, advice);
+    } catch (const DatabaseError& error) {
+        std::printf("IBPP:SQLEXCEPTION %s\n", error.what());
+        ++Unanswered;
+    }
 }
 
 int TGameDBSrvObject::Unload() {
@@ -98,8 +111,8 @@ int TGameDBSrvObject::InTransaction(const std::function<int()>& steps) {
         }
         if (result < 0)
             RollbackTransaction();
-        else if (CommitTransaction() != RET_OK)
-            result = RET_TRANSACTION_ERROR;
+        else if (const int failed = CommitTransaction())
+            result = failed;
         if (result >= 0 || transactionDepth > 0 || !worthRepeating || !patience.Wait()) return result;
     }
 }
@@ -109,6 +122,7 @@ void TGameDBSrvObject::StartTransaction() {
     groupFailed = true;
     worthRepeating = false;
     bookingTransaction = 0;
+    counts.clear();
     if (!reconnectPause.Over()) return;
     try {
         transaction.Start();
@@ -116,6 +130,7 @@ void TGameDBSrvObject::StartTransaction() {
             transaction.Rollback();
             EndEarlierConnection();
             transaction.Start();
+            PrepareCloseOfBets();  // it may be that of this game
         }
         groupFailed = false;
         reconnectPause.Reached();
@@ -127,6 +142,7 @@ void TGameDBSrvObject::StartTransaction() {
 
 int TGameDBSrvObject::CommitTransaction(bool force) {
     const bool wasOpen = transactionDepth > 0;
+    if (transactionDepth == 1 || (wasOpen && force)) SendCounts();
     if (--transactionDepth > 0 && !force) return groupFailed ? RET_TRANSACTION_ERROR : RET_OK;
     transactionDepth = 0;
     if (wasOpen && groupFailed) {
@@ -137,7 +153,8 @@ int TGameDBSrvObject::CommitTransaction(bool force) {
         std::printf("Commit - Transaction not started: previous SQL was:  %s", "NONE");
         return wasOpen ? RET_TRANSACTION_ERROR : RET_OK;
     }
-    return EndTransaction(true) ? RET_OK : RET_TRANSACTION_ERROR;
+    if (EndTransaction(true)) return RET_OK;
+    return committedTooLate ? TOO_LATE : RET_TRANSACTION_ERROR;
 }
 
 void TGameDBSrvObject::RollbackTransaction(bool force) {
@@ -166,6 +183,7 @@ bool TGameDBSrvObject::EndTransaction(bool commit) {
 }
 
 bool TGameDBSrvObject::Commit() {
+    committedTooLate = false;
     try {
         transaction.Commit();
         return true;
@@ -173,6 +191,7 @@ bool TGameDBSrvObject::Commit() {
         std::printf("Commit IBPP:EXCEPTION %s\n", error.what());
         transaction.Rollback();
         worthRepeating = error.IsLockConflict();
+        committedTooLate = std::strstr(error.what(), "BETS_TOO_LATE") != nullptr;
         if (error.IsConnectionLost()) ++Unanswered;  // its callers are told that all of it failed
         return error.IsConnectionLost() && bookingTransaction != 0 && WasBooked();
     }
@@ -206,44 +225,13 @@ bool TGameDBSrvObject::WasBooked() {
     return false;
 }
 
-// A station that lost its power or its line leaves a connection behind that may hold its own accounts locked
-// for as long as the server believes in it. So each connection bears the station's name, and a new one ends
-// the older. One that is newer than our own last one is not left behind: it is that of a twin.
 void TGameDBSrvObject::EndEarlierConnection() {
-    constexpr int TRIES = 20;
-    const std::string name = ModuleName + " " + (ConnectionName.empty() ? StationAddress() : ConnectionName);
-    const std::string others =
-        "from MON$ATTACHMENTS where MON$ATTACHMENT_ID <> current_connection and MON$ATTACHMENT_ID in "
-        "(select MON$ATTACHMENT_ID from MON$CONTEXT_VARIABLES "
-        "where MON$VARIABLE_NAME = 'STATION_SERVICE' and MON$VARIABLE_VALUE = ?)";
     knownConnection = connection.ConnectionNumber();
     ++ConnectionsMade;
-    const auto endOthers = [&] {
-        int64_t attachment = 0;
-        for (int i = 0; i < TRIES; ++i) {
-            DatabaseTransaction look(connection, MODE);
-            DatabaseStatement newest(
-                look, "select coalesce(max(MON$ATTACHMENT_ID), 0), current_connection " + others);
-            newest.Execute(name);
-            newest.Fetch();
-            attachment = newest.Integer(1);
-            if (newest.Integer(0) == 0) break;
-            if (ConnectionName.empty() && namedAttachment != 0 && newest.Integer(0) > namedAttachment)
-                GiveWayToTwin();
-            DatabaseStatement(look, "delete " + others).Execute(name);
-            look.Commit();
-            platform::SleepMs(50);
-        }
-        namedAttachment = attachment;
-    };
-    endOthers();
-    DatabaseTransaction mark(connection, MODE);
-    DatabaseStatement set(mark,
-                          "select rdb$set_context('USER_SESSION', 'STATION_SERVICE', ?) from RDB$DATABASE");
-    set.Execute(name);
-    set.Fetch();
-    mark.Commit();
-    endOthers();  // twins that are switched on together have both found the name free
+    const bool isSecond = !ConnectionName.empty();
+    if (isSecond) connectionName = {};  // twins are told by their first ones
+    if (!connectionName.Take(connection, ModuleName + " " + (isSecond ? ConnectionName : StationAddress())))
+        GiveWayToTwin();
     HasTwin = false;
 }
 
@@ -259,7 +247,7 @@ void TGameDBSrvObject::GiveWayToTwin() {
 
 bool TGameDBSrvObject::Execute(Weight weight, DatabaseStatement& statement, const std::string& sql,
                                const Values& values, const Take& take) {
-    if (groupFailed) {
+    if (groupFailed || !SendCounts()) {
         if (take) ++Unanswered;
         return false;
     }
@@ -282,13 +270,18 @@ bool TGameDBSrvObject::Execute(Weight weight, DatabaseStatement& statement, cons
     }
 }
 
-bool TGameDBSrvObject::Run(Weight weight, const std::string& sql, const Values& values, const Take& take) {
+DatabaseStatement& TGameDBSrvObject::Prepared(const std::string& sql) {
     auto& statement = prepared[sql];
     if (!statement) statement = std::make_unique<DatabaseStatement>(transaction, sql);
-    if (transactionDepth > 0) return Execute(weight, *statement, sql, values, take);
+    return *statement;
+}
+
+bool TGameDBSrvObject::Run(Weight weight, const std::string& sql, const Values& values, const Take& take) {
+    DatabaseStatement& statement = Prepared(sql);
+    if (transactionDepth > 0) return Execute(weight, statement, sql, values, take);
     if (weight == Weight::Incidental) weight = Weight::Essential;  // it is the whole group
     return InTransaction([&] {
-               return Execute(weight, *statement, sql, values, take) ? RET_OK : RET_GENERAL_ERROR;
+               return Execute(weight, statement, sql, values, take) ? RET_OK : RET_GENERAL_ERROR;
            }) == RET_OK;
 }
 

@@ -3,6 +3,7 @@
 #include <memory>
 #include <unordered_map>
 
+#include "platform/connection_name.h"
 #include "platform/database_connection.h"
 #include "platform/database_error.h"
 #include "platform/database_statement.h"
@@ -38,8 +39,7 @@ public:
     int IsClientInGame(const std::string& clientIP) override;
     int RegisterClient(const std::string& clientIP, int64_t gameId, int64_t credits, int langId) override;
     int UnregisterClient(const std::string& clientIP, int64_t gameId) override;
-    int SaveClientBets(const std::string& clientIP, int64_t gameId, int64_t creditsOnTable,
-                       int tooLateSeconds) override;
+    int SaveClientBets(const std::string& clientIP, int64_t gameId, TClosingBets& bets) override;
     int RestoreClientBets(const std::string& clientIP, int64_t gameId, int64_t* creditsOnTable,
                           int64_t* betSum) override;
     int HasClientBets(const std::string& clientIP, int64_t gameId) override;
@@ -136,12 +136,16 @@ private:
                  std::optional<int64_t> number, const char* text, const char* caption,
                  const char* description, int langId);
 
+    platform::DatabaseStatement& Prepared(const std::string& sql);
     bool Execute(Weight weight, platform::DatabaseStatement& statement, const std::string& sql,
                  const Values& values, const Take& take);
+    bool SendCounts();
     bool EndTransaction(bool commit);
     bool Commit();
     bool WasBooked();
+    void CheckSchema();
     void EndEarlierConnection();
+    void PrepareCloseOfBets();
     void GiveWayToTwin();
 
     int RefuseLateBets(int64_t gameId, int tooLateSeconds);  // 0 when they are in time
@@ -158,9 +162,12 @@ private:
     int transactionDepth = 0;
     bool groupFailed = false;
     bool worthRepeating = false;
+    bool committedTooLate = false;
+    std::string counts;  // of the open group, not sent yet: "counter,amount;"
+    std::string countsOf;
     int64_t bookingTransaction = 0;  // its number in the database, once it has moved money
     unsigned knownConnection = 0;
-    int64_t namedAttachment = 0;  // the server's number of the last connection that got this station's name
+    platform::ConnectionName connectionName;
     ReconnectPause reconnectPause;
 
     TBets* pBets = nullptr;

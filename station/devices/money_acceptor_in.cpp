@@ -75,8 +75,7 @@ void TMoneyAcceptorObject::LeaveToAttendant(EBillAcceptor acceptor) {
     if (const auto bill = pendingBills[acceptor]; bill && bill->MoneyId > 0)
         Log(ERROR,
             "BA: Nobody can tell whether the bill with MCID=%d was stacked or went back. Monetary ID=%d is "
-            "left "
-            "to the attendant.",
+            "left to the attendant.",
             bill->MCID, bill->MoneyId);
     ForgetPendingBill(acceptor);
 }

@@ -30,6 +30,7 @@
 #include "station/gui/messages/action_messages.h"
 #include "station/gui/messages/message_font.h"
 #include "station/gui/widgets/style_odo_value_label.h"
+#include "station/sas/sas_module.h"
 #include "station/screen/board_graphics.h"
 
 using brix2::pApp;
@@ -68,6 +69,10 @@ public:
 private:
     gcn::Widget* const window;
 };
+
+std::string MoneyText(int64_t cents) {
+    return MyUtils::currency2string(static_cast<double>(cents) / 100) + " " + TPanelBase::Currency;
+}
 
 }  // namespace
 
@@ -270,8 +275,13 @@ TStationStatus TSystemGUIObject::Status() const {
     status.stationDoors = pSystemDevices->GetDoorStatus(true);
     status.isTestMode = pMoneyAcceptor->isTestMode();
     status.hasTwin = pGameDBSrv->HasTwin;
+    if (auto* sas = pApplication->FindModule<TSASModuleIF>("SAS1")) {
+        // A host that is gone opens nothing.
+        status.isHostsLock &= sas->ChannelStateGet(nullptr) == SAS_COMMUNICATION_OK;
+        if (const int64_t owed = sas->OwedTicketCents(); owed != 0) status.owedTicket = MoneyText(owed);
+    }
     if (const TPayoutInDoubt doubt = pMoneyAcceptor->PayoutInDoubt(); doubt.Cents != 0) {
-        status.payoutInDoubt = MyUtils::currency2string(doubt.Cents / 100.0) + " " + TPanelBase::Currency;
+        status.payoutInDoubt = MoneyText(doubt.Cents);
         status.needsAttendant = !doubt.BoardAnswers || doubt.Question.IsOpen();
     }
     return status;

@@ -2,14 +2,17 @@
 
 #include <ctime>
 
+#include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
 #include "station/game/client/game_client.h"
 #include "station/gui/drawing/language_caption.h"
+#include "station/gui/system_gui.h"
 
 namespace {
 
 constexpr int BUTTON_HEIGHT = 54;
+constexpr int ON_PLAYERS_SCREEN_MS = 60000;
 
 TStyleButton2* Add(TMenuPanelBase& panel, const TMenuButton& button, int width,
                    const TPanelButtonImages* images) {
@@ -61,6 +64,13 @@ TStyleLabel* AddTitle(TPanelBase& smallPanel, const std::string& text) {
 
 void ShareParentsMessageBox(TMenuPanelBase& panel) {
     if (const auto* menu = dynamic_cast<TMenuPanelBase*>(panel.getParent())) panel.ShareMessageBoxOf(*menu);
+}
+
+void TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::string& text,
+                   const std::string& text2) {
+    if (panel.isVisible()) return panel.ShowMessage(title, text, text2, UNTIL_HIDDEN);
+    if (auto* screen = brix2::pApp->FindModule<TSystemGUI>("GUI1"))
+        screen->ShowMessage(title, text, text2, ON_PLAYERS_SCREEN_MS, 0, 0, 0);
 }
 
 bool IsSentToMaster(TMenuPanelBase& panel, int result) {

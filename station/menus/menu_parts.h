@@ -47,6 +47,10 @@ TStyleLabel* AddTitle(TPanelBase& smallPanel, const std::string& text);
 // A small panel would cut its own message box off, so it takes that of the menu which it lies in.
 void ShareParentsMessageBox(TMenuPanelBase& panel);
 
+// What has to be read, also if the panel was closed meanwhile: then it stands on the player's screen.
+void TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::string& text,
+                   const std::string& text2);
+
 // Whether the master has the order, by what the link said. If not, the attendant reads why.
 bool IsSentToMaster(TMenuPanelBase& panel, int result);
 

@@ -33,6 +33,7 @@ namespace {
 
 constexpr int KEYBOARD_WITH_DOOR_MOTORS = DEVICE_ELBET;
 constexpr uint32_t ASSISTANCE_PAUSE_MS = 60000;
+constexpr uint32_t ANSWER_MS = 1000;
 
 constexpr auto SMALL = AddSmallButton;
 constexpr auto BIG = AddBigButton;
@@ -127,6 +128,7 @@ int TSetupPanel::OnShow() {
 }
 
 void TSetupPanel::UpdateButtons() {
+    TellMissingScript();
     const bool isAdvanced = KeyHolds(RIGHT_GAME_ADVANCED);
     for (const TSetupRow& row : rows) {
         if (!row.AddButton) continue;
@@ -164,9 +166,25 @@ void TSetupPanel::action(const std::string& eventId, gcn::Widget*) {
 }
 
 void TSetupPanel::CallForAssistance(const char* script) {
-    const std::string call = GuardedScript(FileWord(script) + ";");
-    if (!IsSentToMaster(*this, whclientdrv::ExecuteBashScriptDetach(MasterLink(), call))) return;
+    const std::string file = FileWord(script);
+    if (!IsSentToMaster(*this, whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(file + ";"))))
+        return;
     lastAssistanceCall = platform::Ticks();
+    missingScript = std::async(std::launch::async, [link = MasterLink(), file] {
+        return whclientdrv::ExecuteBashScript(
+            link, GuardedScript("[ -e " + file + " ] || printf '%s is missing.' " + file), ANSWER_MS);
+    });
+}
+
+// Nobody was called then.
+void TSetupPanel::TellMissingScript() {
+    if (!missingScript.valid() ||
+        missingScript.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+        return;
+    const std::string answer = missingScript.get();
+    if (answer.find(" is missing.") == std::string::npos) return;
+    lastAssistanceCall = platform::Ticks() - ASSISTANCE_PAUSE_MS - 1;
+    ShowError(answer);
 }
 
 // The attempt is logged too.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <future>
 #include <map>
 
 #include "station/menus/setup_panels.h"
@@ -23,6 +24,7 @@ private:
     void UpdateButtons() override;
     bool IsAvailable(const std::string& eventId);
     void CallForAssistance(const char* script);
+    void TellMissingScript();
     void OpenDoor(int result, const char* logText);
 
     const TSetupPanels rows;
@@ -31,4 +33,5 @@ private:
     TExternalMemorySpain* const pExternalMemory;
     TStyleLabel* lblCreditLogs;
     uint32_t lastAssistanceCall = 0;
+    std::future<std::string> missingScript;  // that the master was to call with
 };

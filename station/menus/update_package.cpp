@@ -1,6 +1,9 @@
 #include "station/menus/update_package.h"
 
+#include <stdlib.h>
+
 #include <filesystem>
+#include <fstream>
 
 #include "platform/child_process.h"
 #include "platform/machine.h"
@@ -13,58 +16,57 @@ constexpr char SIGNED_PACKAGE[] = "update.tar.gz.gpg";
 constexpr char UNSIGNED_PACKAGE[] = "update.tar.gz";
 constexpr int STATION_SCRIPT_MS = 10 * 60 * 1000;
 
-constexpr char TAKE_PACKAGE[] = R"(/bin/bash
-NEKI=0;
-while [ $NEKI -eq 0 ]; do
-   lsof 2>/dev/null| grep {root}/ClientHome/temp/{package};
-   NEKI=$?;
-done;
+const std::string SHARED_FOLDER = "/ClientHome/temp";
+constexpr char ANSWER_FILE[] = "/answer";
 
-rm -rf {root}/data/tmp/playboard_update;
-mkdir -p {root}/data/tmp/playboard_update/;
-cd {root}/data/tmp;
-rm -rf playboard_update.tar.gz;
-rm -rf *.tar.gz.gpg;
-mv {root}/ClientHome/temp/{package} .;
-
-)";
-
-constexpr char CHECK_SIGNATURE[] =
-    R"(sudo gpg --secret-keyring {root}/root/.gnupg/secring.gpg --keyring {root}/root/.gnupg/pubring.gpg --yes --batch --verify {package};
-if [ $? -ne 0 ]; then
-    echo "ERROR: Update signature is bad!!!";
-    echo "Exiting...";
-    date >> {root}/data/tmp/playboard_update_signature_error;
-    cd /;
-    exit 1;
-fi;
-
-sudo gpg --secret-keyring {root}/root/.gnupg/secring.gpg --keyring {root}/root/.gnupg/pubring.gpg --yes --batch -o playboard_update.tar.gz -d {package} ;
-
-if [ $? -ne 0 ]; then
-   date >> {root}/data/tmp/playboard_update_gpg_decompress_error;
-   exit 2;
-fi;
+// A power cut leaves its package behind: the next one clears it away. An order that comes twice finds none.
+constexpr char TAKE_PACKAGE[] = R"(umask 077
+box={root}/ClientHome/temp/{folder}
+home={root}/Wheelhost/update
+tell() {
+    date >>"$home/playboard_update_$1"
+    answer=$(mktemp "$home/answer.XXXXXX") && echo "$1" >"$answer" && chmod 644 "$answer" &&
+        mv -fT "$answer" "$box/answer" || rm -f "$answer"
+    exit $2
+}
+mkdir -p "$home" && cd "$home" || exit 1
+exec 9>>lock
+flock -w 300 9 || tell busy 4
+rm -rf package.*
+[ -e "$box/{package}" ] || exit 1
+work=$home/$(mktemp -d package.XXXXXX) && cd "$work" || exit 1
+trap 'rm -rf "$work"' EXIT
+cp "$box/{package}" . && rm -f "$box/{package}" || tell copy_error 1
 
 )";
 
-constexpr char INSTALL[] = R"(tar -xzf {archive} -C {root}/data/tmp/playboard_update;
-if [ $? -ne 0 ]; then
-   date >> {root}/data/tmp/playboard_update_untar_error;
-   exit 2;
-fi;
-
-cd {root}/data/tmp/playboard_update;
-if [ ! -e install.sh ]; then
-   cd *;
-fi;
-
-chown $(id -u) . ./install.sh;
-chmod 700 ./install.sh;
-./install.sh {address} || exit 3;
-date>>{root}/data/tmp/playboard_update_install_success;
+// The signer's key may also stand in the key ring that gpg used before version 2.1.
+constexpr char CHECK_SIGNATURE[] = R"(keys={root}/root/.gnupg
+gpg=(sudo gpg --homedir "$keys" --yes --batch)
+sudo test -e "$keys/pubring.gpg" && gpg+=(--keyring "$keys/pubring.gpg")
+"${gpg[@]}" --verify {package} || tell signature_error 1
+"${gpg[@]}" -o {archive} -d {package} || tell gpg_decompress_error 2
 
 )";
+
+constexpr char INSTALL[] = R"(mkdir playboard_update
+tar -xzf {archive} -C playboard_update || tell untar_error 2
+cd playboard_update
+[ -e install.sh ] || cd *
+chmod 700 ./install.sh
+./install.sh {address} 9>&- || tell install_error 3
+tell install_success 0
+)";
+
+constexpr TInstallAnswer ANSWERS[] = {
+    {"install_success", true, "The USB Package is installed.", ""},
+    {"signature_error", false, "Update signature is bad!!!", "The USB Package is not installed."},
+    {"gpg_decompress_error", false, "The USB Package is damaged.", "It is not installed."},
+    {"untar_error", false, "The USB Package is damaged.", "It is not installed."},
+    {"install_error", false, "The USB Package could not install itself.", "A part of it may be installed."},
+    {"copy_error", false, "The USB Package did not reach the master.", "It is not installed."},
+    {"busy", false, "Another update is still being installed.", "Please try again later."},
+};
 
 void Fill(std::string& script, const std::string& name, const std::string& value) {
     for (size_t at = 0; (at = script.find(name, at)) != std::string::npos; at += value.size())
@@ -77,47 +79,72 @@ bool IsPackage(const fs::path& path) {
     return fs::is_regular_file(fs::symlink_status(path, error));
 }
 
-bool Copy(const fs::path& package) {
-    const fs::path copy = platform::InstalledPath("/tmp") / package.filename();
+// Into a new folder, beside whatever another station leaves there. What this one left before is over.
+std::string Share(const fs::path& package, const std::string& station) {
+    const fs::path shared = platform::InstalledPath(SHARED_FOLDER);
     std::error_code error;
-    fs::remove(copy, error);  // it may be a link that somebody has laid there
-    if (fs::copy_file(package, copy, error)) return true;
-    fs::remove(copy, error);
-    return false;
+    fs::create_directories(shared, error);
+    for (fs::directory_iterator entry(shared, error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code busy;
+        if (entry->path().filename().string().rfind(station + "-", 0) == 0)
+            fs::remove_all(entry->path(), busy);
+    }
+    std::string folder = shared / (station + "-XXXXXX");
+    if (!mkdtemp(folder.data())) return "";
+    if (fs::copy_file(package, folder + "/" + package.filename().string(), error))
+        return fs::path(folder).filename();
+    fs::remove_all(folder, error);
+    return "";
 }
 
-TFetchedPackage CopyFrom(const fs::path& folder, bool allowsUnsigned) {
-    const bool isSigned = IsPackage(folder / SIGNED_PACKAGE);
+TFetchedPackage CopyFrom(const fs::path& stick, bool allowsUnsigned, const std::string& station) {
+    const bool isSigned = IsPackage(stick / SIGNED_PACKAGE);
     if (!isSigned && !allowsUnsigned) return {TFetchedPackage::NO_SIGNED_PACKAGE};
-    const fs::path package = folder / (isSigned ? SIGNED_PACKAGE : UNSIGNED_PACKAGE);
+    const fs::path package = stick / (isSigned ? SIGNED_PACKAGE : UNSIGNED_PACKAGE);
     if (!IsPackage(package)) return {TFetchedPackage::NO_PACKAGE};
-    return {Copy(package) ? TFetchedPackage::COPIED : TFetchedPackage::NOT_COPIED, isSigned};
+    const std::string folder = Share(package, station);
+    return {folder.empty() ? TFetchedPackage::NOT_COPIED : TFetchedPackage::COPIED, isSigned, 0, folder};
 }
 
 }  // namespace
 
 TFetchedPackage FetchUpdatePackage(platform::UsbStick& stick, const std::string& device,
-                                   const std::string& mountPoint, bool allowsUnsigned) {
+                                   const std::string& mountPoint, bool allowsUnsigned,
+                                   const std::string& stationAddress) {
     const std::lock_guard alone(platform::UsbStick::InUse);
     const std::string ownScript = platform::InstalledPath("/RouletteFiles/client_update_from_USB.sh");
     if (platform::RunChild({ownScript}, STATION_SCRIPT_MS).ExitCode == 0)
         return {TFetchedPackage::DONE_BY_STATION};
 
     if (const int status = stick.Mount(device, mountPoint))
-        return {TFetchedPackage::NOT_MOUNTED, false, status};
-    const TFetchedPackage fetched = CopyFrom(mountPoint, allowsUnsigned);
+        return {TFetchedPackage::NOT_MOUNTED, false, status, ""};
+    const TFetchedPackage fetched = CopyFrom(mountPoint, allowsUnsigned, stationAddress);
     stick.Unmount(mountPoint);
     return fetched;
 }
 
-std::optional<std::string> InstallScript(bool isSigned, const std::string& stationAddress,
+std::optional<std::string> InstallScript(const TFetchedPackage& package, const std::string& stationAddress,
                                          const std::string& root) {
     if (stationAddress.empty() || stationAddress.find_first_not_of("0123456789.") != std::string::npos)
         return std::nullopt;
-    std::string script = std::string(TAKE_PACKAGE) + (isSigned ? CHECK_SIGNATURE : "") + INSTALL;
-    Fill(script, "{package}", isSigned ? SIGNED_PACKAGE : UNSIGNED_PACKAGE);
-    Fill(script, "{archive}", isSigned ? "playboard_update.tar.gz" : UNSIGNED_PACKAGE);
+    std::string script = std::string(TAKE_PACKAGE) + (package.IsSigned ? CHECK_SIGNATURE : "") + INSTALL;
+    Fill(script, "{package}", package.IsSigned ? SIGNED_PACKAGE : UNSIGNED_PACKAGE);
+    Fill(script, "{archive}", package.IsSigned ? "playboard_update.tar.gz" : UNSIGNED_PACKAGE);
+    Fill(script, "{folder}", package.Folder);
     Fill(script, "{address}", stationAddress);
     Fill(script, "{root}", root);
     return script;
+}
+
+const TInstallAnswer* TakeInstallAnswer(const std::string& folder) {
+    const fs::path box = platform::InstalledPath(SHARED_FOLDER + "/" + folder);
+    std::string word;
+    std::ifstream(box.string() + ANSWER_FILE) >> word;
+    for (const TInstallAnswer& answer : ANSWERS) {
+        if (word != answer.Word) continue;
+        std::error_code error;
+        fs::remove_all(box, error);
+        return &answer;
+    }
+    return nullptr;
 }

@@ -21,6 +21,14 @@ constexpr uint32_t LOOK_EVERY_MS = 1000;
 constexpr uint32_t AWAIT_MS = 100;
 constexpr int NO_STICK_MS = 3000;
 constexpr int RESULT_MS = 6000;
+constexpr uint32_t ASK_EVERY_MS = 1000;
+constexpr uint32_t LONGEST_INSTALLATION_MS = 10 * 60 * 1000;
+constexpr TInstallAnswer NO_ANSWER = {"no_answer", false, "The master has not told how the update ended.",
+                                      "It may not be installed."};
+
+std::string OwnAddress() {
+    return pApp->GetParam("realClientIP")->AsString();
+}
 
 }  // namespace
 
@@ -36,13 +44,14 @@ bool TUsbUpdate::HasStick() {
     const uint32_t now = platform::Ticks();
     if (!lastLook || now - *lastLook >= LOOK_EVERY_MS) {
         lastLook = now;
-        hasStick = stick->IsInserted();
+        hasStick = stick->IsInserted(pApp->GetParam("ExportUSBDevName")->AsString());
     }
     return hasStick;
 }
 
 int TUsbUpdate::Start() {
-    if (fetching.valid()) return -1;
+    if (isRunning) return menu.ShowMessage("", "AN UPDATE IS RUNNING!", "", RESULT_MS), -1;
+    menu.HideMessage();  // that of the last one
     int64_t allowsUnsigned = 0;
     isSettingKnown =
         TPanelBase::pDBSrv->ReadOrAddParamPS(
@@ -50,11 +59,11 @@ int TUsbUpdate::Start() {
             nullptr, "Allow Unsinged Update Packages",
             "Ali dovolimo attendant-u namestitev nepodpisanih paketov iz USB kljucev na postaji.",
             PARAMETER_LANGUAGE) >= 0;
-    std::packaged_task<TFetchedPackage()> fetch([stick = stick, allowsUnsigned,
-                                                 device = pApp->GetParam("ExportUSBDevName")->AsString(),
-                                                 place = pApp->GetParam("ExportUSBMountPoint")->AsString()] {
-        return FetchUpdatePackage(*stick, device, place, allowsUnsigned != 0);
-    });
+    std::packaged_task<TFetchedPackage()> fetch(
+        [stick = stick, allowsUnsigned, device = pApp->GetParam("ExportUSBDevName")->AsString(),
+         place = pApp->GetParam("ExportUSBMountPoint")->AsString(), station = OwnAddress()] {
+            return FetchUpdatePackage(*stick, device, place, allowsUnsigned != 0, station);
+        });
     fetching = fetch.get_future();
     std::thread(std::move(fetch)).detach();
     isRunning = true;
@@ -84,17 +93,32 @@ void TUsbUpdate::Report(const TFetchedPackage& package) {
         case TFetchedPackage::NOT_COPIED:
             return menu.ShowMessage("ERROR:", "", "Error copying file from USB to roulette.", RESULT_MS);
         case TFetchedPackage::COPIED:
-            return HandOver(package.IsSigned);
+            return HandOver(package);
     }
 }
 
-void TUsbUpdate::HandOver(bool isSigned) {
+void TUsbUpdate::HandOver(const TFetchedPackage& package) {
     const bool isInstalledAtRoot = platform::IsCabinet() && platform::InstalledPath("/data") == "/data";
-    const auto script =
-        InstallScript(isSigned, TSetupBase::StationAddress(), isInstalledAtRoot ? "" : "\"$INSTALL_ROOT\"");
+    const auto script = InstallScript(package, OwnAddress(), isInstalledAtRoot ? "" : "\"$INSTALL_ROOT\"");
     if (!script) return menu.ShowError("The station's address is not valid.");
     if (!IsSentToMaster(menu, whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(*script))))
         return;
-    menu.ShowMessage("SUCCESS!", "Thank you. You may remove the USB stick NOW.",
+    menu.ShowMessage("", "Thank you. You may remove the USB stick NOW.",
                      "Please allow 1 minute for the USB Package to install.", RESULT_MS);
+    folder = package.Folder;
+    handedOver = platform::Ticks();
+    isRunning = true;
+    AwaitAnswer();
+}
+
+void TUsbUpdate::AwaitAnswer() {
+    if (const TInstallAnswer* answer = TakeInstallAnswer(folder)) return TellEnd(*answer);
+    if (platform::Ticks() - handedOver > LONGEST_INSTALLATION_MS) return TellEnd(NO_ANSWER);
+    pApp->RunOnceAfter(ASK_EVERY_MS, this, &TUsbUpdate::AwaitAnswer, "TUsbUpdate::AwaitAnswer, 1000");
+}
+
+void TUsbUpdate::TellEnd(const TInstallAnswer& answer) {
+    isRunning = false;
+    pApp->WriteLog(answer.IsInstalled ? OPERATOR_NOTE : OPERATOR_WARNING, answer.Text);
+    TellAttendant(menu, answer.IsInstalled ? "SUCCESS!" : "ERROR:", answer.Text, answer.Text2);
 }

@@ -15,19 +15,23 @@ public:
     ~TUsbUpdate();
 
     bool HasStick();  // as it was up to a second ago
-    int Start();      // -1 while the last one still runs; the menu's message box tells how it ended
+    int Start();      // -1 while the last one still runs; the menu's message box tells how it ends
     static bool IsRunning() { return isRunning; }
 
 private:
     void AwaitPackage();
     void Report(const TFetchedPackage& package);
-    void HandOver(bool isSigned);
+    void HandOver(const TFetchedPackage& package);
+    void AwaitAnswer();
+    void TellEnd(const TInstallAnswer& answer);
 
     TMenuPanelBase& menu;
     const std::shared_ptr<platform::UsbStick> stick;
     // Not joined: the installation's script may last for minutes, or itself wait for the station's end.
     std::future<TFetchedPackage> fetching;
     inline static bool isRunning = false;
+    std::string folder;  // of the package that the master has
+    uint32_t handedOver = 0;
     bool isSettingKnown = false;  // whether unsigned packages are allowed
     bool hasStick = false;
     std::optional<uint32_t> lastLook;

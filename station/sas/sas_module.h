@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "framework/app_module.h"
@@ -13,6 +14,8 @@ struct TSASInitData {
     int responseTimeoutMs = 50;
 };
 
+constexpr int SAS_COMMUNICATION_OK = 5;
+
 // "SAS1": the station's end of the casino's accounting system.
 class TSASModuleIF : public brix2::TAppModule {
 public:
@@ -21,4 +24,6 @@ public:
     virtual void HideMessage() = 0;
     // 2 not loaded, 3 port error, 4 communication lost, 5 communication ok
     virtual int ChannelStateGet(const char** text) = 0;
+    // Taken from the player's credits for a ticket that doesn't come out. 0: none
+    virtual int64_t OwedTicketCents() = 0;
 };

@@ -45,9 +45,11 @@ public:
     }
     void CloseBets() {
         const int result = Db->InTransaction([this] {
-            if (Db->ClientCreditTransfer("Roulette", GAME, Address, WHEEL, BET, CASHABLE) != 0) return -1;
             for (const int meter : METERS) Db->IncCounter(Address, meter, BET);
-            return Db->SaveClientBets(Address, GAME, 1000, 3);
+            TClosingBets bets;
+            bets.Cashable = BET;
+            bets.TooLateSeconds = 3;
+            return Db->SaveClientBets(Address, GAME, bets);
         });
         if (result != 0) throw std::runtime_error("bets not stored");
     }

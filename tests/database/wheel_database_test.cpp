@@ -195,6 +195,10 @@ TEST_F(WheelDatabase, SaysWhatIsWrong) {
     DatabaseConnection old(older.Address());
     RunScript(old, "drop procedure CHECK_PRIZES;");
     old.Disconnect();
+    const TrialWheel lastVersion;
+    DatabaseConnection last(lastVersion.Address());
+    RunScript(last, "update SCHEMA_VERSION set DIGEST = 'last year';");
+    last.Disconnect();
     const auto before = std::distance(fs::directory_iterator(folder), {});
 
     const struct {
@@ -210,6 +214,7 @@ TEST_F(WheelDatabase, SaysWhatIsWrong) {
         {{"check", foreign}, {}, "is the database of another system"},
         {{"update", newer}, {}, "install the newer programs"},
         {{"check", older.Address().Path}, {}, "bring it up to date with \"wheeldb update\""},
+        {{"check", lastVersion.Address().Path}, {}, "bring it up to date with \"wheeldb update\""},
         {{"create", path, "127.0.0.1/1"}, {}, "No database server answers at 127.0.0.1/1"},
     };
     for (const auto& c : cases) {

@@ -4,6 +4,7 @@
 #include <future>
 #include <thread>
 
+#include "platform/connection_name.h"
 #include "tests/master/trial_game.h"
 #include "tests/platform/trial_server.h"
 
@@ -107,6 +108,46 @@ TEST(ConsoleOnAServer, FindsItsServerAgain) {
     EXPECT_EQ(dbcon::WriteLog(1, 4, "back"), 0);
     read();
     EXPECT_EQ(value, 1);
+    dbcon::Destroy();
+}
+
+// A master whose cable was out has left a connection behind, and the server believes in it: it holds the
+// game. A newer one isn't left behind, and one game is played at a time.
+TEST(ConsoleOnAServer, FreesItsGameButTakesNobodyElses) {
+    TrialServer server;
+    const platform::DatabaseAddress address = server.Address();
+    database::CreateOrUpdate(address);
+    TTrialApplication application;
+    application.SetParam("DBUser", address.User);
+    application.SetParam("DBPass", address.Password);
+    const auto start = [&] {
+        EXPECT_EQ(dbcon::Init("192.168.0.254", address.Server, address.Path), 0);
+        EXPECT_EQ(dbcon::TakeGames(), 0);
+    };
+    int32_t gameId = 0;
+    start();
+    ASSERT_EQ(dbcon::OpenGame(&gameId), 0);
+    dbcon::Destroy();
+
+    const auto hold = [&](platform::DatabaseTransaction& transaction) {
+        transaction.Connection().Connect();
+        EXPECT_TRUE(platform::ConnectionName().Take(transaction.Connection(), "wheelhost"));
+        platform::DatabaseStatement(transaction, "update GAME_PHASE_DATA set LAST_STATE = 1").Execute();
+    };
+    platform::DatabaseConnection dead(address), other(address);
+    platform::DatabaseTransaction held(dead), others(other);
+    hold(held);
+    start();
+    EXPECT_EQ(dbcon::SaveGameState(gameId, 21, -1), 0);
+
+    hold(others);
+    for (int i = 0; i < 3; ++i) EXPECT_LT(dbcon::SaveGameState(gameId, 22, -1), 0);
+    EXPECT_LT(dbcon::RepairConnection(), 0);
+    EXPECT_NE(dbcon::SchemaAdvice(), "") << "the error on the screens tells why";
+    others.Commit();
+    other.Disconnect();
+    EXPECT_EQ(dbcon::RepairConnection(), 0);
+    EXPECT_EQ(dbcon::SaveGameState(gameId, 22, -1), 0);
     dbcon::Destroy();
 }
 

@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "master/game/deciding_ball.h"
 #include "tests/master/trial_game.h"
 
 namespace {
@@ -12,6 +13,13 @@ public:
     using TrialGame::Stand;
     using TrialGame::Start;
     using TrialGame::Stop;
+
+    // Nobody can open it, and whoever had it open has lost it.
+    void TakeDatabase(bool back) {
+        const std::string path = wheel.Address().Path, hidden = path + ".away";
+        std::filesystem::rename(back ? hidden : path, back ? path : hidden);
+        if (!back) dbcon::Disconnect();
+    }
 
 protected:
     // As a station would be told that saves its bets now.
@@ -88,15 +96,6 @@ TEST_F(Fairness, BallDecidesOnlyIfNobodyCouldKnowIt) {
          81},
         {"a reset doesn't make the master forget the cover", 31,
          [](Fairness& t) { t.board->OpenCover(), t.board->CloseCover(), t.game->SAReset(); }, 81},
-        {"nor does a power cut while the database is away", 30,
-         [](Fairness& t) {
-             t.Pass(1000);  // until phase 30 is stored
-             dbcon::Disconnect();
-             t.board->OpenCover(), t.Pass(500), t.board->CloseCover();
-             t.Stop(), t.Start();
-         },
-         90},
-        {"a power cut alone", 30, [](Fairness& t) { t.Pass(1000), t.Stop(), t.Start(); }, 40},
         {"a reset alone", 31, [](Fairness& t) { t.game->SAReset(); }, 40},
     };
     Set("STOP_GAME_IF_WIN_NUMBER_KNOWN_WHILE_BO", 0);
@@ -141,20 +140,121 @@ TEST_F(Fairness, NoNumberPassesWhileTheLastOnesCanNotBeRead) {
     EXPECT_EQ(Published(), NO_NUMBER);
 }
 
-// Whoever sees it lose can't have it thrown again while the master can't store that bets are closed.
-TEST_F(Fairness, BallThatWaitsForTheDatabaseGoesOnDeciding) {
-    for (int (TRGSAObject::*order)() : {&TRGSAObject::GameReset, &TRGSAObject::SAReset}) {
+// One rule for whoever bets: without all stakes no ball decides, and once they are stored no other ball is
+// thrown, whatever is ordered while the database is away.
+TEST_F(Fairness, BallDecidesOnlyIfTheDatabaseTookAllStakes) {
+    const struct {
+        const char* Case;
+        int Phase, AfterMs, AwayMs;
+        int (*Order)(TRGSAObject& game);
+        bool IsThrownAgain;
+    } cases[] = {
+        {"restarted in the last second of betting", 24, 4000, 0, nullptr, true},
+        {"away as bets close", 24, 4000, 3000, nullptr, true},
+        {"the same, and the ball has lost", 24, 4000, 20000, nullptr, true},
+        {"restarted while stakes are stored", 30, 1500, 0, nullptr, true},
+        {"away once they are stored", 30, 3500, 3000, nullptr, false},
+        {"away until long after the fall", 30, 3500, 20000, nullptr, false},
+        {"the game is restarted meanwhile", 30, 3500, 20000, [](auto& game) { return game.GameReset(); },
+         false},
+        {"the master is reset", 30, 3500, 20000, [](auto& game) { return game.SAReset(); }, false},
+        {"away once it is read", 31, 500, 5000, nullptr, false},
+    };
+    int falls = 0;
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.Case);
         Start();
-        ASSERT_TRUE(Reaches(24));
-        Pass(1000);
-        const auto hasFallen = [&] { return Phase() == 53 && board->GetSpinRecord().HasFallen; };
-        for (int i = 0; i < 400 && !hasFallen(); ++i, Pass(50)) dbcon::Disconnect();
-        ASSERT_TRUE(hasFallen());
-        EXPECT_TRUE(game->IsBallDeciding());
-        const int number = board->GetWinNumber(255, 255);
-        (game->*order)();
+        board->Wheel([&](TWheelBoard& wheel) { wheel.Habits.ChooseSlot = [&](int) { return ++falls; }; });
+        ASSERT_TRUE(Reaches(22));
+        const int fallsBefore = falls;
+        ASSERT_TRUE(Reaches(test.Phase));
+        const int gameId = game->GameID;
+        Pass(test.AfterMs);
+        TakeDatabase(false);
+        if (test.Order) Pass(2000), test.Order(*game);
+        Pass(test.AwayMs);
+        TakeDatabase(true);
         ASSERT_TRUE(Reaches(40));
-        EXPECT_EQ(Published(), number);
+        EXPECT_EQ(game->GameID, gameId);
+        EXPECT_EQ(falls - fallsBefore, test.IsThrownAgain ? 2 : 1);
+        EXPECT_EQ(Published(), board->GetWinNumber(255, 255));
+        Stop();
+    }
+}
+
+// He lifts the cover whenever he sees the ball lose: in one game after the other, or only now and then.
+TEST_F(Fairness, StaffIsCalledOnceTheCoverIsLiftedAgainAndAgain) {
+    for (const auto& [phase, gamesBetween] : {std::pair{30, 0}, {31, 0}, {31, 1}, {31, 3}}) {
+        SCOPED_TRACE(std::to_string(phase) + ", games between: " + std::to_string(gamesBetween));
+        Start();
+        ASSERT_TRUE(Reaches(22));
+        int lifted = 0;
+        for (bool goesOn = true; goesOn && lifted < 10; ++lifted) {
+            for (int i = 0; i < gamesBetween; ++i) ASSERT_TRUE(ReachesNext(40));
+            ASSERT_TRUE(ReachesNext(phase));
+            board->OpenCover(), Pass(500), board->CloseCover();
+            ASSERT_TRUE(Reaches(81, 2));
+            goesOn = bool{Reaches(21, 60)};
+        }
+        EXPECT_EQ(lifted, 4);
+        game->ResumeFromError();
+        EXPECT_TRUE(Reaches(21, 5));
+        board->OpenCover(), Pass(500), board->CloseCover();
+        EXPECT_TRUE(ReachesNext(21, 60)) << "the staff has seen to it";
+        Stop();
+    }
+}
+
+// A restart is no way to another ball either: the master first reads the one that decides.
+TEST_F(Fairness, BallIsReadBeforeAMasterWithoutDatabaseEnds) {
+    for (const int command : {100, 106}) {
+        SCOPED_TRACE(command);
+        Start();
+        ASSERT_TRUE(Reaches(22));
+        ASSERT_TRUE(Reaches(30));
+        Pass(3500);
+        TakeDatabase(false);
+        game->SetAfterGameFinishState(static_cast<uint16_t>(command));
+        ASSERT_TRUE(Reaches(command, 60));
+        const auto ball = ReadDecidingBall(game->GameID);
+        ASSERT_TRUE(ball);
+        EXPECT_NE(ball->Number, NO_NUMBER);
+        EXPECT_EQ(ball->Number, board->GetWinNumber(255, 255));
+        TakeDatabase(true);
+        Stop();
+    }
+}
+
+// The master before this one knew what had happened to its ball.
+TEST_F(Fairness, ANewMasterTrustsOnlyABallThatWasNoted) {
+    const struct {
+        const char* Case;
+        int Phase, AfterMs;
+        void (*Happen)(Fairness& table);
+        int NextPhase;
+    } cases[] = {
+        {"while stakes are stored", 30, 1000, [](Fairness&) {}, 21},
+        {"once they are stored", 30, 3500, [](Fairness&) {}, 30},
+        {"once the ball is read", 31, 500, [](Fairness&) {}, 30},
+        {"after the cover was lifted without the database", 30, 3500,
+         [](Fairness& t) {
+             t.TakeDatabase(false);
+             t.board->OpenCover(), t.Pass(500), t.board->CloseCover();
+             t.TakeDatabase(true);
+         },
+         21},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.Case);
+        Start();
+        ASSERT_TRUE(Reaches(22));
+        ASSERT_TRUE(Reaches(test.Phase));
+        Pass(test.AfterMs);
+        test.Happen(*this);
+        Stop(), Start();
+        while (Phase() == 10) Pass(50);
+        EXPECT_EQ(Phase(), test.NextPhase);
+        ASSERT_TRUE(Reaches(40));
         Stop();
     }
 }

@@ -91,6 +91,21 @@ TEST(CardReader, ReportsACardOnceForAsLongAsItStays) {
     EXPECT_EQ(key.SerialNumber, (jorvrfid_drv::TKeyCode{0x88, 0x77, 0x66, 0x11, 0x33, 0x22, 0x11}));
 }
 
+TEST(CardReader, MayMissALyingCardNowAndThen) {
+    jorvrfid_drv::TKey key;
+    key.MissesUntilOut = 3;
+    key.Take({0, CARD_A});
+    for (const auto& [frame, news] : {std::pair{noCard, News::None},
+                                      {noCard, News::None},
+                                      {CARD_A, News::None},
+                                      {noCard, News::None},
+                                      {noCard, News::None},
+                                      {noCard, News::KeyOut},
+                                      {noCard, News::None},
+                                      {CARD_A, News::KeyIn}})
+        EXPECT_EQ(key.Take({0, frame}), news);
+}
+
 TEST(CardReader, IsFoundReadLostAndFoundAgain) {
     const auto post = platform::PostDriverEvent;
     platform::PostDriverEvent = [](int code, intptr_t data1, intptr_t) {

@@ -59,9 +59,10 @@ public:
             pApplication->AddActionListener("SAOpenBetsEnter", this, &TPlayer::Arrive);
         else
             pApplication->RunEvery(50, this, &TPlayer::BetOnWhatHeSees, "TPlayer::BetOnWhatHeSees");
-        for (const char* step : {"SAPrepareClientEnter", "SAGameInitEnter", "SAOpenBetsEnter",
-                                 "SACloseBetsEnter", "ClientAfterBet", "SACalculateWinsCreate",
-                                 "SACalculateWinsExecute2", "SAUnregister", "SAEnterError"})
+        for (const char* step :
+             {"SAPrepareClientEnter", "SAGameInitEnter", "SAOpenBetsEnter", "SACloseBetsEnter",
+              "ClientAfterBet", "ClientBetsTooLate", "SACalculateWinsCreate", "SACalculateWinsExecute2",
+              "SAUnregister", "SAEnterError"})
             pApplication->AddActionListener(step, this, &TPlayer::Tell);
         if (Plug().Moment != "before" && Plug().Moment != "after" && !Plug().Moment.empty())
             pApplication->AddActionListener(Plug().Moment, this, &TPlayer::PullPlugSoon);
@@ -122,7 +123,7 @@ extern "C" ISC_STATUS isc_dsql_prepare(ISC_STATUS* status, isc_tr_handle* transa
     static auto* const original = Original<decltype(isc_dsql_prepare)>("isc_dsql_prepare");
     const std::string text = length ? std::string(sql, length) : std::string(sql);
     const auto calls = [&](const char* procedure) { return text.find(procedure) != std::string::npos; };
-    if (calls("C_CRE_TRANS") || calls("C_MONEY_IN") || calls("C_MONEY_OUT_2") ||
+    if (calls("C_CRE_TRANS") || calls("C_CLOSE_BETS") || calls("C_MONEY_IN") || calls("C_MONEY_OUT_2") ||
         (calls("SET_PARAM") && !Setting("PLUG_ARMED").empty()))
         transfers.insert(*statement);
     else

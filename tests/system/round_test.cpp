@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/machine.h"
+#include "tests/station/data/cut_line.h"
 #include "tests/system/trial_casino.h"
 
 namespace {
@@ -124,6 +125,47 @@ TEST_F(Round, PlaysGameAfterGame) {
             "select count(*) from BETS_HISTORY where CLIENT_IP = '" + TrialCasino::Ip(i) + "'";
         EXPECT_EQ(casino.Sql(stored).at(0).at(0), played);
     }
+}
+
+// The cable of the stations that start next.
+class Cable {
+public:
+    explicit Cable(TrialCasino& casino)
+        : ToDatabase(casino.address), ToMaster({"127.0.0.1/" + std::to_string(casino.Port()), "", "", ""}) {
+        const std::string port = ToMaster.StationSide().Server.substr(sizeof "127.0.0.1");
+        casino.Set("192.168.0.0", "RPC_PORT_RNG1", std::stoi(port));
+        casino.stationSettings["DB_SRV"] = ToDatabase.StationSide().Server;
+    }
+    CutLine ToDatabase, ToMaster;
+};
+
+TEST_F(Round, AStationOnASlowLineGetsItsBetsIn) {
+    Cable cable(casino);
+    AddStation("station", {});
+    const Program& station = casino.stations[0];
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") > 0; }, 120));
+    for (const int delayMs : {90, 150}) {
+        cable.ToDatabase.DelayAnswers(delayMs);
+        const int saved = station.Count("@ClientAfterBet");
+        EXPECT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") > saved + 2; }, 120));
+        EXPECT_EQ(station.Count("@ClientBetsTooLate"), 0) << delayMs << " ms";
+    }
+    cable.ToDatabase.DelayAnswers(0);
+    CheckAll();
+}
+
+TEST_F(Round, APlayerWhoseCableWasOutReadsThatHisBetsDidNotCount) {
+    Cable cable(casino);
+    AddStation("station", {});
+    const Program& station = casino.stations[0];
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") > 0; }, 120));
+    const int bets = station.Count("@bet"), balls = casino.master.Count("Phase 31: ");
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@bet") > bets; }, 120));
+    for (CutLine* line : {&cable.ToDatabase, &cable.ToMaster}) line->CutAfter(0);
+    ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 31: ") > balls; }, 120));
+    for (CutLine* line : {&cable.ToDatabase, &cable.ToMaster}) line->Heal();
+    EXPECT_TRUE(casino.WaitFor([&] { return station.Count("@ClientBetsTooLate") > 0; }, 60));
+    CheckAll();
 }
 
 // A station that is told to end does so in order, and asks whoever started it to start it again.

@@ -325,6 +325,8 @@ TEST_P(MainsFailure, IsHeededInEveryState) {
         EXPECT_TRUE(Reaches(state.GoesOnIn, 5));
         Pass(1000);
         SetMains(false);
+        Pass(1000);
+        game->SetAfterGameFinishState(101);  // another order doesn't save the battery
         EXPECT_TRUE(Reaches(103, 150));
         EXPECT_TRUE(Reaches(106, 40));
         SetMains(true);

@@ -148,6 +148,8 @@ TEST_F(Programs, TellWhatToDoAboutTheDatabaseAndTheBoard) {
         {"drop procedure SRV_BET_SAVING_TIME",
          "Error 52: The database is older than this program: bring it up to date "
          "with \"wheeldb update\"."},
+        {"update SCHEMA_VERSION set DIGEST = 'last year'",
+         "CRITICAL: The database is older than this program: bring it up to date with \"wheeldb update\"."},
         {"select RESULT from SET_PARAM('192.168.0.0', 'test', 'CB_PORT', null, null, 14, 0, '/dev/no-board')",
          "Error 71: No communication with the control board at /dev/no-board (No such file or directory)"},
     };

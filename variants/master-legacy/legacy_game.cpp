@@ -1,7 +1,6 @@
 #include "variants/master-legacy/legacy_game.h"
 
 #include <string_view>
-#include <utility>
 
 #include "variants/master-legacy/legacy_states.h"
 
@@ -55,12 +54,4 @@ const TGameTexts& TLegacyGame::Texts() const {
         "Ball laps count error. The ball made only %d laps.",
     };
     return texts;
-}
-
-// Each failure counts once, as soon as it can be acted on.
-bool TLegacyGame::HasMainPowerFailed(int id, int) {
-    const int status = pCBDriver->GetMainPowerStatus(true);
-    if (status == TVCBDriver::POWER_FAILURE_EVENT) isFailureNew = true;
-    if (status == TVCBDriver::POWER_OK || status == TVCBDriver::POWER_OK_EVENT) isFailureNew = false;
-    return MayHeedMainPower(id) && std::exchange(isFailureNew, false);
 }

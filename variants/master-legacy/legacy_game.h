@@ -9,8 +9,5 @@ public:
     const TGameTexts& Texts() const override;
 
 protected:
-    bool HasMainPowerFailed(int id, int command) override;
-
-private:
-    bool isFailureNew = false;
+    bool IsMainPowerWatched() const override { return true; }
 };

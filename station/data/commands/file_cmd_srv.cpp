@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <utility>
 #include <vector>
 
 #include "framework/action_names.h"
@@ -74,7 +75,7 @@ int TFileCmdSrv::Load(void*) {
         if (!std::getenv(variable) || pApplication->LoadParamFromEnvironment(variable, name) != 0)
             pApplication->SetParam(name, usual);
     };
-    fromEnvironment("EXPORT_USB_KEY_DEV_NAME", "ExportUSBDevName", "/dev/sda");
+    fromEnvironment("EXPORT_USB_KEY_DEV_NAME", "ExportUSBDevName", "");
     fromEnvironment("EXPORT_USB_KEY_MOUNT_POINT", "ExportUSBMountPoint", "/mnt/tmp1");
 
     pApplication->RunEvery(POLL_MS, this, &TFileCmdSrv::Poll, "TAppModule::Poll, 5000");
@@ -109,12 +110,11 @@ int TFileCmdSrv::Poll() {
     const std::vector<fs::path> files = FilesOf(directory, error);
     if (error) {
         fs::create_directories(directory, error);
-        if (error) {
+        if (error && !std::exchange(isDirectoryAway, true))
             std::printf("FileCommandService: Can not open directory %s\n", directory.c_str());
-            Disable();
-        }
         return 0;
     }
+    isDirectoryAway = false;
     for (const fs::path& file : files) {
         if (!IsCommandFileBusy(file.filename()) &&
             fs::symlink_status(file, error).type() != fs::file_type::directory)
@@ -165,13 +165,13 @@ void TFileCmdSrv::PollUSBStick() {
             OnStickRead(reading.get());
         return;
     }
-    if (!stick->IsInserted()) {
+    const std::string device = pApplication->GetParam("ExportUSBDevName")->AsString();
+    if (!stick->IsInserted(device)) {
         OnStickOut();
         return;
     }
     if (StickDone) return;
-    reading = std::async(std::launch::async, ReadStick, std::ref(*stick),
-                         pApplication->GetParam("ExportUSBDevName")->AsString(),
+    reading = std::async(std::launch::async, ReadStick, std::ref(*stick), device,
                          pApplication->GetParam("ExportUSBMountPoint")->AsString());
     pApplication->RunOnceAfter(STICK_ANSWER_MS, this, &TFileCmdSrv::PollUSBStick,
                                "TAppModule::PollUSBStick, 500");

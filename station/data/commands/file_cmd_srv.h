@@ -73,7 +73,8 @@ private:
     TGameClient* GameClient = nullptr;
 
     std::string directory;
-    std::string stuckFile;        // the last one that could not be removed
+    std::string stuckFile;  // the last one that could not be removed
+    bool isDirectoryAway = false;
     TGUIMessageData MessageData;  // "SystemMessage" points here
     std::string PinCode;          // of the last command that brought one
     std::string PinRights = std::string(ATTENDANT_RIGHTS, 'n');

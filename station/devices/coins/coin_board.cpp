@@ -39,10 +39,18 @@ bool IsTicket(uint8_t billType) {
     return billType == 20 || billType == 255;
 }
 
+TDeviceLine BoardLine() {
+    TDeviceLine line{"zelbo", {19200}};
+    line.PeriodMs = 20;
+    line.FirstWaitMs = 500;
+    line.KeepsSearching = true;
+    return line;
+}
+
 }  // namespace
 
 TCoinBoard::TCoinBoard(const TCoinDrvConfig& config, TUnbookedMoneyFile* unbooked)
-    : TSerialDriver({"zelbo", {19200}, 20, 500, platform::USB_PORTS_FIRST, false, {}, true}),
+    : TSerialDriver(BoardLine()),
       firmwareFile(config.FirmwareFile),
       oldGamesDir(config.OldGamesDir),
       unbooked(unbooked),

@@ -50,6 +50,9 @@ void TCoinBoard::stateUpdateFirmware() {
                          "zelbo: Can not find firmware file(%s). Skipping upgrade.", firmwareFile.c_str());
         return;
     }
+    // The loader would wait for ever for what a broken copy lacks, and the board be gone.
+    if (std::filesystem::file_size(firmwareFile, missing) == 0)
+        return Log("upgrade failed (" + firmwareFile + " is empty)!");
     LoseBoard();
     Log("upgrade requested.");
     const bool rebooted = SendReceive({CMD_REBOOT, {}}, NextSequence()).has_value();

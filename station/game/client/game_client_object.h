@@ -19,6 +19,7 @@ class TBets;
 class TBoardGraphics;
 class TCounterSystem;
 class TGameDBSrv;
+struct TClosingBets;
 class TLangMessages;
 class TMoneyAcceptor;
 class TSystemDevices;
@@ -134,7 +135,7 @@ public:
     int RepeatBets() override;
     bool IsPlayerPresent() override;
     bool IsPlayerDefinitelyGone120sec() override { return false; }
-    void DenyBets() override { BetsAllowed = false; }
+    void DenyBets() override;
     void AllowBets() override;
     bool AreBetsAllowed() override { return AreBetsOpen() && ClientLock == LOCK_NONE; }
     void ToggleAutoPlay() override;
@@ -227,9 +228,10 @@ private:
     // --- The round
     bool WasCutOff();
     void RefuseBets(const char* action);
-    // Other than 0: nothing was booked, because an account lacked credits or for another reason. Only when
-    // all steps were done and just the end failed, which `isStored` tells, the database may have kept it.
-    int BookBets(const TCredits& bets, int& refusedAccount, bool& isStored);
+    // Other than 0: nothing was booked. Only when all steps were done and just the end failed, which
+    // `isStored` tells, the database may have kept it.
+    int BookBets(TClosingBets& bets, bool& isStored);
+    std::string WhyTooLate(const TClosingBets& bets, bool isStored) const;
     void TellOfMissingCredits(int account, int credits, int result);
     // 0, 1 there are none, below 0 unknown. The board is empty but for them.
     int PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* storedSum);
@@ -289,6 +291,8 @@ private:
     int creditsAtHost = 0;  // the accounting system pays them out: their booking is never refused
 
     bool BetsAllowed = false;
+    uint32_t betsDeniedAt = 0;
+    bool areBetsRefused = false;     // at their close; the board remembers them as those of the last game
     bool betsCloseUnknown = false;   // the database was lost while it saved the bets
     unsigned connectionsAtBets = 0;  // the database's count when the bets on the board were surely its own
     TCell currentBet;

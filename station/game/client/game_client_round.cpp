@@ -5,6 +5,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
+#include "platform/clock.h"
 #include "station/data/booking_news.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
@@ -27,6 +28,7 @@ std::string TimeOfGame(int gameId) {
 int TGameClientObject::PrepareForBets() {
     // Those of a finished game stay on the board to be seen, and nobody asked for them to be played again.
     const bool areBetsInPlay = GetClientBetCredit() != 0;
+    const bool wereBetsRefused = std::exchange(areBetsRefused, false);
     undoHistory->ClearHistory();
     cSavedBetCredit = 0;
     onTable = {};
@@ -38,7 +40,7 @@ int TGameClientObject::PrepareForBets() {
     TableBetValue = TableWinValue = 0;
     pBets->clearWins();
     const int result = pBets->clearBetsNewGame();
-    return areBetsInPlay ? result : 1;
+    return wereBetsRefused ? 0 : areBetsInPlay ? result : 1;
 }
 
 int TGameClientObject::RegisterClient(long gameId) {
@@ -83,6 +85,10 @@ void TGameClientObject::AllowBets() {
     BalanceAtBetsOpen = GetPlayerBalance();
 }
 
+void TGameClientObject::DenyBets() {
+    if (std::exchange(BetsAllowed, false)) betsDeniedAt = platform::Ticks();
+}
+
 void TGameClientObject::clearWinCreditsDelayed() {
     if (BetsAllowed) cWinCredit = 0;  // in a very short game it's this game's win by now
 }
@@ -103,33 +109,31 @@ bool TGameClientObject::WasCutOff() {
     return pGameDBSrv->ConnectionsMade != connectionsAtBets;
 }
 
-int TGameClientObject::BookBets(const TCredits& bets, int& refusedAccount, bool& isStored) {
-    const std::string client = ClientIP();
-    const std::string wheel = RouletteIP();
-    const std::pair<int, int> parts[] = {{ACCOUNT_CASHABLE, bets.Cashable},
-                                         {ACCOUNT_PLAYABLE, bets.Playable}};
+int TGameClientObject::BookBets(TClosingBets& bets, bool& isStored) {
     return pGameDBSrv->InTransaction([&] {  // which may run again
-        refusedAccount = 0;
-        isStored = false;
-        for (const auto& [account, credits] : parts) {
-            if (credits <= 0) continue;
-            const int transfer =
-                pGameDBSrv->ClientCreditTransfer("Roulette", RegGameId, client, wheel, credits, account);
-            if (transfer == 0) continue;
-            refusedAccount = account;
-            return transfer < 0 ? transfer : RET_TRANSACTION_ERROR;
-        }
-        pCounterSystem->IncrementBetsCounters(bets.Sum());
+        const auto stake = static_cast<unsigned long>(bets.Cashable + bets.Playable);
+        bets.RefusedAccount = 0;
+        bets.WasCutOff = pGameDBSrv->ConnectionsMade != connectionsAtBets;
+        pCounterSystem->IncrementBetsCounters(stake);
         pCounterSystem->IncrementCounter(COUNTER_RESTRICTED_BETS, bets.Playable);
         pCounterSystem->IncrementCounter(COUNTER_GAMES, 1);
         pCounterSystem->IncrementCounter(COUNTER_GAMES_SINCE_POWER_UP, 1);
         pCounterSystem->IncrementCounter(COUNTER_GAMES_SINCE_DOOR_CLOSED, 1);
-        const auto left = ReadAccounts();
-        if (!left) return RET_GENERAL_ERROR;
-        const int saved = pGameDBSrv->SaveClientBets(client, RegGameId, left->Sum(), BetCloseCheckTime);
+        const int saved = pGameDBSrv->SaveClientBets(ClientIP(), RegGameId, bets);
         isStored = saved == 0;
         return saved;
     });
+}
+
+// Who closed his bets in time has only waited for the database since.
+std::string TGameClientObject::WhyTooLate(const TClosingBets& bets, bool isStored) const {
+    const int64_t closedMsAgo = platform::Ticks() - betsDeniedAt;
+    const int64_t behindMs = bets.ClosedMsAgo - closedMsAgo;
+    if (isStored || (behindMs <= 1000 * bets.TooLateSeconds && bets.ClosedMsAgo > 0))
+        return "The database answered too slowly: this station closed them " + std::to_string(closedMsAgo) +
+               " ms ago.";
+    return "By the database's clock they were closed " + std::to_string(behindMs) +
+           " ms before this station closed them. Someone may be cheating, or the clock was set.";
 }
 
 void TGameClientObject::TellOfMissingCredits(int account, int credits, int result) {
@@ -173,29 +177,35 @@ int TGameClientObject::SaveBets() {
         return 0;
     }
 
-    if (WasCutOff() && pGameDBSrv->HasClientBets(ClientIP(), RegGameId) != 0) {
+    TClosingBets closing;
+    closing.Cashable = bets.Cashable;
+    closing.Playable = bets.Playable;
+    closing.TooLateSeconds = BetCloseCheckTime;
+    bool isStored = false;
+    const int result = BookBets(closing, isStored);
+    // Should this game be played again, they are placed anew.
+    areBetsRefused = result != 0 && pBets->clearBetsNewGame() == 0;
+    if (closing.RefusedAccount != 0) {
+        TellOfMissingCredits(closing.RefusedAccount,
+                             closing.RefusedAccount == ACCOUNT_CASHABLE ? bets.Cashable : bets.Playable,
+                             result);
+        RefuseBets(Action::ClientBetsTooLate);  // no chips go without a word
+        return 0;
+    }
+    if (result == TGameDBSrv::OTHERS_ARE_STORED) {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
                                "SaveBets. Others are stored in this station's name and play. Bets cleared.");
         betsCloseUnknown = true;
         RefuseBets(Action::ClientBetsTooLate);
         return 0;
     }
-    int refusedAccount = 0;
-    bool isStored = false;
-    const int result = BookBets(bets, refusedAccount, isStored);
-    if (refusedAccount != 0) {
-        TellOfMissingCredits(refusedAccount,
-                             refusedAccount == ACCOUNT_CASHABLE ? bets.Cashable : bets.Playable, result);
-        RefuseBets(Action::ClientBetsTooLate);  // no chips go without a word
-        return 0;
-    }
     if (result == TGameDBSrv::TOO_LATE) {
-        pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId,
-                               "TOO LATE for saving bets in game(%d). Clearing table(%d %s)! Someone may be "
-                               "cheating, or the clock was set.",
-                               RegGameId, pBets->Count(), CreditWord().c_str());
+        const std::string reason = WhyTooLate(closing, isStored);
+        pApplication->WriteLog(LT_WARNING, RegGameId,
+                               "TOO LATE for saving bets in game(%d). Clearing table(%d %s)! %s", RegGameId,
+                               total, CreditWord().c_str(), reason.c_str());
         Event("BetsClose:ERROR:TOO LATE for placing bets in game " + MyUtils::int2str(RegGameId));
-        Event("BetsClose:ERROR:Clearing all bets. Someone may be cheating, or the clock was set!!");
+        Event("BetsClose:ERROR:Clearing all bets. " + reason);
         RefuseBets(Action::ClientBetsTooLate);
         return 0;
     }
@@ -206,9 +216,10 @@ int TGameClientObject::SaveBets() {
         const int stored = isStored ? PutStoredBetsOnBoard(nullptr, nullptr) : 1;
         if (stored != 0) {
             betsCloseUnknown = stored < 0;
-            RefuseBets(Action::ClientBetsTooLate);
+            RefuseBets(betsCloseUnknown ? Action::ClientBetsUnknown : Action::ClientBetsTooLate);
             return result;
         }
+        areBetsRefused = false;
     }
 
     cSavedBetCredit = total;
@@ -232,13 +243,14 @@ int TGameClientObject::CalculateWins(int number) {
         return -1;
     }
     if (betsCloseUnknown || WasCutOff()) {
-        if (RecoverBets() < 0) {
+        const int recovered = RecoverBets();
+        if (recovered < 0) {
             pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
                                    "CalculateWins. Can not tell whether the bets of game %d were saved.",
                                    RegGameId);
             return -1;
         }
-        betsCloseUnknown = false;
+        if (std::exchange(betsCloseUnknown, false) && recovered > 0) Raise(Action::ClientBetsTooLate);
     }
     if (onTable.Sum() != 0) {
         pApplication->WriteLog(
@@ -246,6 +258,7 @@ int TGameClientObject::CalculateWins(int number) {
             "CalculateWins. %d credits on the table were never saved for game %d. Bets cleared.",
             onTable.Sum(), RegGameId);
         ClearTable();
+        Raise(Action::ClientBetsTooLate);
     }
 
     const int win = pBets->Calculate(number);

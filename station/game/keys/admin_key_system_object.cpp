@@ -153,6 +153,7 @@ bool TAdminKeySystemObject::ReadKeys() {
             key.Rights = old.Rights;
             key.Description = old.Description;
         }
+        key.Rights = WithMiniGameRights(std::move(key.Rights));
         key.CounterID = number(name + "_COUNTER_ID");
         stored.push_back(std::move(key));
     }
@@ -182,7 +183,7 @@ int TAdminKeySystemObject::ProgramCurrentKey(int number, std::string rights, int
     const int result = ProgramKey(number, currentKey.Code, rights, counterId, description);
     if (result != 0) return result;
     currentKey.Number = number;
-    currentKey.Rights = std::move(rights);
+    currentKey.Rights = WithMiniGameRights(std::move(rights));
     currentKey.CounterID = counterId;
     currentKey.Description = std::move(description);
     return 0;

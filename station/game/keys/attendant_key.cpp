@@ -1,9 +1,14 @@
 #include "station/game/keys/attendant_key.h"
 
+#include <algorithm>
+#include <iterator>
+
 namespace {
 
 constexpr size_t RIGHTS = 55;
 constexpr size_t SHORTEST_CODE = 9;
+
+constexpr int WITHOUT_CHECK_BOX[] = {31, RIGHT_MINI_GAME, RIGHT_BONUS_SPIN_SETUP, RIGHT_MINI_GAME_SETTINGS};
 
 // From priority 1 on.
 const struct {
@@ -34,6 +39,16 @@ TPriorityRights RightsOfPriority(int priority) {
 bool HasRight(const std::string& rights, int right) {
     return right >= 0 && static_cast<size_t>(right) < rights.size() &&
            rights[static_cast<size_t>(right)] == 'y';
+}
+
+std::string WithMiniGameRights(std::string rights) {
+    for (int right = RIGHT_PAYIN; right <= RIGHT_GAME_ADVANCED; ++right) {
+        const bool canBeGiven = std::find(std::begin(WITHOUT_CHECK_BOX), std::end(WITHOUT_CHECK_BOX),
+                                          right) == std::end(WITHOUT_CHECK_BOX);
+        if (canBeGiven && !HasRight(rights, right)) return rights;
+    }
+    rights[RIGHT_MINI_GAME] = rights[RIGHT_MINI_GAME_SETTINGS] = 'y';
+    return rights;
 }
 
 std::string KeyCode(const unsigned char* bytes, int count) {

@@ -75,6 +75,8 @@ struct TPriorityRights {
 TPriorityRights RightsOfPriority(int priority);
 
 bool HasRight(const std::string& rights, int right);
+// The mini game's two rights can't be given one by one: a key that holds all others has them.
+std::string WithMiniGameRights(std::string rights);
 // The first bytes of a key's identity, in decimal and joined by dashes.
 std::string KeyCode(const unsigned char* bytes, int count);
 // False for what a reader tells when it has read nothing.

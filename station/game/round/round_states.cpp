@@ -88,6 +88,11 @@ int TStatePrepareClient::AskAgain() {
     return 0;
 }
 
+// Chips lay on the board when the line went, and the database never got them.
+void TStatePrepareClient::TellOfLostBets() {
+    if (BetsOnTable) Raise(Action::ClientBetsTooLate);
+}
+
 int TStatePrepareClient::OnExecute() {
     if (!IsNowAndThen()) return 0;
     if (!hasComplained) Log(LT_CONSOLE_MESSAGE, "Preparing the client...");
@@ -97,6 +102,7 @@ int TStatePrepareClient::OnExecute() {
     round.RegisteredGameID = game;
     if (game == 0) {
         Log(MESSAGE, "Client is ready.");
+        TellOfLostBets();
         return GoTo<TStateNewGameInit>();
     }
     // The answer to a registration may have been lost: the client must work on the same game.
@@ -144,6 +150,7 @@ int TStatePrepareClient::RecoverClosedGame() {
         recovered == 0 ? "Bets for game %d were successfuly recovered."
                        : "There are no bets for game %d saved in database.",
         round.RegisteredGameID);
+    if (recovered != 0) TellOfLostBets();
     return GoTo<TStateCloseBets>();
 }
 
@@ -160,6 +167,8 @@ int TStatePrepareClient::ReturnStake() {
     } else {
         const int returned = Client().RestoreBetsCredit(false);
         if (returned < 0 && returned != BETS_TAKEN_BY_MACHINE) return AskAgain();
+        BetsOnTable = returned == 0 || (returned > 0 && BetsOnTable);
+        TellOfLostBets();
         const int onMaster = Master().GameID();
         round.Application().WriteLog(MESSAGE, onMaster, "Can not get winnumber for game %d.", game);
         round.Application().WriteLog(LS_GAME | LT_ERROR, onMaster, "Calculation of wins is impossible.");
@@ -186,6 +195,7 @@ int TStatePrepareClient::PayWins(int number) {
     Log(WARNING, "Will try to recover bets(if any) and try to calculate wins.");
     if (recovered != 0) {
         Log(INFO, "There are no bets for game %d saved in database.", game);
+        TellOfLostBets();
         return GoTo<TStateUnregisterFromGame>();
     }
     Log(INFO, "Bets for game %d were successfuly recovered.", game);

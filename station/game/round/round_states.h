@@ -27,6 +27,7 @@ public:
 
 private:
     int AskAgain();
+    void TellOfLostBets();
     int RecoverOpenGame();
     int RecoverClosedGame();
     int ReturnStake();

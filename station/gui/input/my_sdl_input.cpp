@@ -2,8 +2,6 @@
 
 #include "station/data/device_codes.h"
 
-namespace {}
-
 int TMYSDLInput::MYpushInput(SDL_Event event) {
     if (event.type != SDL_USEREVENT || (event.user.code & EVENT_KEY_PRESSED) != EVENT_KEY_PRESSED) {
         pushInput(event);

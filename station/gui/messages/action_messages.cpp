@@ -25,7 +25,8 @@ std::string Money(int64_t credits, TGameClient* client) {
 
 const std::vector<TActionMessage> ACTION_MESSAGES = {
     {Action::ClientBetsTableMINLimited, NO_TEXT, 214, NO_TEXT, 3500},
-    {Action::ClientBetsTooLate, NO_TEXT, 221, NO_TEXT, 3500},
+    {Action::ClientBetsTooLate, NO_TEXT, 224, 225, 8000},
+    {Action::ClientBetsUnknown, 786, 787, NO_TEXT, 8000},
     {Action::ClientBetsLimited, NO_TEXT, 213, NO_TEXT, 200},
     {Action::ClientNotEnoughCreditNoneGiven, NO_TEXT, 206, NO_TEXT, 3500},
     {Action::OnPayIN, 763, AMOUNT, NO_TEXT, 3500},
@@ -59,6 +60,8 @@ void StoreDefaultTexts() {
     LanguageText(1540, "Failed for amount");
     LanguageText(1532, "Online System Communication Error !!!");
     LanguageText(1533, "Roulette(RPC) Communication Error !!!");
+    LanguageText(224, "YOUR BETS DID NOT COUNT");
+    LanguageText(225, "You have your stake back.");
 }
 
 std::optional<TScreenText> TextOf(const TActionMessage& message, int64_t credits, TGameClient* client) {

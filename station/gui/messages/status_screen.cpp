@@ -57,6 +57,9 @@ std::optional<TScreenText> LockScreen(const TStationStatus& status) {
                            0,
                            0,
                            status.needsAttendant ? CALL_ATTENDANT : PLEASE_WAIT};
+    if (!status.owedTicket.empty() && !LockForbidsPayment(status.clientLock))
+        return TScreenText{
+            "--- TICKET HAS NOT COME OUT YET ---", status.owedTicket, "", 0, 0, CALL_ATTENDANT};
     switch (status.clientLock) {
         case LOCK_HANDPAY_REQUESTED:
             // Whoever takes it for his own lock would leave his credits to the next one.

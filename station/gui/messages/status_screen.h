@@ -27,6 +27,7 @@ struct TStationStatus {
     std::string payoutInDoubt{};  // its amount
     bool needsAttendant = false;  // for that
     bool isHostsLock = false;     // LOCK_HANDPAY_REQUESTED that only the accounting host has asked for
+    std::string owedTicket{};     // its amount, while it doesn't come out
 };
 
 // The most important of them; nothing while the player can play.

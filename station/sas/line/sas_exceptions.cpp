@@ -77,6 +77,12 @@ void TSASExceptions::RemovePriorityExc(uint8_t code) {
     if (underWay.Code == code && IsPriorityExc(code)) underWay = {};
 }
 
+bool TSASExceptions::Holds(uint8_t code) {
+    std::lock_guard<std::mutex> lock(mutex);
+    const auto isIt = [code](const structExcStr& exception) { return exception.Code == code; };
+    return priorityPending.count(code) != 0 || std::any_of(entries.begin(), entries.end(), isIt);
+}
+
 structExcStr TSASExceptions::Next() {
     for (uint8_t code : PRIORITY_CODES) {
         if (priorityPending.count(code)) return {code, ""};

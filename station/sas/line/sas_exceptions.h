@@ -19,6 +19,7 @@ enum ESASException : uint8_t {
     EXC_VALIDATION_ID_NOT_CONFIGURED = 0x3F,
     EXC_HANDPAY_PENDING = 0x51,
     EXC_HANDPAY_RESET = 0x52,
+    EXC_HANDPAY_CANCELED = 0x55,
     EXC_SYSTEM_VALIDATION_REQUEST = 0x57,
     EXC_CASHOUT_BUTTON_PRESSED = 0x66,
     EXC_TICKET_INSERTED = 0x67,
@@ -49,6 +50,7 @@ class TSASExceptions {
 public:
     void AddException(uint8_t code, const std::string& text = "");
     void RemovePriorityExc(uint8_t code);
+    bool Holds(uint8_t code);
 
     structExcStr PeekException();
     // The exception is under way until one of the next two tells what became of it.

@@ -20,6 +20,7 @@ public:
     int Poll() override;
     void ShowMessage(std::string, int) override {}
     void HideMessage() override;
+    int64_t OwedTicketCents() override;
 
 private:
     // kv7_sas.cpp: the start, and what the station tells the host
@@ -74,11 +75,14 @@ private:
     void WatchHandpayCounter(bool isWaiting);
     void ReportHandpayBeforeStart();
     bool ReportMissedHandpay();
+    bool IsLastHandpayEvent(uint8_t event);
+    void EndForgottenHandpay();
     void OnHandpayDone(const std::string&, intptr_t credits, intptr_t);
     void OnRemoteHandpayCancel_sasRequest() override;
 
     // kv7_sas_devices.cpp
     void WatchPrinter();
+    void WatchOwedTicket();
     bool OnPrintTicket(const TTicketTexts& ticket, std::string* result) override;
     void OnTicketAccepted(const std::string&, intptr_t barCode, intptr_t);
     void OnTicketGone();
@@ -99,6 +103,9 @@ private:
     TBookingNews bookingNews;
     std::string bookingLine;
     long long handpaysCounted = -1;
+    bool isHandpayForgotten = false;
+    TSASTimer ticketTimer;
+    uint64_t owedTicketCents = 0;
     bool gameStarted = false;
     enum { NO_SHUTDOWN, SHUTDOWN_WANTED, SHUTDOWN_TAKEN } shutdown = NO_SHUTDOWN;
 };

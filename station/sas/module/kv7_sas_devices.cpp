@@ -1,5 +1,7 @@
 // The ticket printer and the bill validator, which belong to the money module.
 
+#include <utility>
+
 #include "station/devices/money_acceptor.h"
 #include "station/game/client/game_client.h"
 #include "station/sas/module/kv7_sas.h"
@@ -14,6 +16,18 @@ void Tkv7SAS::WatchPrinter() {
     const std::string last = pMoneyAcceptor->GetLastSuccessfulyPrintedTicketCode();
     const auto lock = LockState();
     LastPrintedTicketNumber = last;
+    WatchOwedTicket();
+}
+
+void Tkv7SAS::WatchOwedTicket() {
+    constexpr uint32_t PRINTING_MS = 6000;
+    const uint64_t owed = Channel ? Channel->Ticketing.OwedCents() : 0;
+    const bool isComing = owed != std::exchange(owedTicketCents, owed) || TicketPrintedAndReadyToPull;
+    if (isComing) ticketTimer.Start(PRINTING_MS);
+}
+
+int64_t Tkv7SAS::OwedTicketCents() {
+    return ticketTimer.IsTimeout() ? static_cast<int64_t>(owedTicketCents) : 0;
 }
 
 bool Tkv7SAS::OnPrintTicket(const TTicketTexts& ticket, std::string* result) {

@@ -11,6 +11,7 @@
 #include "station/sas/line/sas_log.h"
 #include "station/sas/line/sas_text.h"
 #include "station/sas/module/kv7_sas.h"
+#include "station/sas/polls/sas_channel.h"
 
 using namespace brix2;
 
@@ -120,7 +121,24 @@ void Tkv7SAS::OnHandpayStarted() {
     if (!pAdminKeySystem->isHandpayInsteadOfPayout()) return;
     HandpayCredits = static_cast<uint32_t>(pAdminKeySystem->GetPayoutCredit());
     HandpayPending = true;
+    Parameters.Set(SAS_HANDPAY_EVENT, std::to_string(EXC_HANDPAY_PENDING));
+    WatchHandpayCounter(true);
+    Parameters.StoreChanges(true);  // before the host hears of it
     SASExceptionAdd(EXC_HANDPAY_PENDING);
+}
+
+bool Tkv7SAS::IsLastHandpayEvent(uint8_t event) {
+    return Parameters.Get(SAS_HANDPAY_EVENT) == std::to_string(event);
+}
+
+// It has ended with the station's power, or with nothing left to be paid. A second look, as the action of any
+// other end may still be on its way.
+void Tkv7SAS::EndForgottenHandpay() {
+    const bool isForgotten = IsLastHandpayEvent(EXC_HANDPAY_PENDING) && !IsHandpayWaiting() &&
+                             Parameters.Get(SAS_HANDPAYS_REPORTED).empty();
+    if (!std::exchange(isHandpayForgotten, isForgotten) || !isForgotten) return;
+    Parameters.Set(SAS_HANDPAY_EVENT, std::to_string(EXC_HANDPAY_CANCELED));
+    SASExceptionAdd(EXC_HANDPAY_CANCELED, "0");
 }
 
 // The attendant's module books a hand pay before it is reported. What a power cut or a lost database leaves
@@ -139,6 +157,8 @@ void Tkv7SAS::WatchHandpayCounter(bool isWaiting) {
 void Tkv7SAS::ReportHandpayBeforeStart() {
     handpaysCounted = pCounterSystem->GetCounter(COUNTER_HANDPAY_CREDITS, nullptr, true);
     if (ReportMissedHandpay()) SASExceptionAdd(EXC_HANDPAY_RESET, "0");
+    for (const uint8_t end : {EXC_HANDPAY_RESET, EXC_HANDPAY_CANCELED})
+        if (IsLastHandpayEvent(end) && !Channel->Exceptions.Holds(end)) SASExceptionAdd(end, "0");
 }
 
 bool Tkv7SAS::ReportMissedHandpay() {
@@ -151,7 +171,9 @@ bool Tkv7SAS::ReportMissedHandpay() {
     const bool hasChanged = counted != std::exchange(handpaysCounted, counted);
     if (hasChanged || counted < 0 || static_cast<uint64_t>(counted) <= *reported) return false;
     const auto credits = static_cast<uint32_t>(static_cast<uint64_t>(counted) - *reported);
+    const bool isUntold = IsLastHandpayEvent(EXC_HANDPAY_PENDING);
     if (!ReportHandpay(credits)) return false;
+    if (isUntold) SASExceptionAdd(EXC_HANDPAY_RESET, "0");
     SAS_Log(LT_CRITICAL_INFO, "A hand pay of %u credits had not been reported.", credits);
     return true;
 }

@@ -23,6 +23,8 @@ class TSASChannel;
 // The counter of hand-paid credits as the host knows it, from when a hand pay waits until it is reported.
 // Empty otherwise: what is paid while the station has no host is not for it.
 constexpr char SAS_HANDPAYS_REPORTED[] = "SAS_HANDPAYS_REPORTED";
+// The last event of a hand pay, until the host has heard its end: else the cage would still pay it.
+constexpr char SAS_HANDPAY_EVENT[] = "SAS_HANDPAY_EVENT";
 
 // Credits, meters and the record of one movement of money: one transaction has all of them or none.
 struct TSASMovement {

@@ -1,5 +1,6 @@
 // How credits leave the machine: by funds transfer, by ticket, or by hand.
 
+#include "station/sas/line/sas_exceptions.h"
 #include "station/sas/line/sas_log.h"
 #include "station/sas/line/sas_text.h"
 #include "station/sas/module/sas_module_base.h"
@@ -90,6 +91,8 @@ bool TSASModule::ReportHandpay(uint32_t credits) {
     TParameterValues reported;
     if (const auto before = ToNumber(Parameters.Get(SAS_HANDPAYS_REPORTED)))
         reported[SAS_HANDPAYS_REPORTED] = std::to_string(*before + credits);
+    if (!Parameters.Get(SAS_HANDPAY_EVENT).empty())
+        reported[SAS_HANDPAY_EVENT] = std::to_string(EXC_HANDPAY_RESET);
     const uint64_t cents = credits * Machine.BaseAccountUnit;
     if (cents == 0 || !Channel->Ticketing.ValidatesHandPays()) {
         Parameters.Set(reported);
@@ -109,5 +112,7 @@ bool TSASModule::ReportHandpay(uint32_t credits) {
 
 void TSASModule::HandpayAborted() {
     HandpayCredits = 0;
+    if (!Parameters.Get(SAS_HANDPAY_EVENT).empty())
+        Parameters.Set(SAS_HANDPAY_EVENT, std::to_string(EXC_HANDPAY_CANCELED));
     _AFTUnlock();
 }

@@ -105,20 +105,27 @@ TSASChannel::TFrame TSASChannel::AnswerGeneralPoll(const TSASPoll& poll) {
     const bool isAcknowledged = IsAcknowledged(poll, next);
     if (isAcknowledged) unackedGeneralPolls = 0;
     if (isAcknowledged && isSent)
-        Exceptions.Delivered();
+        OnDelivered(exception.Code);
     else
         Exceptions.PutBack();
     return next;
 }
 
 TSASChannel::TFrame TSASChannel::AnswerWithEvent(const TSASPoll& poll) {
-    const bool isSent = WritePoll(poll, BuildRealTimeEventResponse(Exceptions.TakeException(), Conf.Address));
+    const structExcStr exception = Exceptions.TakeException();
+    const bool isSent = WritePoll(poll, BuildRealTimeEventResponse(exception, Conf.Address));
     const TFrame next = ReadPoll();
     if (isSent && next && !(*next == poll))
-        Exceptions.Delivered();
+        OnDelivered(exception.Code);
     else
         Exceptions.PutBack();
     return next;
+}
+
+void TSASChannel::OnDelivered(uint8_t exception) {
+    Exceptions.Delivered();
+    if ((exception == EXC_HANDPAY_RESET || exception == EXC_HANDPAY_CANCELED) && !Module.HandpayPending)
+        Module.Parameters.Set(SAS_HANDPAY_EVENT, "");
 }
 
 TSASChannel::TFrame TSASChannel::AnswerLongPoll(const TSASPoll& poll) {

@@ -42,6 +42,7 @@ private:
     TFrame AnswerLongPoll(const TSASPoll& poll);
     void CarryOutBroadcast(const TSASPoll& poll);
 
+    void OnDelivered(uint8_t exception);
     bool IsAcknowledged(const TSASPoll& poll, const TFrame& next);
     void CheckForQuestionRX(const TSASPoll& frame);
 

@@ -4,6 +4,7 @@
 
 #include "station/sas/line/sas_exceptions.h"
 #include "station/sas/line/sas_log.h"
+#include "station/sas/line/sas_text.h"
 
 using namespace brix2;
 
@@ -76,6 +77,23 @@ TSASMovement TSASTicketing::HandpayReceipt(uint32_t credits) {
 }
 
 // --- Cash-out
+
+// A receipt is for money that was paid.
+uint64_t TSASTicketing::OwedCents() {
+    const auto lock = module.LockState();
+    uint64_t cents = 0;
+    const auto add = [&cents](uint64_t amount, uint8_t type) {
+        if (type != VALIDATION_HANDPAY_RECEIPT) cents += amount;
+    };
+    for (std::string queue = parameters.Get(TICKETS_TO_PRINT); !queue.empty();
+         queue = WithoutFirstTicket(queue))
+        if (const auto ticket = FirstTicket(queue)) add(ticket->Cents, ticket->Type);
+    const auto position = ToNumber(parameters.Get(TICKET_REC_TO_PRINT));
+    if (position && *position < TValidationBuffer::SIZE)
+        add(Buffer.Record(static_cast<int>(*position)).Amount,
+            Buffer.Record(static_cast<int>(*position)).ValidationType);
+    return cents;
+}
 
 bool TSASTicketing::CanTicketFollow() {
     const auto lock = module.LockState();

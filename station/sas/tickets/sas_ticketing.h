@@ -13,6 +13,7 @@ public:
 
     // Credits are taken only when their ticket can get a number and a record.
     bool CanTicketFollow();
+    uint64_t OwedCents();  // for tickets that have not come out
     bool ValidatesHandPays() const;
     TSASMovement HandpayReceipt(uint32_t credits);
 

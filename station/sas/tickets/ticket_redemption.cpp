@@ -13,8 +13,11 @@ constexpr uint32_t FETCH_MS = 10000;
 constexpr uint32_t CYCLE_MS = 30000;
 constexpr uint32_t REMINDER_MS = 15000;
 constexpr size_t NUMBER_DIGITS = 18;
-// The credited tickets of which the host hasn't heard, joined by "#", the last one first.
+// The credited tickets of which the host hasn't heard, joined by "#", the last one first; and one that a
+// power cut has interrupted.
 constexpr char RESULTS[] = "TICKET_REDEMPTION_RESULT";
+// From before the host hears of a ticket until it knows how that ended.
+constexpr char BEING_REDEEMED[] = "TICKET_BEING_REDEEMED";
 constexpr size_t LONGEST_VALUE = 1000;  // of a stored parameter
 
 // By transfer code.
@@ -40,8 +43,18 @@ std::string ResultText(const TRedemptionAnswer& answer) {
 }  // namespace
 
 void TTicketRedemption::Init() {
+    RefuseInterrupted();
     TellUntoldCredit();
     mayBeRedeemedAgain = state == ENDED;
+}
+
+// The validator has given it back, and the host may have granted it.
+void TTicketRedemption::RefuseInterrupted() {
+    const std::string number = parameters.Get(BEING_REDEEMED), untold = parameters.Get(RESULTS);
+    if (number.empty()) return;
+    parameters.Set({{BEING_REDEEMED, ""},
+                    {RESULTS, ResultText({TICKET_UNABLE_NOW, TRedemptionAnswer().Amount, number}) +
+                                  (untold.empty() ? "" : "#" + untold)}});
 }
 
 // Also after a power cut, or when the next ticket came before the host had read how the last one ended.
@@ -50,7 +63,8 @@ void TTicketRedemption::TellUntoldCredit() {
     if (results.empty()) return;
     const std::vector<std::string> fields = Split(Split(results, '#').front(), '|');
     const uint64_t code = ToNumber(fields.front()).value_or(TICKET_STATUS_REQUEST);
-    if (fields.size() != 3 || code > TICKET_NONRESTRICTED || !ToNumber(fields[1]) || !ToNumber(fields[2])) {
+    const bool isOutcome = code <= TICKET_NONRESTRICTED || code == TICKET_UNABLE_NOW;
+    if (fields.size() != 3 || !isOutcome || !ToNumber(fields[1]) || !ToNumber(fields[2])) {
         SAS_Log(LT_ERROR, "An entry of %s can not be read and was removed.", RESULTS);
         parameters.Set(RESULTS, WithoutFirstTicket(results));
         return TellUntoldCredit();
@@ -84,6 +98,7 @@ void TTicketRedemption::TicketIn(const std::string& barCode) {
     }
     fetchTimer.Start(FETCH_MS);
     ticketInTimer.Start(CYCLE_MS);
+    parameters.Set(BEING_REDEEMED, number);
     SAS_Log(LT_INFO, "Ticket in start: %s", MaskedTicketNumber(number).c_str());
     module.ReleaseAFTLock();
     module.SASExceptionAdd(EXC_TICKET_INSERTED);
@@ -139,6 +154,7 @@ std::optional<TRedemptionAnswer> TTicketRedemption::TicketInAfter071(const TRede
     if (request.TransferCode <= TICKET_NONRESTRICTED) {
         answer = {TICKET_PENDING, request.Amount, request.Number};
         state = PENDING_SENT;
+        parameters.Set(BEING_REDEEMED, request.Number);
     } else {
         answer.Status = TICKET_REJECTED_BY_HOST;
         state = READ;
@@ -171,6 +187,8 @@ void TTicketRedemption::Step() {
         module.SASExceptionAdd(EXC_TICKET_TRANSFER_COMPLETE);
     if (insertedTicketNumber.empty() && state <= NUMBER_SENT) TellUntoldCredit();
     WatchTicket();
+    if (state == READ || (state <= NUMBER_SENT && insertedTicketNumber.empty()))
+        parameters.Set(BEING_REDEEMED, "");
     if (state != TO_REDEEM) return;
     isCrediting = true;
     lock.unlock();
@@ -231,6 +249,7 @@ void TTicketRedemption::PlanCredit(TSASMovement& movement) {
                        {kind.Credits, credits}};
     if (granted.TransferCode == TICKET_RESTRICTED)
         movement.Parameters = RestrictedTerms(granted.Expiration, granted.PoolId);
+    movement.Parameters[BEING_REDEEMED] = "";
     const std::string untold = parameters.Get(RESULTS);
     std::string& results = movement.Parameters[RESULTS];
     results = ResultText({granted.TransferCode, granted.Amount, granted.Number});

@@ -54,6 +54,7 @@ private:
         READ = 9
     };
 
+    void RefuseInterrupted();
     void TellUntoldCredit();
     void WatchTicket();
     void RedeemTicket();

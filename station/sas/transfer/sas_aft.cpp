@@ -93,7 +93,8 @@ void TSASAft::WatchLock() {
     if (!module.IsAFTLock()) return;
     if (lockExceptionTimer.IsDue(LOCK_REMINDER_MS)) module.SASExceptionAdd(EXC_GAME_LOCKED);
     if (lockTimer.IsTimeout() || module.IsLinkDown()) LockCancel();
-    if (module.IsLinkDown()) module.ReleaseAFTLock();
+    // A ticket for which the player waits ends its lock itself, or becomes a hand pay.
+    if (module.IsLinkDown() && module.TICKETCashoutCredits == 0) module.ReleaseAFTLock();
 }
 
 // --- Requests

@@ -18,9 +18,9 @@ protected:
     SmsServer() : folder(fs::temp_directory_path() / ("sms" + std::to_string(getpid()))) {
         fs::create_directories(folder / "in");
         fs::create_directories(folder / "out");
-        settings.MachineName = "Casino Adria, wheel7 upstairs";
+        settings.MachineName = "Casino Comet, wheel7 upstairs";
         settings.Version = "6.1";
-        settings.Phones = {"+386 40 111-222", ""};
+        settings.Phones = "+999 40 111-222,: 0099950333444";
         settings.IncomingFolder = folder / "in";
         settings.OutgoingFolder = folder / "out";
         settings.SetBlowTimesPreset = [this](int value) {
@@ -75,18 +75,19 @@ TEST_F(SmsServer, KnowsItsCommandsAndNothingElse) {
 // Commands count from the listed phones alone, each once, and the reply goes to the one who asked.
 TEST_F(SmsServer, AnswersItsOwnPeopleThroughTheSpoolFolders) {
     // Before the server runs, which would take a file that is still empty.
-    std::ofstream(folder / "in/GSM1.aaa") << "From: 38640999999\nAlphabet: ISO\n\nRDOLM BLOW 1";
-    std::ofstream(folder / "in/GSM1.bbb") << "From: 0038640111222\nSubject: GSM1\n\nWHO\n";
+    std::ofstream(folder / "in/GSM1.aaa") << "From: 99940999999\nAlphabet: ISO\n\nRDOLM BLOW 1";
+    std::ofstream(folder / "in/GSM1.bbb") << "From: 0099940111222\nSubject: GSM1\n\nWHO\n";
     std::ofstream(folder / "in/GSM1.ccc") << std::string(100000, 'x');
     smsserver::TMyData* server = smsserver::Init(settings);
     ASSERT_NE(server, nullptr);
     for (int wait = 0; wait < 500 && !(IsIncomingEmpty() && !Outgoing().empty()); ++wait) {
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
-    EXPECT_EQ(Outgoing(), "To: 38640111222\n\nCasino Adria, wheel7\nSoftware version: 6.1\n");
+    EXPECT_EQ(Outgoing(), "To: 99940111222\n\nCasino Comet, wheel7\nSoftware version: 6.1\n");
     EXPECT_EQ(preset, -1);
     EXPECT_EQ(smsserver::SendSMS(server, "Wheel stopped"), 0);
-    EXPECT_NE(Outgoing().find("To: 38640111222\n\nWheel stopped\n"), std::string::npos);
+    for (const char* phone : {"99940111222", "99950333444"})
+        EXPECT_NE(Outgoing().find("To: " + std::string(phone) + "\n\nWheel stopped\n"), std::string::npos);
     EXPECT_EQ(smsserver::Destroy(server), 0);
 }
 

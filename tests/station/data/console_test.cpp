@@ -22,6 +22,7 @@ public:
     void ShowMessage(std::string, int) override {}
     void HideMessage() override {}
     int ChannelStateGet(const char**) override { return 5; }
+    int64_t OwedTicketCents() override { return 0; }
     bool isLogged = false;
 };
 

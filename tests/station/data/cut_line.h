@@ -6,9 +6,11 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <chrono>
 #include <stdexcept>
 #include <string>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "platform/database_connection.h"
@@ -43,6 +45,10 @@ public:
     void Heal() { left = NEVER; }
     bool WasCut() const { return left <= 0; }
 
+    // The server's answers, each of which the station has waited for.
+    int Answers() const { return answers; }
+    void DelayAnswers(int ms) { delayMs = ms; }
+
 private:
     static constexpr int NEVER = 1 << 30;
 
@@ -64,9 +70,15 @@ private:
         pair = {-1, -1};
     }
 
-    bool Pass(int from, int to) {
+    bool Pass(int from, int to, bool isAnswer) {
         char packet[65536];
         const ssize_t size = recv(from, packet, sizeof packet, 0);
+        if (!isAnswer) {
+            wasAsked = true;
+        } else if (std::exchange(wasAsked, false)) {
+            ++answers;
+            std::this_thread::sleep_for(std::chrono::milliseconds(delayMs));
+        }
         if (size <= 0 || left <= 0) return false;
         for (ssize_t sent = 0; sent < size;) {
             const ssize_t now = send(to, packet + sent, static_cast<size_t>(size - sent), MSG_NOSIGNAL);
@@ -88,8 +100,8 @@ private:
             for (size_t i = 0; i < pairs.size(); ++i) {
                 const bool fromStation = sockets[1 + 2 * i].revents != 0;
                 const bool fromServer = sockets[2 + 2 * i].revents != 0;
-                if ((fromStation && !Pass(pairs[i].station, pairs[i].server)) ||
-                    (fromServer && pairs[i].station >= 0 && !Pass(pairs[i].server, pairs[i].station)))
+                if ((fromStation && !Pass(pairs[i].station, pairs[i].server, false)) ||
+                    (fromServer && pairs[i].station >= 0 && !Pass(pairs[i].server, pairs[i].station, true)))
                     Close(pairs[i]);
             }
             if (left <= 0)
@@ -116,6 +128,9 @@ private:
     int serverPort;
     int listener;
     std::atomic<int> left{NEVER};
+    std::atomic<int> answers{0};
+    std::atomic<int> delayMs{0};
+    bool wasAsked = false;
     std::atomic<bool> ended{false};
     std::thread thread;
 };

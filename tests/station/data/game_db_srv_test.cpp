@@ -55,6 +55,18 @@ protected:
     TGameDBSrvObject& db;
 };
 
+TEST_F(GameDBSrvTest, AStationSaysWhenItsDatabaseIsThatOfAnotherVersion) {
+    ASSERT_EQ(station.TLogManager::Init("/dev/null", false), 0);
+    const auto told = [&] {
+        EXPECT_EQ(db.Load(nullptr), 0);
+        station.TLogManager::Poll();
+        return station.PopLogHistory();
+    };
+    EXPECT_EQ(told(), "");
+    Sql("update SCHEMA_VERSION set DIGEST = 'last year'");
+    EXPECT_THAT(told(), testing::HasSubstr("bring it up to date with \"wheeldb update\""));
+}
+
 TEST_F(GameDBSrvTest, OnlyTheOutermostEndOfATransactionCounts) {
     PayIn(1);
     ends.Notes();
@@ -341,7 +353,13 @@ public:
 };
 
 TEST_F(GameDBSrvTest, StoredBetsComeBackAsTheyLay) {
-    EXPECT_EQ(db.SaveClientBets(station.Address, 5, 900, 3), -1) << "no bets yet";
+    const auto save = [&](int limit) {
+        TClosingBets bets;
+        bets.TooLateSeconds = limit;
+        return db.SaveClientBets(station.Address, 5, bets);
+    };
+    PayIn(9);
+    EXPECT_EQ(save(3), -1) << "no bets yet";
     (new NumberedBets)->Init(&station, "Bets1", nullptr);
     auto* client = new RestoredBets;
     client->Init(&station, "GameClient1", nullptr);
@@ -362,7 +380,7 @@ TEST_F(GameDBSrvTest, StoredBetsComeBackAsTheyLay) {
             (*one.closedSince ? "dateadd(" + std::string(one.closedSince) + " to current_timestamp), "
                               : "null, ") +
             (one.isBallSeen ? "current_timestamp)" : "null)"));
-        EXPECT_EQ(db.SaveClientBets(station.Address, 5, 900, one.limit), one.result) << one.closedSince;
+        EXPECT_EQ(save(one.limit), one.result) << one.closedSince;
         int64_t credits = -1, bets = -1;
         EXPECT_EQ(db.RestoreClientBets(station.Address, 5, &credits, &bets), one.result == 0 ? 0 : 1);
         if (one.result == 0) {
@@ -376,9 +394,9 @@ TEST_F(GameDBSrvTest, StoredBetsComeBackAsTheyLay) {
     // In time when they were written, and late when they are committed.
     Sql("update GAME_PHASE_DATA set GAME_P30_START = null, GAME_P31_START = null");
     db.StartTransaction();
-    EXPECT_EQ(db.SaveClientBets(station.Address, 5, 900, 3), 0);
+    EXPECT_EQ(save(3), 0);
     Sql("update GAME_PHASE_DATA set GAME_P30_START = dateadd(-5 second to current_timestamp)");
-    EXPECT_LT(db.CommitTransaction(), 0);
+    EXPECT_EQ(db.CommitTransaction(), TGameDBSrv::TOO_LATE);
     EXPECT_EQ(db.RestoreClientBets(station.Address, 5, nullptr, nullptr), 1);
 }
 

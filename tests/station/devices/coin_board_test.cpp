@@ -206,8 +206,8 @@ TEST_F(CoinBoard, NoTicketIsAnnouncedUnderTheNumberOfOneThatWasThrownOut) {
 
 TEST_F(CoinBoard, GetsANewFirmwareOnce) {
     const std::string image = ":" + std::string(9000, 'A') + "\n";
-    std::ofstream(folder.Path("image.hex")) << image;
     TPlugged<TSimulatedCoinBoard> device(Port());
+    std::ofstream(folder.Path("image.hex")) << image;
     {
         device.SetSilent(true);
         const auto waiting = Start(Port());
@@ -219,6 +219,14 @@ TEST_F(CoinBoard, GetsANewFirmwareOnce) {
     ASSERT_TRUE(Heard(BACK));
     EXPECT_EQ(device.Firmware(), image);
     EXPECT_FALSE(std::filesystem::exists(folder.Path("image.hex")));
+}
+
+TEST_F(CoinBoard, KeepsItsFirmwareWhenTheNewOneIsEmpty) {
+    std::ofstream(folder.Path("image.hex")).flush();
+    TPlugged<TSimulatedCoinBoard> device(Port());
+    const auto driver = Start(Port());
+    ASSERT_TRUE(Heard(BACK));
+    EXPECT_THAT(Log(), HasSubstr("image.hex is empty"));
 }
 
 }  // namespace

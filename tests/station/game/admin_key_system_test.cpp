@@ -124,6 +124,13 @@ TEST_F(AttendantKeys, GiveTheRightsThatWereProgrammed) {
     EXPECT_EQ(keys.GetCurrentKeyDescription(), "KEY LOAD ERROR");
     EXPECT_FALSE(keys.KeyHasPermissionFor(0, 0));
 
+    std::string allThatCanBeGiven = "n" + std::string(44, 'y');
+    for (const int right : {31, +RIGHT_MINI_GAME, +RIGHT_BONUS_SPIN_SETUP, +RIGHT_MINI_GAME_SETTINGS})
+        allThatCanBeGiven[right] = 'n';
+    EXPECT_EQ(keys.ProgramCurrentKey(4, allThatCanBeGiven, 2, "Owner"), 0);
+    EXPECT_TRUE(keys.KeyHasPermissionFor(RIGHT_MINI_GAME, 0));
+    EXPECT_TRUE(keys.KeyHasPermissionFor(RIGHT_MINI_GAME_SETTINGS, 0));
+
     EXPECT_EQ(keys.ProgramKey(5, "0-0-0-0-0", rights, 0, "nobody"), -1);
     EXPECT_EQ(keys.ProgramKey(4, OTHER_KEY, rights, 2, "Anna"), 0);
     EXPECT_TRUE(keys.KeyHasPermissionFor(0, 0)) << "the key in the reader has its new rights at once";

@@ -3,6 +3,10 @@
 #include <random>
 
 #include "database/wheel_database.h"
+#include "platform/database_statement.h"
+#include "station/game/counters/counter_system_object.h"
+#include "tests/platform/trial_server.h"
+#include "tests/station/data/cut_line.h"
 #include "tests/station/data/trial_station.h"
 #include "tests/station/game/trial_game.h"
 
@@ -11,25 +15,29 @@
 namespace {
 
 struct TPlayingStation {
-    TPlayingStation(const platform::DatabaseAddress& database, int number)
-        : Station(database, number), Counters(new TTrialCounters(*Station.Db, Station.Address)) {
+    TPlayingStation(const platform::DatabaseAddress& database, int number) : Station(database, number) {
         Station.Muted = true;
         Station.SetParam("IS_DOUBLE_ZERO", 1);
         const auto add = [&](brix2::TAppModule* module, const char* name) {
             module->Init(&Station, name, nullptr);
         };
-        add(Counters, "CounterSystem1");
         add(new TTrialMoneyAcceptor, "MoneyAcceptor1");
         add(new TTrialCabinet, "SystemDevices1");
+        add(Counters, "CounterSystem1");
         add(new TLangMessages, "LangMessages1");
         add(Client, "GameClient1");
         add(Bets, "Bets1");
+        Counters->Load(nullptr);
         Bets->Load(nullptr);
         Client->Load(nullptr);
         Client->_getClientCredit();
     }
     int64_t Credits() { return Station.Credits(CASHABLE) + Station.Credits(RESTRICTED); }
     void Bet(int game, std::mt19937& random) {
+        PlaceBets(game, random);
+        ASSERT_EQ(Client->SaveBets(), 0);
+    }
+    void PlaceBets(int game, std::mt19937& random) {
         Client->PrepareForBets();
         ASSERT_EQ(Client->RegisterClient(game), 0);
         Client->AllowBets();
@@ -37,12 +45,11 @@ struct TPlayingStation {
             Client->AddBet(random() % BET_COLUMNS, random() % BET_ROWS, 1 + random() % 20);
         Client->DenyBets();
         ASSERT_GT(Client->GetClientBetCredit(), 0);
-        ASSERT_EQ(Client->SaveBets(), 0);
     }
 
     TTrialMaster::TState Master;
     TrialStation Station;  // owns the modules
-    TTrialCounters* Counters;
+    TCounterSystemObject* Counters = new TCounterSystemObject([](int, int) {});
     TBetsObject* Bets = new TBetsObject;
     TGameClientObject* Client = new TGameClientObject(std::make_unique<TTrialMaster>(Master));
 };
@@ -91,6 +98,63 @@ TEST(GameOnTheDatabase, AccountsAgreeAfterEveryGameAndAfterPowerCuts) {
     EXPECT_EQ(station->Credits(), restrictedLeft);
     station.reset();
     EXPECT_EQ(database::CheckCredits(wheel.Address()), std::vector<std::string>{});
+}
+
+// How often the station had waited for the database when its first transaction was stored.
+struct TAnswersToCommit : TTransactionListener {
+    TAnswersToCommit(const CutLine& line, TPlayingStation& station) : line(line), station(station) {
+        station.Station.Db->TransactionListeners = {this};
+    }
+    void OnDbTransactionCommit() override {
+        if (Count < 0) Count = line.Answers() - before;
+        station.Counters->OnDbTransactionCommit();
+    }
+    void OnDbTransactionRollback() override { station.Counters->OnDbTransactionRollback(); }
+
+    int Count = -1;
+
+private:
+    const CutLine& line;
+    TPlayingStation& station;
+    const int before = line.Answers();
+};
+
+TEST(GameOnTheDatabase, AStationOnASlowLineGetsItsBetsIn) {
+    TrialServer server;
+    auto direct = server.Address();
+    direct.Path += ".wheel";
+    database::CreateOrUpdate(direct);
+    CutLine line(direct);
+    TPlayingStation station(line.StationSide(), 7);
+    long credits = 0;
+    ASSERT_EQ(station.Client->PayIN(MCID_KEY_PLAYABLE, 1.29, 1, &credits, false), 0);
+    ASSERT_EQ(station.Client->PayIN(MCID_KEY_CASHABLE, 50.15, 1, &credits, false), 0);
+    const auto master = [&](const std::string& text) {
+        platform::DatabaseConnection connection(direct);
+        platform::DatabaseTransaction transaction(connection);
+        platform::DatabaseStatement(transaction, text).Execute();
+        transaction.Commit();
+    };
+
+    std::mt19937 random(7);
+    int game = 0;
+    for (const int delayMs : {0, 90, 150}) {
+        master("insert into GAME_PHASE_DATA(GAME_ID) values (" + std::to_string(++game) + ")");
+        line.DelayAnswers(0);
+        station.PlaceBets(game, random);
+        const int64_t expected = station.Credits() - station.Client->GetClientBetCredit();
+        line.DelayAnswers(delayMs);
+        master("update GAME_PHASE_DATA set GAME_P30_START = current_timestamp");
+        TAnswersToCommit answers(line, station);
+        EXPECT_EQ(station.Client->SaveBets(), 0);
+        EXPECT_LE(answers.Count, 4);
+        line.DelayAnswers(0);
+        EXPECT_EQ(station.Credits(), expected) << delayMs << " ms";
+        EXPECT_EQ(station.Station.Db->HasClientBets(station.Station.Address, game), 1) << delayMs << " ms";
+        station.Client->CalculateWins(0);
+        station.Client->UnregisterClient(game);
+    }
+    EXPECT_TRUE(database::CheckCredits(direct).empty());
 }
 
 TEST(GameOnTheDatabase, AStationIsLockedForAsLongAsAnotherHasItsNumber) {

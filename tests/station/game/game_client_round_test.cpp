@@ -140,6 +140,30 @@ TEST(Round, BetsOfAnUnknownEndAreLookedUpBeforeTheyWin) {
     EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 510);
 }
 
+// The database was away when bets closed, so the master plays the game again, with all bets.
+TEST(Round, RefusedBetsAreThoseOfTheGameThatIsPlayedAgain) {
+    for (const bool isKnown : {true, false}) {
+        TrialGame station;
+        BetOn17(station);
+        station.Watch("ClientBetsTooLate");
+        station.Database.Fault = TTrialDatabase::LOST_BEFORE_COMMIT;
+        station.Database.UnreachableAfterFault = !isKnown;
+        station.Client.SaveBets();
+        EXPECT_EQ(station.Raised("ClientBetsTooLate"), isKnown)
+            << "only who surely has his stake back is told so";
+        station.Database.Unreachable = false;
+        EXPECT_EQ(station.Client.PrepareForBets(), 0);
+        station.Client.PrepareForBets();
+        station.Client.AllowBets();
+        station.Client.RepeatBets();
+        EXPECT_EQ(station.Client.GetClientBetCredit(), 50);
+        station.Client.DenyBets();
+        station.Client.SaveBets();
+        EXPECT_EQ(station.Client.CalculateWins(17), 360);
+        EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 510);
+    }
+}
+
 TEST(Round, AWinAboveTheCeilingCallsTheAttendant) {
     TrialGame station({{"MAX_CREDITS", 1000}});
     station.Watch("DoHandpay");

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/action_names.h"
 #include "platform/clock.h"
 #include "station/game/round/game_sa_object.h"
 #include "station/game/round/round_states.h"
@@ -45,10 +46,11 @@ class TToldClient : public IdleGameClient {
 public:
     std::string Told;
     int Recovered = 0, Restored = 0, Won = 0, Registration = 0, Unregistration = 0;
+    bool HasChipsOnBoard = false;
     bool LosesConnection = false;  // while it pays, and finds a new one
 
     TToldClient() { RegGameId = GAME; }
-    int PrepareForBets() override { return 1; }
+    int PrepareForBets() override { return !HasChipsOnBoard; }
     int SaveBets() override { return Tell("save", 0); }
     int RecoverBets() override { return Tell("recover", Recovered); }
     int RestoreBetsCredit(bool keep) override { return Tell(keep ? "restore+keep" : "restore", Restored); }
@@ -98,6 +100,10 @@ protected:
     }
     ~GameRound() override { platform::ReleaseClock(); }
 
+public:
+    void OnBetsDidNotCount() { ++timesTold; }
+
+protected:
     int State() { return round.GetCurrentState()->GetStateID(); }
     void Poll() {
         platform::AdvanceClock(301);
@@ -120,6 +126,7 @@ protected:
     TToldDatabase database;
     TGameSAObject round{std::make_unique<TMasterView>(master)};
     std::vector<int> states;
+    int timesTold = 0;
 };
 
 // A whole game, as the master leads it.
@@ -184,6 +191,47 @@ TEST_F(GameRound, SettlesAnInterruptedGame) {
         EXPECT_EQ(client.Told, it.Told);
         Poll();
         EXPECT_EQ(State(), it.Next);
+    }
+}
+
+// After a cut across the close of bets the database knows whether they count.
+TEST_F(GameRound, TellsThePlayerWhoseBetsDidNotCount) {
+    enum EStored { STORED, MISSING };
+    const TMasterState ballRuns{true, GAME, 30}, open{true, GAME, 22}, next{true, GAME + 1, 22};
+    const struct {
+        const char* Case;
+        bool HasChips;
+        EStored Bets;
+        int RegisteredIn;
+        TMasterState Master;
+        int Number;
+        bool IsTold;
+    } cases[] = {
+        {"the ball runs, chips were not stored", true, MISSING, GAME, ballRuns, -1, true},
+        {"the ball runs, they were stored", true, STORED, GAME, ballRuns, -1, false},
+        {"the ball runs, no chips", false, MISSING, GAME, ballRuns, -1, false},
+        {"ended, chips were not stored", true, MISSING, GAME, next, 5, true},
+        {"ended, they were stored", true, STORED, GAME, next, 5, false},
+        {"given up, chips were not stored", true, MISSING, GAME, next, -1, true},
+        {"given up, the stake comes back after a restart", false, STORED, GAME, next, -1, true},
+        {"given up, nothing was bet", false, MISSING, GAME, next, -1, false},
+        {"played again, the chips are placed anew", true, MISSING, GAME, open, -1, false},
+        {"the station has left the game", true, MISSING, 0, next, -1, true},
+    };
+    application.AddActionListener(Action::ClientBetsTooLate, this, &GameRound::OnBetsDidNotCount);
+    for (const auto& it : cases) {
+        SCOPED_TRACE(it.Case);
+        master = it.Master;
+        database.RegisteredIn = it.RegisteredIn;
+        database.Number = it.Number;
+        client.HasChipsOnBoard = it.HasChips;
+        client.Recovered = client.Restored = it.Bets == MISSING;
+        round.SetNext(new TStatePrepareClient(round));
+        Polls(3);
+        timesTold = 0;
+        ASSERT_TRUE(Reach(2));
+        Polls(2);
+        EXPECT_EQ(timesTold, it.IsTold);
     }
 }
 

@@ -136,8 +136,16 @@ public:
         Now.PlayedIn = 0;
         return 0;
     }
-    int SaveClientBets(const std::string&, int64_t game, int64_t, int tooLateSeconds) override {
-        if (TooLate && tooLateSeconds != 0) return -5;
+    int SaveClientBets(const std::string& client, int64_t game, TClosingBets& stake) override {
+        if (TooLate && stake.TooLateSeconds != 0) return TOO_LATE;
+        if (stake.WasCutOff && Now.StoredBets.count(game)) return OTHERS_ARE_STORED;
+        for (const auto& [account, credits] : {std::pair(11, stake.Cashable), {10, stake.Playable}}) {
+            if (credits == 0) continue;
+            const int64_t left = Account(client, account);
+            const int result = ClientCreditTransfer("Roulette", game, client, TRIAL_WHEEL, credits, account);
+            if (result != 0 && left < credits) stake.RefusedAccount = account;
+            if (result != 0) return result;
+        }
         if (!Change()) return -4;
         auto* bets = brix2::pApp->FindModule<TBets>("Bets1");
         for (int x = 0; x < BET_COLUMNS; ++x)

@@ -174,11 +174,11 @@ TEST_F(Parameters, ALetterOfSeveralBytesIsDeletedWhole) {
     auto* edit = new TDBEdit(param);
     edit->SetStringType(1);
     window.panel->add(edit, 100, 100);
-    edit->setText("Kranjč");
+    edit->setText("Touché");
     edit->requestFocus();
     edit->setCaretPosition(7);
     window.Type("BackSpace");
-    EXPECT_EQ(param->NewStrValue, "Kranj");
+    EXPECT_EQ(param->NewStrValue, "Touch");
 }
 
 class Grid : public Parameters {

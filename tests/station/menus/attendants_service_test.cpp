@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <fstream>
+#include <thread>
 
 #include "framework/app_gui_module.h"
 #include "framework/application.h"
@@ -280,6 +281,15 @@ TEST(Menus, AssistanceIsCalledOnceAMinuteAtMost) {
     }
     EXPECT_THAT(station.SentToMaster(), ElementsAre(GuardedScriptWith(FileWord("/Wheelhost/CallHome.sh")),
                                                     GuardedScriptWith(FileWord("/Wheelhost/CallHome2.sh"))));
+
+    station.Pass(61000);
+    station.LetMasterAnswer("/Wheelhost/CallHome.sh is missing.");
+    station.Insert(MASTER_KEY);
+    station.Touch({"Setup", "Assist. 1"});
+    EXPECT_TRUE(station.WaitFor([&] { return !station.Message().empty(); })) << "nobody was called";
+    EXPECT_THAT(station.Message(), HasSubstr("CallHome.sh is missing."));
+    station.Touch("Assist. 1");
+    EXPECT_EQ(station.SentToMaster().size(), 4);
 }
 
 TEST(Menus, AnOpenPanelAsksTheDatabaseNothing) {
@@ -373,70 +383,128 @@ class UsbUpdate : public testing::Test {
 protected:
     UsbUpdate() {
         fs::remove_all(root);
-        for (const char* folder : {"tmp", "ClientHome", "bin", "content"})
-            fs::create_directories(root / folder);
+        for (const char* folder : {"bin", "content", "root/.gnupg"}) fs::create_directories(root / folder);
+        fs::permissions(root / "root/.gnupg", fs::perms::owner_all);
         fs::create_directories(mountPoint);
-        fs::create_directory_symlink(root / "tmp", root / "ClientHome/temp");
         WriteScript("bin/sudo", "exec \"$@\"");
-        WriteScript("bin/lsof", "");
-        WriteScript("bin/gpg",
-                    R"(case "$7" in --verify) [ ! -e "$INSTALL_ROOT/forged" ];; -o) cp "${10}" "$8";; esac)");
         setenv("INSTALL_ROOT", root.c_str(), 1);
         setenv("PATH", ((root / "bin").string() + ":" + path).c_str(), 1);
     }
     ~UsbUpdate() override {
+        for (const std::string& home : signers) {
+            Run("gpgconf --homedir " + home + " --kill gpg-agent");
+            fs::remove_all(home);
+        }
         unsetenv("INSTALL_ROOT");
         setenv("PATH", path.c_str(), 1);
     }
 
+    std::string Run(const std::string& script) const {
+        return RunScript("cd \"$INSTALL_ROOT\" || exit\n" + script, 60000).Output;
+    }
     void WriteScript(const std::string& file, const std::string& text) const {
         fs::create_directories((root / file).parent_path());
         std::ofstream(root / file) << "#!/bin/bash\n" << text << "\n";
         fs::permissions(root / file, fs::perms::owner_all);
     }
-    void Pack(const std::string& file, const std::string& install) const {
+
+    // Somebody with a key of his own. His folder has a short name, as the agent's socket lies in it.
+    std::string NewSigner() {
+        char home[] = "/tmp/signer-XXXXXX";
+        signers.push_back(mkdtemp(home));
+        EXPECT_EQ(Run("gpg --homedir " + signers.back() +
+                      " --batch --passphrase '' --quick-gen-key signer ed25519 sign && printf made"),
+                  "made")
+            << "gpg has to be installed";
+        return signers.back();
+    }
+    void Trust(const std::string& signer, const char* ring) const {
+        Run("gpg --homedir " + signer + " --export | " +
+            (ring ? "cat >root/.gnupg/" + std::string(ring) : "gpg --homedir root/.gnupg --batch --import"));
+    }
+    void Pack(const std::string& install, const std::string& signer = "") const {
         WriteScript("content/install.sh", install);
-        RunScript("cd \"$INSTALL_ROOT\"; tar -czf package -C content install.sh", 60000);
-        fs::rename(root / "package", mountPoint / file);
+        Run("rm -f update.*; tar -czf update.tar.gz -C content install.sh");
+        if (!signer.empty())
+            Run("gpg --homedir " + signer + " --batch --sign update.tar.gz; rm update.tar.gz");
+        fs::remove_all(mountPoint);
+        fs::create_directories(mountPoint);
+        Run("mv update.* " + Quoted(mountPoint));
+    }
+    static std::string Quoted(const std::string& text) { return "'" + text + "'"; }
+
+    // From the stick to the order that the master gets.
+    std::string Fetch(const std::string& station) {
+        TTrialStick stick;
+        stick.Inserted = true;
+        package = FetchUpdatePackage(stick, "", mountPoint, true, station);
+        EXPECT_EQ(package.Outcome, TFetchedPackage::COPIED);
+        return GuardedScript(*InstallScript(package, station, "\"$INSTALL_ROOT\""));
+    }
+    std::string Answer() const {
+        const TInstallAnswer* answer = TakeInstallAnswer(package.Folder);
+        return answer ? answer->Word : "";
     }
 
     const fs::path root = TrialFolder::Path() / "an installation";
     const fs::path mountPoint = root / "$(touch hit); stick";
     const std::string path = std::getenv("PATH");
+    std::vector<std::string> signers;
+    TFetchedPackage package{};
 };
 
-TEST_F(UsbUpdate, EachPackageLeavesItsMarker) {
+TEST_F(UsbUpdate, OnlyAWholePackageOfAKnownSignerIsInstalled) {
+    const std::string oldSigner = NewSigner(), signer = NewSigner(), stranger = NewSigner();
+    Trust(signer, nullptr);
+    Trust(oldSigner, "pubring.gpg");
+    constexpr char INSTALL[] =
+        "[ $1 = 10.0.0.4 ] && [ $(stat -c %a $0) = 700 ] && touch ../../../../installed";
     const struct {
-        const char* file;
-        bool isForged;
-        const char* install;
-        const char* markers;
+        const char* name;
+        std::string signer;
+        std::string install;
+        int cutTo;  // bytes of the package
+        std::string answer;
     } packages[] = {
-        {"update.tar.gz.gpg", false, "[ $1 = 192.168.0.4 ] && [ $(stat -c %a $0) = 700 ]",
-         "install_success\n"},
-        {"update.tar.gz.gpg", true, "date >../playboard_update_ran", "signature_error\n"},
-        {"update.tar.gz.gpg", false, "date >../playboard_update_ran; exit 1", "ran\n"},
-        {"update.tar.gz", false, "true", "install_success\n"},
+        {"signed", signer, INSTALL, 0, "install_success"},
+        {"signed with a key of the ring before gpg 2.1", oldSigner, INSTALL, 0, "install_success"},
+        {"signed by a stranger", stranger, INSTALL, 0, "signature_error"},
+        {"signed and cut off", signer, INSTALL, 200, "signature_error"},
+        {"fails to install itself", signer, "exit 1", 0, "install_error"},
+        {"not signed", "", INSTALL, 0, "install_success"},
+        {"not signed and cut off", "", INSTALL, 100, "untar_error"},
     };
-    TTrialStick stick;
-    stick.Inserted = true;
-    for (const auto& package : packages) {
-        Pack(package.file, package.install);
-        if (package.isForged) WriteScript("forged", "");
-        const TFetchedPackage fetched = FetchUpdatePackage(stick, "stick", mountPoint, true);
-        ASSERT_EQ(fetched.Outcome, TFetchedPackage::COPIED);
-        RunScript(GuardedScript(*InstallScript(fetched.IsSigned, "192.168.0.4", "\"$INSTALL_ROOT\"")), 60000);
-        EXPECT_EQ(RunScript("ls \"$INSTALL_ROOT/data/tmp\" | sed -n s/^playboard_update_//p", 60000).Output,
-                  package.markers)
-            << package.install;
-        for (const fs::path& file : {root / "data", root / "forged", mountPoint / package.file})
-            fs::remove_all(file);
+    for (const auto& test : packages) {
+        SCOPED_TRACE(test.name);
+        Pack(test.install, test.signer);
+        if (test.cutTo) Run("truncate -s " + std::to_string(test.cutTo) + " " + Quoted(mountPoint) + "/*");
+        const std::string order = Fetch("10.0.0.4");
+        RunScript(order, 60000);
+        RunScript(order, 60000);  // its answer may have been lost on the way
+        EXPECT_EQ(Answer(), test.answer);
+        EXPECT_EQ(fs::remove(root / "installed"), test.answer == "install_success");
+        EXPECT_EQ(Run("ls ClientHome/temp; ls Wheelhost/update | grep -v ^playboard_update_"), "lock\n");
+        EXPECT_EQ(Run("cat Wheelhost/update/playboard_update_" + test.answer +
+                      " | wc -l; "
+                      "rm Wheelhost/update/playboard_update_*"),
+                  "1\n");
     }
     EXPECT_FALSE(fs::exists("hit"));
-    EXPECT_FALSE(InstallScript(true, "192.168.0.4; reboot", ""));
+    EXPECT_FALSE(InstallScript(package, "10.0.0.4; reboot", ""));
 }
 
-TEST_F(UsbUpdate, OnlyAPackageThatIsAllowedReachesTheMaster) {
+TEST_F(UsbUpdate, PackagesOfTwoStationsAreInstalledOneAfterTheOther) {
+    Pack("echo begin >>../../../../told; sleep 0.5; [ -e install.sh ] && echo end >>../../../../told");
+    std::vector<std::thread> orders;
+    for (const char* station : {"10.0.0.4", "10.0.0.14"}) {
+        const std::string order = Fetch(station);
+        orders.emplace_back([order] { RunScript(order, 60000); });
+    }
+    for (std::thread& order : orders) order.join();
+    EXPECT_EQ(Run("cat told"), "begin\nend\nbegin\nend\n");
+}
+
+TEST_F(UsbUpdate, TheAttendantReadsHowItEnded) {
     TAttendedStation station({Keys()});
     brix2::pApp->SetParam("ExportUSBMountPoint", mountPoint.string());
     station.Insert(MASTER_KEY);
@@ -450,25 +518,44 @@ TEST_F(UsbUpdate, OnlyAPackageThatIsAllowedReachesTheMaster) {
     EXPECT_THAT(load(), HasSubstr("Can not connect with USB device."));
 
     station.Stick->Inserted = true;
-    Pack("update.tar.gz", "true");
+    const std::string signer = NewSigner();
+    Pack("true");
     fs::create_symlink(mountPoint / "update.tar.gz", mountPoint / "update.tar.gz.gpg");
     EXPECT_THAT(load(), HasSubstr("Unsinged packages are not enabled."));
     EXPECT_THAT(station.SentToMaster(), testing::IsEmpty());
 
-    Pack("update.tar.gz.gpg", "true");
-    station.Pass(6100);
-    station.Touch({"USB Load", "Load?"});
-    station.WaitFor([&] { return !station.Message().empty(); });
-    EXPECT_THAT(station.Message(), HasSubstr("SUCCESS!"));
-    EXPECT_THAT(station.SentToMaster(),
-                ElementsAre(GuardedScriptWith("./install.sh 192.168.0.1 || exit 3;")));
-    EXPECT_EQ(station.Stick->Mounted, 0);
+    Pack("true", signer);
+    const auto handOver = [&] {
+        station.Pass(6100);
+        station.Touch({"USB Load", "Load?"});
+        station.WaitFor([&] { return !station.Message().empty(); });
+        EXPECT_THAT(station.Message(), HasSubstr("You may remove the USB stick NOW."));
+        EXPECT_EQ(station.Stick->Mounted, 0);
+        EXPECT_THAT(load(), HasSubstr("AN UPDATE IS RUNNING!"));
+        EXPECT_THAT(station.SentToMaster().back(), GuardedScriptWith("./install.sh 127.0.0.1 "));
+    };
+    handOver();
+    RunScript(station.SentToMaster().back(), 60000);
+    station.Pass(1100);
+    EXPECT_THAT(station.Message(), HasSubstr("Update signature is bad!!!"));
+
+    Trust(signer, nullptr);
+    handOver();
+    station.TakeKeyOut();
+    RunScript(station.SentToMaster().back(), 60000);
+    station.Pass(1100);
+    EXPECT_THAT(station.PlayersMessage(), HasSubstr("SUCCESS!|The USB Package is installed."));
+
+    station.Insert(MASTER_KEY);
+    handOver();
+    station.Pass(11 * 60 * 1000);
+    EXPECT_THAT(station.Message(), HasSubstr("The master has not told how the update ended."));
 
     station.SendMasterAway();
     EXPECT_THAT(load(), HasSubstr("The master computer does not answer."));
 
     WriteScript("RouletteFiles/client_update_from_USB.sh", "exit 0");
-    EXPECT_EQ(FetchUpdatePackage(*station.Stick, "stick", mountPoint, false).Outcome,
+    EXPECT_EQ(FetchUpdatePackage(*station.Stick, "", mountPoint, false, "10.0.0.1").Outcome,
               TFetchedPackage::DONE_BY_STATION);
 }
 

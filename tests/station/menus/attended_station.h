@@ -64,7 +64,7 @@ private:
 
 // A folder that stands for a stick.
 struct TTrialStick : platform::UsbStick {
-    bool IsInserted() override { return Inserted; }
+    bool IsInserted(const std::string&) override { return Inserted; }
     int Mount(const std::string&, const std::string&) override {
         Mounted += Inserted;
         return Inserted ? 0 : -1;
@@ -122,6 +122,7 @@ public:
     void SetPhase(int phase);
     void DropLink();
     void SendMasterAway(bool away = true);
+    void LetMasterAnswer(const std::string& scriptOutput);
 
     std::string Sql(const std::string& text) const;  // all fields, each with a "|" behind it
     int64_t Counter(int id, const std::string& address = "192.168.0.1") const;

@@ -19,7 +19,7 @@ using namespace host;
 class PaperDevices : public IdleMoneyAcceptor {
 public:
     bool IsTicketPrinterConnected() override { return HasPrinter; }
-    bool IsTicketPrinterReady() override { return true; }
+    bool IsTicketPrinterReady() override { return HasPaper; }
     bool IsTicketPrintingCompleted() override { return std::exchange(isCompleted, false) || !HasPrinter; }
     bool IsTicketReadyToBeTaken() override { return framesInMouth > 0 && framesInMouth-- > 0; }
     bool PrintTicket(const TTicketTexts& texts) override {
@@ -41,6 +41,7 @@ public:
     void RefusePrints(int count) { refusals = count; }
 
     bool HasPrinter = true;
+    bool HasPaper = true;
     std::vector<TTicketTexts> Tickets;
     int Stacked = 0, Returned = 0;
 

@@ -209,6 +209,101 @@ TEST_F(Tickets, AHandPayThatAPowerCutKeptFromTheHostIsReportedOnceAtTheStart) {
     EXPECT_EQ(reported(), (std::vector<int64_t>{1, 82, 77})) << "paid while the station had no host";
 }
 
+// Its list of hand pays tells the cage what is still to be paid.
+TEST_F(Tickets, AHandPayThatTheHostHasHeardOfEndsForItAlsoAfterAPowerCut) {
+    const struct {
+        const char* what;
+        std::function<void()> ends;
+        uint8_t event;
+    } cases[] = {
+        {"the power ends it", [] {}, 0x55},
+        {"it was paid, and the host wasn't there", [this] { EXPECT_EQ(Keys->HandpayCommit(), 0); }, 0x52},
+        {"it was called off, and the host wasn't there", [this] { Client->UnlockClient(); }, 0x55},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.what);
+        Start();
+        Give(20);
+        station->GenerateAction("DoHandpay");
+        ASSERT_TRUE(HandpayWaits());
+        ASSERT_TRUE(Host.Hears(0x51));
+        row.ends();
+        for (int frame = 0; frame < 3; ++frame) Frame();
+        station->Db->StartTransaction();  // so that an orderly end stores nothing
+        Host.Events.clear();
+        Start();
+        Pass(5000);
+        EXPECT_EQ(Host.Heard(row.event), 1);
+        EXPECT_EQ(Host.Heard(row.event ^ 0x52 ^ 0x55), 0);
+        Host.Events.clear();
+        Start();
+        Pass(5000);
+        EXPECT_EQ(Host.Heard(0x52) + Host.Heard(0x55), 0) << "it has heard of it";
+        Empty();
+    }
+}
+
+TEST_F(Tickets, OneThatDoesNotComeOutIsOwedUntilItDoes) {
+    Start();
+    Give(2000);
+    Client->StartUnattendedPayOUT(-1);
+    ASSERT_TRUE(Host.Until([&] { return Balance() == 0; }));
+    EXPECT_EQ(Sas->OwedTicketCents(), 0) << "it is being printed";
+    ASSERT_TRUE(Prints(1));
+    Pass(10000);
+    EXPECT_EQ(Sas->OwedTicketCents(), 0);
+
+    Give(2000);
+    Client->StartUnattendedPayOUT(-1);
+    ASSERT_TRUE(Host.Until([&] { return Balance() == 0; }));
+    Devices->HasPaper = false;
+    Pass(10000);
+    EXPECT_EQ(Sas->OwedTicketCents(), 2000);
+    Start();
+    Devices->HasPaper = false;
+    Pass(10000);
+    EXPECT_EQ(Sas->OwedTicketCents(), 2000);
+    Devices->HasPaper = true;
+    ASSERT_TRUE(Prints(1));
+    EXPECT_EQ(Sas->OwedTicketCents(), 0);
+}
+
+// Else the player goes on with credits that become a hand pay a moment later.
+TEST_F(Tickets, AHostThatGoesWhileItIsAskedForANumberFreesNoStation) {
+    Link.linkTimeoutMs = 5000;
+    Start();
+    Give(2000);
+    Host.IsAttentive = false;
+    Client->StartUnattendedPayOUT(-1);
+    ASSERT_TRUE(Host.Hears(0x57));
+    bool wasFree = false;
+    EXPECT_TRUE(Alone([&] { return wasFree |= Lock() == LOCK_NONE, Keys->isHandpayInsteadOfPayout(); }));
+    EXPECT_TRUE(Sas->IsLinkDown());
+    EXPECT_FALSE(wasFree);
+}
+
+// The validator gives it back when the power returns.
+TEST_F(Tickets, OneThatWasGrantedJustBeforeAPowerCutIsRefusedAfterTheStart) {
+    Start();
+    const std::string number = Host.IssueTicket(500);
+    Host.IsAttentive = false;
+    Devices->Insert(number);
+    ASSERT_TRUE(Host.Hears(0x67));
+    const Bytes data = Host.Ask("70");
+    ASSERT_EQ(Digits(Part(data, 9, 9)), number);
+    const Bytes grant = Bytes{0x71} + Counted(Bytes{0} + Bcd(500, 5) + Bytes{0} + Part(data, 9, 9));
+    EXPECT_EQ(Host.Ask(grant)[2], 0x40);
+    station->Db->StartTransaction();  // so that an orderly end stores nothing
+    Host.IsAttentive = true;
+    Start();
+    ASSERT_TRUE(Host.Until([&] { return Host.Tickets[number].LastStatus >= 0; }));
+    EXPECT_EQ(Host.Tickets[number].LastStatus, 0x87);
+    EXPECT_EQ(Balance(), 0);
+    Pass(1000);
+    EXPECT_EQ(Redeem(number), 0);
+    EXPECT_EQ(Balance(), 500);
+}
+
 TEST_F(Tickets, TheQueueLosesOnlyADamagedEntryAndAFailedPrintIsTriedAgain) {
     Start({{"TICKETS_TO_PRINT", "junk#500~CASHOUT TICKET#7~WHAT#20~NONRESTRICTED TICKET"}});
     Devices->RefusePrints(1);

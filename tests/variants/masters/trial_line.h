@@ -16,15 +16,17 @@ public:
     // The board answers what has reached it, and the answer may still get lost.
     std::optional<easyserial::TMessage> Carry(const easyserial::TMessage& request) {
         if (BeforeExchange) BeforeExchange(request);
-        if (static_cast<int32_t>(SilentUntil - platform::Ticks()) > 0) return std::nullopt;
+        if (static_cast<int32_t>(SilentUntil - platform::Ticks()) > 0 || request.Command == Unanswered)
+            return std::nullopt;
         const auto answer =
             cb3::FindRequest(request.Command)->Answer == cb3::ACK && std::exchange(IsOrderIdle, false)
                 ? easyserial::TMessage{cb3::ACK, {request.Command}}
                 : Wheel.Answer(request);
         if (std::exchange(IsAnswerLost, false)) return std::nullopt;
-        if (answer.Command != cb3::STATUS_REQUEST_RESPONSE || !WrongWord) return answer;
+        if (answer.Command != cb3::STATUS_REQUEST_RESPONSE || !(WrongWord || StuckWord)) return answer;
         TBoardStatus report = *cb3::DecodeStatus(answer.Data);
-        std::exchange(WrongWord, nullptr)(report);
+        if (StuckWord) StuckWord(report);
+        if (WrongWord) std::exchange(WrongWord, nullptr)(report);
         return easyserial::TMessage{answer.Command, cb3::EncodeStatus(report)};
     }
 
@@ -36,6 +38,10 @@ public:
     bool IsOrderIdle = false;  // taken, and nothing happens
     bool IsAnswerLost = false;
     std::function<void(TBoardStatus&)> WrongWord;
+
+    // These last.
+    std::function<void(TBoardStatus&)> StuckWord;
+    uint8_t Unanswered = 0;  // this order
 };
 
 // The real driver, whose thread is the test: while it waits for its board, the game goes on.

@@ -1,0 +1,45 @@
+#include "master/database_care.h"
+
+#include <utility>
+
+#include "framework/application.h"
+#include "platform/database_statement.h"
+
+namespace {
+
+constexpr std::chrono::hours TIDY_EVERY{24}, TRY_AGAIN_AFTER{1};
+
+}  // namespace
+
+void TDatabaseCare::Start(const platform::DatabaseAddress& address, TIsQuiet quiet,
+                          std::chrono::milliseconds lookEvery) {
+    thread.Stop();
+    database = address;
+    isQuiet = std::move(quiet);
+    thread.Start([this, lookEvery] { Run(lookEvery); });
+}
+
+void TDatabaseCare::Run(std::chrono::milliseconds lookEvery) {
+    auto next = platform::WorkerThread::Moment::min();  // a master that is restarted every day tidies up too
+    while (thread.Wait(lookEvery)) {
+        const auto now = std::chrono::steady_clock::now();
+        if (now < next || !isQuiet()) continue;
+        next = now + (Tidy() ? TIDY_EVERY : TRY_AGAIN_AFTER);
+    }
+}
+
+bool TDatabaseCare::Tidy() {
+    try {
+        platform::DatabaseConnection connection(database);
+        platform::DatabaseTransaction transaction(
+            connection, {platform::Access::Write, platform::Isolation::Snapshot, platform::Locks::NoWait, 0});
+        platform::DatabaseStatement(transaction, "execute procedure DB_SERVICE").Execute();
+        transaction.Commit();
+        return true;
+    } catch (const platform::DatabaseError& error) {
+        if (brix2::pApp)
+            brix2::pApp->WriteLog(brix2::LS_DATABASE | brix2::LT_WARNING,
+                                  std::string("The database could not be tidied up: ") + error.what());
+        return false;
+    }
+}

@@ -1,0 +1,81 @@
+#include "master/drivers/spin_record.h"
+
+#include <algorithm>
+
+#include "master/drivers/board_event.h"
+
+namespace {
+
+// Nobody lifts the cover, lays the ball elsewhere and closes it in less.
+constexpr uint32_t HANDS_NEED_MS = 1000;
+
+}  // namespace
+
+void TSpinWitness::Begin(uint32_t now) {
+    began = now;
+    record.DoorWasOpen = record.WasUnwatched = record.WasMoved = false;
+    record.Slot = TSpinRecord::NO_SLOT;
+    slotBefore.reset();
+}
+
+void TSpinWitness::TakeReport(const TBoardStatus& report, bool wasRead, uint32_t now) {
+    Hear(now);
+    FollowBall(report, wasRead, now);
+    for (const bool isOpen : report.DoorOpen) record.DoorWasOpen |= isOpen;
+    if (!report.EventWaiting) record.EventsKnownTo = now;
+}
+
+// While nobody asks, as when this program stands, the board keeps what it has to tell.
+void TSpinWitness::Hear(uint32_t now) {
+    if (isAnswerMissing && now - heardAt >= HANDS_NEED_MS) LoseSight();
+    isAnswerMissing = false;
+    heardAt = now;
+}
+
+void TSpinWitness::LoseSight() {
+    if (record.Slot == TSpinRecord::NO_SLOT) {
+        record.WasUnwatched = true;
+    } else if (!slotBefore) {
+        slotBefore = record.Slot;
+    }
+}
+
+void TSpinWitness::FollowBall(const TBoardStatus& report, bool wasRead, uint32_t now) {
+    // A single one may be a false signal. What comes back to the rim has never fallen.
+    constexpr int SIGHTINGS_THAT_COUNT = 2;
+    const bool wasOnWheel = report.BallSeenOnWheel || wasRead;
+    if (report.BallOnWheel || (wasOnWheel && !report.BallReady)) {
+        if (sightings == 0) record.FallenAt = now;
+        sightings = std::min(sightings + 1, SIGHTINGS_THAT_COUNT);
+    } else if (report.BallReady || report.BallSeenInEject ||
+               (report.BallRotating && sightings < SIGHTINGS_THAT_COUNT)) {
+        sightings = 0;
+    }
+    record.HasFallen = sightings == SIGHTINGS_THAT_COUNT;
+    if (sightings == 0) {
+        record.UnfallenAt = now;
+        TakeSlot(TSpinRecord::NO_SLOT, now);
+    } else if (wasRead) {
+        TakeSlot(report.WinSlot, now);
+    }
+}
+
+void TSpinWitness::TakeSlot(uint8_t slot, uint32_t now) {
+    if (slot != record.Slot) record.SlotReadAt = now;
+    record.Slot = slot;
+    record.WasMoved |= slotBefore && slot != *slotBefore;
+}
+
+void TSpinWitness::TakeEvent(uint8_t event, std::optional<uint64_t> ageMs, uint32_t now) {
+    constexpr uint32_t AGE_STEP_MS = 1000;
+    Hear(now);
+    const uint64_t oldestMs = ageMs ? *ageMs + AGE_STEP_MS : UINT64_MAX;
+    // Nobody has watched the ball that a new master finds, unless it was read first.
+    if (event == EVENT_BOARD_STARTED && !began)
+        record.WasUnwatched |= record.Slot == TSpinRecord::NO_SLOT || oldestMs >= now - record.SlotReadAt;
+    if (event < EVENT_COVER_OPENED || event > EVENT_LAST_TIMED) return;
+    const bool isDoor = event <= EVENT_SMALL_DOOR_CLOSED;
+    if (isDoor && (!began || ageMs.value_or(0) <= now - *began)) record.DoorWasOpen = true;
+    // They come in the order in which they have happened.
+    if (oldestMs < now - record.EventsKnownTo) record.EventsKnownTo = now - static_cast<uint32_t>(oldestMs);
+}

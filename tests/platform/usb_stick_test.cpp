@@ -1,0 +1,53 @@
+#include "platform/usb_stick.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "platform/child_process.h"
+#include "tests/platform/trial_database.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+TEST(UsbStick, IsTheRemovableDiskWithAMedium) {
+    const fs::path disks = TrialFolder::Path() / "disks";
+    const auto add = [&](const char* name, int isRemovable, int size) {
+        fs::create_directories(disks / name);
+        std::ofstream(disks / name / "removable") << isRemovable << "\n";
+        std::ofstream(disks / name / "size") << size << "\n";
+    };
+    EXPECT_EQ(platform::RemovableDisk(disks), "");
+    add("sda", 0, 1000);
+    add("sdb", 1, 0);
+    add("sr0", 1, 1000);
+    EXPECT_EQ(platform::RemovableDisk(disks), "");
+    add("sdc", 1, 1000);
+    EXPECT_EQ(platform::RemovableDisk(disks), "/dev/sdc");
+}
+
+TEST(UsbStick, IsMountedWhereNoFolderWas) {
+    if (geteuid() != 0) GTEST_SKIP() << "Only root can mount, so no stick was read.";
+    const auto run = [](const std::string& script) {
+        return platform::RunChild({"bash", "-c", script}, 30000).Output;
+    };
+    const std::string folder = TrialFolder::Path() / "stick";
+    fs::create_directories(folder + "/files");
+    std::ofstream(folder + "/files/update.tar.gz") << "package";
+    const std::string image = folder + "/image";
+    run("truncate -s 4M " + image + " && /sbin/mkfs.ext2 -q -d " + folder + "/files " + image);
+    std::string device = run("/sbin/losetup -f --show " + image);
+    if (!fs::exists(image) || device.compare(0, 9, "/dev/loop") != 0)
+        GTEST_SKIP() << "This machine lends no loop device, so no stick was read: " << device;
+    device.pop_back();
+    const std::string place = folder + "/a/new/place";
+    EXPECT_EQ(platform::MountDisk(device, place), 0);
+    EXPECT_EQ(run("cat " + place + "/update.tar.gz"), "package");
+    EXPECT_TRUE(platform::UsbStick().Unmount(place));
+    run("/sbin/losetup -d " + device);
+}
+
+}  // namespace

@@ -1,0 +1,70 @@
+#include "tests/variants/masters/master_at_its_board.h"
+
+namespace {
+
+class LastingFault : public MasterAtItsBoard, public testing::WithParamInterface<TMaster> {
+protected:
+    LastingFault() : MasterAtItsBoard(GetParam()) {}
+};
+
+// After a game all stations count at once.
+TEST_P(LastingFault, CountsThatNobodyAnswersHoldUpNothing) {
+    Start();
+    ASSERT_TRUE(PlaysGames(1));
+    line.Unanswered = cb3::COUNTER_INCREMENT;
+    for (int played = 0; played < 4; ++played) {
+        for (int counter = 0; counter < 20; ++counter) driver->CounterIncrement(counter, 1);
+        EXPECT_TRUE(PlaysGames(1, 60));
+    }
+    line.Unanswered = 0;
+    ASSERT_EQ(driver->CounterIncrement(50, 7), 0);
+    EXPECT_TRUE(Comes(5, [this] { return line.Wheel.CounterValue(50) == 7; }));
+}
+
+// What a sensor says for good while it is dirty or broken.
+struct TStuck {
+    const char* Name;
+    void (*Word)(TBoardStatus& report);
+};
+const TStuck SENSORS[] = {
+    {"eject on", [](TBoardStatus& report) { report.BallReady = report.BallSeenInEject = true; }},
+    {"eject off", [](TBoardStatus& report) { report.BallReady = report.BallSeenInEject = false; }},
+    {"rim on", [](TBoardStatus& report) { report.BallRotating = true; }},
+    {"rim off", [](TBoardStatus& report) { report.BallRotating = false; }},
+    {"wheel on", [](TBoardStatus& report) { report.BallOnWheel = report.BallSeenOnWheel = true; }},
+    {"wheel off", [](TBoardStatus& report) { report.BallOnWheel = report.BallSeenOnWheel = false; }},
+    {"drum on", [](TBoardStatus& report) { report.DrumEnabled = true; }},
+    {"drum off", [](TBoardStatus& report) { report.DrumEnabled = false; }},
+    {"hurry-up on", [](TBoardStatus& report) { report.HurryUp = true; }},
+    {"hurry-up off", [](TBoardStatus& report) { report.HurryUp = false; }},
+    {"readings", [](TBoardStatus& report) { report.NewWinCounter = 0; }},
+};
+
+// The games are played all the same, or the wheel stands in an error. It doesn't go round without an end, and
+// forgets what a stuck sensor has told.
+TEST_P(LastingFault, EndsInAnErrorOrInNumbers) {
+    constexpr uint32_t STANDS_MS = 120000;
+    for (const TStuck& sensor : SENSORS) {
+        SCOPED_TRACE(sensor.Name);
+        Start();
+        ASSERT_TRUE(PlaysGames(1));
+        line.StuckWord = sensor.Word;
+        int phase = 0;
+        uint32_t since = 0;
+        const auto isDecided = [&, wanted = games + 3] {
+            if (std::exchange(phase, Phase()) != Phase()) since = platform::Ticks();
+            return games >= wanted || (IsErrorPhase(phase) && platform::Ticks() - since > STANDS_MS);
+        };
+        EXPECT_TRUE(Comes(1800, isDecided)) << "phase " << phase;
+        line.StuckWord = nullptr;
+        game->ResumeFromError();
+        EXPECT_TRUE(PlaysGames(2));
+        EXPECT_EQ(game->BallOutTimeMs(), game->ConfigData.BallOutTimeMs);
+        Stop();
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Masters, LastingFault, testing::ValuesIn(MASTERS),
+                         [](const auto& info) { return info.param.Name; });
+
+}  // namespace

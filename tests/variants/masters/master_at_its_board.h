@@ -1,0 +1,85 @@
+#pragma once
+
+#include <algorithm>
+#include <functional>
+#include <ostream>
+#include <string>
+#include <utility>
+
+#include "link/wheel_order.h"
+#include "tests/master/trial_game.h"
+#include "tests/variants/masters/trial_line.h"
+#include "variants/master-legacy/legacy_cb3driver.h"
+#include "variants/master-legacy/legacy_game.h"
+
+struct TMaster {
+    const char* Name;
+    TRGSAObject* (*NewGame)();
+    TVCBDriver* (*NewBoard)(TTrialLine& line, std::function<uint32_t()>& pass);
+};
+
+inline std::ostream& operator<<(std::ostream& out, const TMaster& master) {
+    return out << master.Name;
+}
+
+template <class Driver>
+TVCBDriver* NewBoardOn(TTrialLine& line, std::function<uint32_t()>& pass) {
+    auto* const driver = new TDriverOnTrialLine<Driver>(line);
+    pass = [driver] { return driver->Pass(); };
+    return driver;
+}
+
+inline const TMaster MASTERS[] = {
+    {"wheelhost", [] { return new TRGSAObject; }, NewBoardOn<TCB3Driver>},
+    {"legacy", []() -> TRGSAObject* { return new TLegacyGame; }, NewBoardOn<TLegacyCB3Driver>},
+};
+
+// One master with its real driver at a played board, and a clock that runs as fast as they can work. Nobody
+// helps.
+class MasterAtItsBoard : public TrialGame {
+protected:
+    explicit MasterAtItsBoard(const TMaster& master) : master(master) {
+        Set("DEMO_TIME", 15);
+        Set("SAME_WIN_NUMBER_MAX", 0);
+        line.Wait = [this](int milliseconds) { Elapse(milliseconds); };
+    }
+    TRGSAObject* NewGame() override { return master.NewGame(); }
+    TVCBDriver* NewBoard() override { return master.NewBoard(line, pass); }
+
+    void Elapse(int milliseconds) {
+        constexpr int STEP = 50;
+        for (; milliseconds > 0; milliseconds -= STEP) {
+            const int step = std::min(milliseconds, STEP);
+            platform::AdvanceClock(static_cast<uint32_t>(step));
+            line.Wheel.Advance(static_cast<uint32_t>(step));
+            application->Poll();
+            Watch();
+        }
+    }
+
+    void Watch() override {
+        if (Published() == NO_NUMBER || game->Exported.Get().GameID == lastGame) return;
+        lastGame = game->Exported.Get().GameID;
+        ++games;
+        EXPECT_EQ(Published(), NumberInSlot(line.Wheel.WinSlot(), 0, true)) << story;
+    }
+
+    template <class Condition>
+    bool Comes(int seconds, Condition condition) {
+        for (const uint32_t start = platform::Ticks(); !condition();) {
+            if (platform::Ticks() - start > static_cast<uint32_t>(seconds) * 1000) return false;
+            Elapse(static_cast<int>(pass()));
+        }
+        return true;
+    }
+    bool PlaysGames(int count, int seconds = 300) {
+        return Comes(seconds, [this, wanted = games + count] { return games >= wanted; });
+    }
+
+    const TMaster master;
+    TTrialLine line;
+    std::function<uint32_t()> pass;
+    std::string story;
+    uint32_t lastGame = 0;
+    int games = 0;
+};
