@@ -138,6 +138,7 @@ TGamePhase TSInitRG::TakeUpBall(TGamePhase next) {
     const auto ball = ReadDecidingBall(lastGame.GameID);
     if (!ball) return next == WAITING_WIN_NUMBER_STATE ? PREPARING_BALL_STATE : next;
     TSpin& spin = Game().Spin;
+    spin = {};  // until now the card reader in the cover was only getting ready
     spin.GameID = lastGame.GameID;
     spin.IsBlown = true;
     spin.TakenUp = spin.Noted = ball->Number;

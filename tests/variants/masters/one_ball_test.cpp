@@ -5,7 +5,12 @@ namespace {
 
 class OneBall : public MasterAtItsBoard, public testing::WithParamInterface<TMaster> {
 public:
+    using MasterAtItsBoard::Comes;
+    using MasterAtItsBoard::Elapse;
     using MasterAtItsBoard::line;
+    using MasterAtItsBoard::Phase;
+    using MasterAtItsBoard::Start;
+    using MasterAtItsBoard::Stop;
 
     OneBall() : MasterAtItsBoard(GetParam()) {}
 
@@ -14,6 +19,10 @@ public:
         if (!doMainsFlicker || !MyUtils::IsTime(flickeredAt, 60, true)) return;
         line.Wheel.SetMainPower(isMainPowerGood = !isMainPowerGood);
         driver->SetLights(1);  // from the network, as fast
+    }
+    void LayBallElsewhere() {
+        line.Wheel.PutBall(TWheelBoard::BALL_GONE);
+        line.Wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
     }
     void Silence(uint32_t milliseconds) { line.SilentUntil = platform::Ticks() + milliseconds; }
 
@@ -32,11 +41,16 @@ TEST_P(OneBall, DecidesOnceItIsRead) {
         {"for so long that the link is given up", [](OneBall& t) { t.Silence(20000); }, false},
         {"the board's power blinks", [](OneBall& t) { t.line.Wheel.LosePower(); }, false},
         {"the mains flicker from the blow on", [](OneBall&) {}, false, true},
+        {"the master restarts", [](OneBall& t) { t.Stop(), t.Start(); }, false},
+        {"everything restarts", [](OneBall& t) { t.Stop(), t.line.Wheel.LosePower(), t.Start(); }, false},
         {"a hand lays it elsewhere while the line is dead",
+         [](OneBall& t) { t.Silence(3000), t.LayBallElsewhere(); }, true},
+        {"while the power is cut, and the master restarts once more",
          [](OneBall& t) {
-             t.Silence(3000);
-             t.line.Wheel.PutBall(TWheelBoard::BALL_GONE);
-             t.line.Wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
+             t.Stop(), t.LayBallElsewhere(), t.line.Wheel.LosePower(), t.Start();
+             t.Comes(10, [&t] { return t.Phase() == 30; });
+             t.Elapse(400);
+             t.Stop(), t.Start();
          },
          true},
     };
