@@ -2,6 +2,7 @@
 
 #include "framework/action_names.h"
 #include "framework/application.h"
+#include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
 #include "station/data/device_codes.h"
@@ -256,8 +257,10 @@ void TMoneyAcceptorObject::TellOfBillsInDoubt(TPayoutInDoubt& doubt) {
         // A board that was away tells first what it still knows.
         const bool mayTell = acceptor == ACCEPTOR_ON_COIN_BOARD && HasBoardType() && !Board().IsCurrent;
         if (!mayTell && !doubt.Question.IsOpen())
-            doubt.Question = {"Bill put in: " + AmountText(1, cents) + "\nIt may have come out again.",
-                              -bill->MoneyId, 0, 1};
+            doubt.Question = {"Bill put in: " + MyUtils::currency2string(cents / 100.0) + " " +
+                                  pApplication->GetParam("BILL_CURRENCY")->AsString() +
+                                  "\nIt may have come out again.",
+                              -bill->MoneyId, 0, 1, cents};
     }
 }
 

@@ -24,6 +24,7 @@ using Self = TMoneyAcceptorObject;
 namespace {
 
 constexpr uint32_t POLL_MS = 1000;
+constexpr uint32_t CASHOUT_CHECK_MS = 100;
 constexpr uint32_t MESSAGE_MS = 1100;  // until the next poll has renewed it
 constexpr int KEY_CONFIRM_ESCROW = 241;
 constexpr int EEPROM_POLL_INTERVAL = 5;
@@ -81,6 +82,9 @@ int TMoneyAcceptorObject::Load(void*) {
         static_cast<uint32_t>(settings.EscrowConfirmSec) * 1000, this, &Self::ReturnBill,
         "MoneyAcceptor::ReturnItem, WaitPlayerESCROWConfirmation*1000");
     pEscrowTimeoutTask->Disable();
+    pCashoutTask = pApplication->RunEvery(CASHOUT_CHECK_MS, this, &Self::CashOutWhenNothingComesIn,
+                                          "MoneyAcceptor::HoperCashout, 100");
+    pCashoutTask->Disable();
     pApplication->RunEvery(POLL_MS, this, &Self::Poll, "TAppModule::Poll, 1000");
     for (const char* action : {Action::OnPayinDisable, Action::OnPayoutDisable})
         pApplication->AddActionListener(action, this, &Self::Disable);
@@ -143,7 +147,7 @@ void TMoneyAcceptorObject::StartBoard() {
 int TMoneyAcceptorObject::Unload() {
     pApplication->RemoveActionListeners(this);
     pApplication->RemoveTimedTasks(this);
-    pEscrowTimeoutTask = nullptr;
+    pEscrowTimeoutTask = pCashoutTask = nullptr;
     escrow = ticketEscrow = nullptr;
     validator.reset();
     printer.reset();
@@ -163,6 +167,7 @@ int TMoneyAcceptorObject::Poll() {
     StoreVoidRecords();
     NoticeLostBills();
     MayAccept() ? Enable() : Disable();
+    if (coins && !accepting && !Board().AcceptanceDisabled) coins->DisableMoneyAcceptor();  // it was busy
     // The actions of earlier events have run before any task does.
     while (ticketNumbers.size() > TICKET_NUMBERS_KEPT) ticketNumbers.pop_front();
     for (const int device : PAYERS) SettlePayer(device);
@@ -219,7 +224,7 @@ bool TMoneyAcceptorObject::MayAccept() {
 }
 
 void TMoneyAcceptorObject::EnableIfAllBooked() {
-    if (unbooked.empty()) Enable();
+    if (unbooked.empty() && !IsPayoutUnsettled()) Enable();
 }
 
 void TMoneyAcceptorObject::Accept(bool on) {
@@ -342,6 +347,8 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
         if (row.Status) this->*row.Status = row.StatusText;
         if (row.LogText) Log(row.LogType, row.LogText, event.Code);
         if (row.Action) Raise(row.Action);
+        if (row.Handler == &Self::OnCoinAccepted) OnMoneyMoved({1, 2});
+        if (row.Handler == &Self::OnBillStacked) OnMoneyMoved({PAYER_RECYCLER});
         if (row.Handler) (this->*row.Handler)(event);
         return RET_HANDLED_OK;
     }

@@ -13,7 +13,7 @@
 #include "station/devices/money_acceptor.h"
 #include "station/devices/money_settings.h"
 #include "station/devices/money_worth.h"
-#include "station/devices/open_payout.h"
+#include "station/devices/payout.h"
 #include "station/devices/unbooked_money_file.h"
 
 class TCounterSystem;
@@ -122,21 +122,17 @@ private:
         int Data2;
     };
 
-    // What is open between the credits and one hopper, or the recycler.
+    // One hopper, or the recycler.
     struct TPayer {
-        int OpenCommands = 0;               // of which the board hasn't told yet
-        std::optional<TOpenPayout> Open;    // in doubt as soon as no command is open
-        bool Noted = false;                 // the database may know of one, should the power fail
-        bool RestNoted = false;             // it knows that it is to be paid by hand
-        unsigned TimesConfigured = 0;       // the board, when it was ordered
-        std::optional<uint32_t> IdleSince;  // with nothing more to pay
-        bool MayOrderAnew = false;          // once, if the board never got the order
+        TPayout Payout;
+        int OpenCommands = 0;                  // of which the board hasn't told yet
+        std::optional<TPayoutStep> Unwritten;  // the last, unless only the database's answer was lost
+        int Question = 0;                      // that the attendant is asked about it
 
-        bool IsUnsettled() const { return OpenCommands > 0 || (Open && Open->Kind != TOpenPayout::Test); }
-        bool IsFalling() const { return Open && Open->Kind == TOpenPayout::Falling; }
-        bool IsInDoubt() const {
-            return OpenCommands == 0 && IsUnsettled() && (!IsFalling() || Open->CannotTell);
-        }
+        bool IsOwed() const { return Payout.IsOpen() && Payout.Kind != TPayout::Test; }
+        bool IsUnsettled() const { return OpenCommands > 0 || IsOwed(); }
+        bool IsFalling() const { return Payout.IsOpen() && Payout.Kind == TPayout::Falling; }
+        bool IsInDoubt() const { return OpenCommands == 0 && IsOwed() && (!IsFalling() || Question != 0); }
     };
 
     // money_acceptor_object.cpp
@@ -211,6 +207,8 @@ private:
 
     // money_acceptor_out.cpp
     void OnHoperCashouRequest(const std::string&, intptr_t credits, intptr_t);
+    void CashOutWhenNothingComesIn();
+    void OnMoneyMoved(std::initializer_list<int> into);
     int HandOver(int result, const char* reason);
     int WholeUnitsInCents(long long credits);
     long long CreditsOf(int count, int valueCents);
@@ -226,23 +224,19 @@ private:
     bool MayChangeStock(int count, int hopper);
 
     // money_acceptor_doubt.cpp
-    std::string AmountText(int count, int valueCents);
+    std::string Counted(int device, int count);
     std::string Describe(int device, int count);
-    bool OpenPayout(int device, TOpenPayout::EKind kind, int count);
-    bool WriteNote(int device, int count, const std::string& text);
+    TPayerNews NewsOf(int device);
     void ReadNotes();
+    bool WriteNote(int device, const TPayout& payout);
+    bool FollowNote(int device);
     void SettlePayer(int device);
-    void SettleOrder(int device);
-    bool OrderAnew(int device);
-    void SettleRest(int device);
-    void SettleTest(int device);
-    void SettleFalling(int device);
-    void NoteProgress(int device, const TPayerCounts& now);
-    bool EndOrder(int device, int paid);
-    bool BookPayout(int device, long long credits, bool isFalling);
+    bool CarryOut(int device, const TPayoutStep& step);
+    void OrderAnew(int device);
+    void CancelPayout(int device);
+    bool BookPayout(int device, const TPayoutStep& step);
+    bool GiveBack(int device, const TPayoutStep& step);
     void AskAttendant(int device);
-    bool CancelRest(int device, int waitMs);
-    bool GiveRestBack(int device, int paid);
     void KeepHopperLock();
     TPayer& Payer(int device) { return payers.at(device - 1); }
 
@@ -289,4 +283,9 @@ private:
     std::deque<std::string> ticketNumbers;  // that queued actions point to
 
     std::array<TPayer, 3> payers;
+    int lastQuestion = 0;
+    int waitingCashout = 0;  // in cents
+    uint32_t cashoutTicks = 0;
+    uint32_t moneyMovedTicks = 0;  // when a coin or bill may last have been on its way in
+    brix2::TTimedTaskHandler* pCashoutTask = nullptr;
 };

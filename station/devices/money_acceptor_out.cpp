@@ -7,6 +7,7 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/return_codes.h"
+#include "platform/clock.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/money_acceptor_object.h"
@@ -18,6 +19,8 @@ using namespace brix2;
 namespace {
 
 constexpr int MOST_COINS = 0xFFFF;
+constexpr uint32_t LONGEST_COIN_WAY_MS = 500;        // from the slot into the hopper
+constexpr uint32_t LONGEST_CASHOUT_WAIT_MS = 20000;  // a bill jams, or the board goes on taking money
 
 constexpr int NO_DEVICE = -1;
 constexpr int NOTHING_CONFIGURED = -2;
@@ -65,8 +68,34 @@ long long TMoneyAcceptorObject::CreditsOf(int count, int valueCents) {
     return pGameClient->MoneyToCredit(static_cast<double>(count) * valueCents / 100);
 }
 
+// Hoppers and recycler take in what they can pay out again, and their stock may have to tell what was paid.
 void TMoneyAcceptorObject::OnHoperCashouRequest(const std::string&, intptr_t credits, intptr_t) {
-    HoperCashout(WholeUnitsInCents(credits), true, true);
+    if (waitingCashout != 0) return;
+    waitingCashout = WholeUnitsInCents(credits);
+    cashoutTicks = platform::Ticks();
+    pCashoutTask->Enable();
+    CashOutWhenNothingComesIn();
+}
+
+void TMoneyAcceptorObject::CashOutWhenNothingComesIn() {
+    const bool isBillMoving = pendingBills[ACCEPTOR_ON_COIN_BOARD].has_value();
+    if (IsCoinCommunicationOK() && (isBillMoving || !Board().AcceptanceDisabled))
+        moneyMovedTicks = platform::Ticks();
+    const bool isStill =
+        !IsCoinCommunicationOK() || platform::Ticks() - moneyMovedTicks >= LONGEST_COIN_WAY_MS;
+    const bool isLate = platform::Ticks() - cashoutTicks >= LONGEST_CASHOUT_WAIT_MS;
+    if (!isStill && !isLate) return;
+    pCashoutTask->Disable();
+    const int cents = std::exchange(waitingCashout, 0);
+    if (isStill)
+        HoperCashout(cents, true, true);
+    else if (!IsPayoutUnsettled())
+        HandOver(NO_DEVICE, "Can not pay via hopper. Money is still on its way in.");
+}
+
+void TMoneyAcceptorObject::OnMoneyMoved(std::initializer_list<int> into) {
+    moneyMovedTicks = platform::Ticks();
+    for (const int device : into) Payer(device).Payout.OnMoneyIn();
 }
 
 // A hand pay without an amount takes the whole balance, also the chips that lie on the table.
@@ -98,7 +127,8 @@ int TMoneyAcceptorObject::HoperCashout(int cents, bool ignoreStock, bool keepRes
         const int stock =
             IsHopper(device) ? GetHoperStock(device) : Recycler().Available - Recycler().PayoutRemain;
         // Money that can't be booked is none: the other hopper then has the larger coin.
-        offers[device - 1] = {configured ? kind.ValueCents : 0, answers && !Payer(device).Open, stock};
+        offers[device - 1] = {configured ? kind.ValueCents : 0, answers && !Payer(device).Payout.IsOpen(),
+                              stock};
         anyAnswers |= answers;
         anyConfigured |= configured;
     }
@@ -149,12 +179,14 @@ int TMoneyAcceptorObject::WholeCreditsOnly(int device, int count) {
 
 int TMoneyAcceptorObject::OrderPayout(int device, int count, bool isTest) {
     if (!coins || !IsPayer(device) || !IsCount(count)) return RET_PARAM_ERROR;
+    if (count == 0) return SendOrder(device, count, isTest);
     TPayer& payer = Payer(device);
-    const auto kind = isTest || TestMode ? TOpenPayout::Test : TOpenPayout::Order;
-    if (count > 0 && !OpenPayout(device, kind, count)) return RET_GENERAL_ERROR;
-    payer.MayOrderAnew = true;
-    const int result = SendOrder(device, count, isTest);
-    if (result != 0 && count > 0) payer.Open.reset();
+    if (payer.IsOwed()) return RET_GENERAL_ERROR;
+    const TMoneySettings::TPayerKind& unit = settings.Payers[device - 1];
+    payer.Payout = TPayout::Begin(isTest || TestMode ? TPayout::Test : TPayout::Order, count, NewsOf(device),
+                                  unit.MCID, unit.ValueCents);
+    const int result = WriteNote(device, payer.Payout) ? SendOrder(device, count, isTest) : RET_GENERAL_ERROR;
+    if (result != 0) payer.Payout.OnRefused();
     return result;
 }
 
@@ -182,20 +214,21 @@ void TMoneyAcceptorObject::OnPayoutStarted(const TDeviceEvent& event) {
     if (!IsPayer(device)) return;
     TPayer& payer = Payer(device);
     payer.OpenCommands = std::max(0, payer.OpenCommands - 1);
-    if (TestMode || (payer.Open && payer.Open->Kind == TOpenPayout::Test))
+    if (TestMode || (payer.Payout.IsOpen() && payer.Payout.Kind == TPayout::Test))
         return Log(INFO, "Paying %d coins(MCID=%d) without credits - reason:REFIL/TEST MODE IS ENABLED.",
                    count, device);
-    if (count == 0 || !payer.Open) return;
+    if (count == 0 || !payer.IsOwed()) return;
 
-    const int mcid = payer.Open->MCID;
+    const int mcid = payer.Payout.MCID;
     const std::string name = NameOf(device);
-    if (BookPayout(device, CreditsOf(count, payer.Open->ValueCents), true))
+    payer.Payout.OnConfirmed();
+    SettlePayer(device);
+    if (payer.Payout.Kind != TPayout::Order)
         return Log(MESSAGE, "BA: %s pay comfirmation. Paying %d %s with MCID=%d.", name.c_str(), count,
                    UnitsOf(device), mcid);
     (IsHopper(device) ? HoppersStatus : BillAcceptorStatus) = "Error DBPayout!";
     Log(ERROR, "BA: %s pay started, but ERROR while paying %d %s with MCID=%d from DB.", name.c_str(), count,
         UnitsOf(device), mcid);
-    SettlePayer(device);
 }
 
 void TMoneyAcceptorObject::OnPayoutNotStarted(const TDeviceEvent& event) {
@@ -203,12 +236,12 @@ void TMoneyAcceptorObject::OnPayoutNotStarted(const TDeviceEvent& event) {
     if (!IsPayer(device)) return;
     TPayer& payer = Payer(device);
     payer.OpenCommands = std::max(0, payer.OpenCommands - 1);
-    if (count == 0 || !payer.Open || payer.Open->Kind == TOpenPayout::Test) return;
+    if (count == 0 || !payer.IsOwed()) return;
     if (HasAllBits(event.Code, EVENT_PAYOUT_UNANSWERED))
-        Log(ERROR, "BA: %s were ordered, and the board never answered. Its count decides.",
-            Describe(device, count).c_str());
-    else
-        payer.Open.reset();
+        return Log(ERROR, "BA: %s were ordered, and the board never answered. Its count decides.",
+                   Describe(device, count).c_str());
+    payer.Payout.OnRefused();
+    SettlePayer(device);
 }
 
 void TMoneyAcceptorObject::OnCoinPaid(const TDeviceEvent& event) {
@@ -241,7 +274,7 @@ void TMoneyAcceptorObject::OnPayerEmpty(const TDeviceEvent& event) {
 
 int TMoneyAcceptorObject::ClearHoperCTG(int device, int count) {
     if (!coins || !IsPayer(device) || !IsCount(count)) return RET_PARAM_ERROR;
-    Payer(device).MayOrderAnew = false;
+    Payer(device).Payout.OnCancelled();
     if (IsHopper(device)) return coins->ResetHoper(device, static_cast<uint16_t>(count));
     if (count != 0 && count != GetHoperCTG(device))
         Log(LS_BILL | LT_CRITICAL_INFO,
@@ -255,9 +288,11 @@ int TMoneyAcceptorObject::ResumeHoper(int hopper) {
     return coins->ResumeHoper(hopper);
 }
 
-// The stock may have to tell what became of a payout.
+// The old stock may have to tell what became of a payout.
 bool TMoneyAcceptorObject::MayChangeStock(int count, int hopper) {
-    return coins && IsHopper(hopper) && IsCount(count) && !Payer(hopper).IsInDoubt();
+    if (!coins || !IsHopper(hopper) || !IsCount(count)) return false;
+    if (Payer(hopper).IsFalling()) SettlePayer(hopper);
+    return !Payer(hopper).IsOwed() || Payer(hopper).Payout.HasNoted(NewsOf(hopper).Counts);
 }
 
 int TMoneyAcceptorObject::SetHoperStock(int count, int hopper) {

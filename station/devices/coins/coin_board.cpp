@@ -230,16 +230,14 @@ void TCoinBoard::Forward(const TCommand& command) {
 void TCoinBoard::EndPayCommand(const TCommand& command, const std::optional<TMessage>& answer) {
     const auto tell = [&](int event) { Tell(event, command.Payer, command.Count); };
     const uint8_t code = answer ? answer->Command : 0;
-    if (code != CMD_OK) {
-        const bool refused = code == CMD_ERR || code == BUSY_RESPONSE || code == CMD_UNKNOWN;
-        // The board may be paying, and the last status is older than that.
-        if (!refused)
-            board.With([](TCoinsBoardState& known) {
-                known.IsCurrent = false;
-                known.OldAnswers = -THopperState::JUST_STARTED;
-            });
-        return tell(refused ? EVENT_PAYOUT_NOTHING_TO_BOOK : EVENT_PAYOUT_UNANSWERED);
-    }
+    if (code == CMD_ERR || code == BUSY_RESPONSE || code == CMD_UNKNOWN)
+        return tell(EVENT_PAYOUT_NOTHING_TO_BOOK);
+    board.With([&](TCoinsBoardState& known) {
+        known.OldAnswers = 1 - THopperState::JUST_STARTED;
+        // It may be paying, and the last status is older than that.
+        if (code != CMD_OK) known.IsCurrent = false;
+    });
+    if (code != CMD_OK) return tell(EVENT_PAYOUT_UNANSWERED);
     // Still to pay from now on, also if no status ever says so.
     board.With([&](TCoinsBoardState& known) {
         if (command.Payer == PAYER_RECYCLER)
@@ -329,7 +327,6 @@ bool TCoinBoard::TakeStatusAnswer(const TMessage& answer) {
     silence.Restart();
 
     const TStatusNews news = board.With([&](TCoinsBoardState& known) {
-        known.IsOld = known.OldAnswers > 0;
         known.OldAnswers = std::max(0, known.OldAnswers - 1);
         return TakeStatus(known, answer.Data);
     });

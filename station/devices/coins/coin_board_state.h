@@ -58,8 +58,7 @@ struct TCoinsBoardState {
 
     bool CommunicationOK = false;
     bool IsCurrent = false;  // a status has come since the board was last away or left a pay command open
-    int OldAnswers = 0;      // still to come, that may not know of that command
-    bool IsOld = false;      // the last was one of them
+    int OldAnswers = 0;      // until one surely knows of the last pay command
     unsigned TimesConfigured = 0;  // before each it may have started anew, and lost its memory
     uint8_t FirmwareVersion = 0;
     uint8_t ProtocolVersion = 0;

@@ -34,61 +34,6 @@ TEST(PayoutPlan, BillsGoFirstThenTheLargerCoin) {
     }
 }
 
-TEST(OpenPayout, TheBoardsCountsTellWhatWasPaid) {
-    constexpr int CANNOT_TELL = -1;
-    const struct {
-        const char* Name;
-        int Ordered;
-        TPayerCounts Before, Now;
-        int Paid;
-    } cases[] = {
-        {"the order never arrived", 25, {25, 0, 75}, {25, 0, 75}, 0},
-        {"it was as large as the last", 25, {25, 0, 75}, {25, 0, 50}, 25},
-        {"and the player put a coin in", 25, {25, 0, 75}, {25, 0, 51}, 25},
-        {"the board has lost the rest of it", 25, {3, 0, 75}, {10, 0, 65}, 10},
-        {"taken twice", 3, {1, 0, 75}, {6, 0, 69}, 3},
-        {"taken twice, and counted anew in between", 3, {1, 0, 75}, {3, 0, 69}, CANNOT_TELL},
-        {"a new machine", 5, {0, 0, 0}, {0, 0, 0}, 0},
-        {"nobody has told it the stock", 25, {3, 0, 0}, {25, 0, 0}, 25},
-        {"nor does the count tell", 25, {25, 0, 0}, {25, 0, 0}, CANNOT_TELL},
-        {"exchanged for a new one", 25, {25, 0, 75}, {0, 0, 0}, CANNOT_TELL},
-        {"or for one that has paid elsewhere", 25, {25, 0, 75}, {7, 0, 200}, CANNOT_TELL},
-        {"and was as large an order there", 25, {3, 0, 75}, {25, 0, 200}, CANNOT_TELL},
-        {"or has less in stock", 25, {3, 0, 75}, {50, 0, 40}, CANNOT_TELL},
-        {"exchanged when the order was all there was", 3, {7, 0, 3}, {0, 0, 0}, CANNOT_TELL},
-        {"also before its first payout", 3, {0, 0, 3}, {0, 0, 0}, CANNOT_TELL},
-        {"an older board tells the stock alone", 3, {0, 0, 75}, {0, 0, 72}, 3},
-    };
-    for (const auto& row : cases) {
-        const TOpenPayout order{TOpenPayout::Order, row.Ordered, 3010, 200, row.Before};
-        const TOpenPayout afterRestart = TOpenPayout::FromNote(row.Ordered, order.NoteText());
-        EXPECT_EQ(afterRestart.PaidBy(row.Now).value_or(CANNOT_TELL), row.Paid) << row.Name;
-        EXPECT_EQ(afterRestart.ValueCents, 200);
-    }
-}
-
-TEST(OpenPayout, TheBoardsCountsTellWhatHasFallenSinceTheyWereNoted) {
-    constexpr int CANNOT_TELL = -1;
-    const struct {
-        const char* Name;
-        TPayerCounts Now;
-        int Fallen;
-    } cases[] = {
-        {"all, after a refill", {25, 0, 130}, 22},
-        {"all, and the player put a coin in", {25, 0, 51}, 22},
-        {"the board has lost the rest", {10, 0, 65}, 7},
-        {"nothing has fallen since", {3, 0, 72}, 0},
-        {"a new board", {0, 0, 0}, CANNOT_TELL},
-        {"one that has paid elsewhere", {7, 0, 200}, CANNOT_TELL},
-        {"one that shows an older payout", {25, 0, 72}, CANNOT_TELL},
-    };
-    for (const auto& row : cases) {
-        const TOpenPayout falling{TOpenPayout::Falling, 22, 3010, 200, TPayerCounts{3, 22, 72}};
-        const TOpenPayout afterRestart = TOpenPayout::FromNote(22, falling.NoteText());
-        EXPECT_EQ(afterRestart.PaidBy(row.Now).value_or(CANNOT_TELL), row.Fallen) << row.Name;
-    }
-}
-
 constexpr uint8_t PAY_1 = 0x18, PAY_2 = 0x19, DISPENSE = 0x94, CANCEL_2 = 0xD1, BUSY = 0x4E;
 
 class CashOut : public MoneyTest {
@@ -273,8 +218,7 @@ TEST_F(CashOut, PaysWhatThePlayerMayTake) {
 TEST_F(CashOut, OrdersNoCoinThatCannotBeBooked) {
     Open("an attendant unlocks and opens the door before the board has answered");
     BeforeTheBoardAnswers([&] {
-        Press();
-        Pump();
+        ASSERT_EQ(Money().HoperCashout(2750, true, true), 50);
         Client().UnlockClient();
         Client().LockClient(LOCK_DOOR_OPEN);
     });
@@ -286,8 +230,7 @@ TEST_F(CashOut, OrdersNoCoinThatCannotBeBooked) {
     Set("MAX_CREDITS", 3000);
     Restart();
     BeforeTheBoardAnswers([&] {
-        Press();
-        Pump();
+        ASSERT_EQ(Money().HoperCashout(2750, true, true), 50);
         ASSERT_EQ(Client().WinCreditsPayin("Jackpot", 1000), 0);
     });
     ASSERT_TRUE(Eventually([&] { return Paid() == 2700 && Client().GetPlayerBalance() == 1050; }));
@@ -448,10 +391,7 @@ TEST_F(CashOut, WhatTheBoardHasPaidIsBookedOnceWhateverWentWrong) {
 
     Open("the database fails after the command");
     When(PAY_1, [&] { server.Kill(); });
-    BeforeTheBoardAnswers([&] {
-        Press();
-        Pump();
-    });
+    BeforeTheBoardAnswers([&] { ASSERT_EQ(Money().HoperCashout(2750, true, true), 50); });
     ASSERT_TRUE(Logged("ERROR while paying 2 bills"));
     EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
     server.Start();
@@ -497,7 +437,7 @@ TEST_F(CashOut, TheAttendantIsAskedAboutWhatTheBoardHasForgotten) {
         ASSERT_TRUE(Eventually([&] { return IsAtRest(); }));
         board->LoseMemory();
         board->SetSilent(false);
-        ExpectAttendantIsAsked("Hoper2: 3 coins (6.00EUR)", hasIt);
+        ExpectAttendantIsAsked("Hoper2: 3 coins (6.00EUR)\nOpen: 3 coins (6.00EUR)", hasIt);
         EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 600 * hasIt);
     }
 
@@ -548,7 +488,9 @@ TEST_F(CashOut, WhatABoardOwedWhenItDiedIsPaidAllTheSame) {
 
         for (const bool hasIt : {true, false}) {
             dieOwingTwoCoins("it is exchanged", [&] { board->LoseMemory(); });
-            ExpectAttendantIsAsked("Hoper2: 2 coins (4.00EUR)", hasIt);
+            ExpectAttendantIsAsked(
+                "Hoper2: 3 coins (6.00EUR)\nThe player has 1 coins (2.00EUR)\nOpen: 2 coins (4.00EUR)",
+                hasIt);
             EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH - 2700 + 400 * !hasIt);
         }
     }

@@ -209,17 +209,19 @@ TEST_F(MoneyTable, ACashOutIsBookedWhateverIsPulledJustAfterIt) {
         if (what == NETWORK) network.CutAfter(0);
     };
     int taken = 0;
-    // A board takes bills on while its station has no power, so that alone says nothing.
-    const auto isBooked = [&](int i) {
+    const auto isNoted = [&](int i) {
         return casino.Sql(
                    "select count(*) from CONFIGURATION where ATTR_NAME starting with "
                    "'PAYOUT_UNSETTLED' and NUM_VALUE <> 0 and CLIENT_IP = '" +
-                   casino.Ip(i) + "'")[0][0] == 0 &&
-               casino.Counter(i, CASHABLE) ==
-                   taken - cabinets[i].Paid(1) - cabinets[i].Paid(2) - cabinets[i].Paid(3);
+                   casino.Ip(i) + "'")[0][0] != 0;
     };
-    for (const auto& [delay, payer] : {std::pair{30, 3}, {70, 2}, {110, 3}, {150, 2}}) {
-        SCOPED_TRACE(std::to_string(delay) + " ms after the cash-out");
+    // A board takes bills on while its station has no power, so that alone says nothing.
+    const auto isBooked = [&](int i) {
+        return !isNoted(i) && casino.Counter(i, CASHABLE) ==
+                                  taken - cabinets[i].Paid(1) - cabinets[i].Paid(2) - cabinets[i].Paid(3);
+    };
+    for (const auto& [delay, payer] : {std::pair{0, 3}, {40, 2}, {80, 3}, {120, 2}}) {
+        SCOPED_TRACE(std::to_string(delay) + " ms after the order was noted");
         for (const TCabinet& cabinet : cabinets) cabinet.Board->SetStock(3, payer == 3 ? 100 : 0);
         for (int i = 0; i < STATIONS; ++i) ASSERT_TRUE(Insert(i, 3)) << i;
         taken += BILL_CENTS[3];
@@ -229,6 +231,8 @@ TEST_F(MoneyTable, ACashOutIsBookedWhateverIsPulledJustAfterIt) {
             const int before = casino.stations[i].Count("starting unattended payout");
             Order(i, "PAYOUT");
             ASSERT_TRUE(Said(i, "starting unattended payout", before + 1)) << i;
+            ASSERT_TRUE(HoldsWithin(
+                20, [&] { return isNoted(i); }, Sleeping(std::chrono::milliseconds(5))));
             std::this_thread::sleep_for(std::chrono::milliseconds(delay));
             pull(i);
         }
@@ -417,6 +421,63 @@ TEST_F(MoneyTable, ATouchOnCashOutPaysAndWhatTheHopperLacksIsPaidByHand) {
     EXPECT_EQ(cabinets[0].Paid(1) + cabinets[0].Paid(2), 9500);
     EXPECT_EQ(casino.Counter(0, CASHABLE), 600);
     EXPECT_EQ(casino.Counter(0, 401), 9500);
+    ExpectCleanBooks();
+}
+
+// The recycler's count and stock are then the same as before the order.
+TEST_F(MoneyTable, ABillThatGoesInHidesNoneThatWasPaidWhileACableWasOut) {
+    constexpr pointer::TPoint KEY_DENOMINATION{316, 246}, KEY_CASH_OUT{713, 288};
+    constexpr int TYPE = 2, ANSWERS_AFTER_MS = 120;
+    constexpr std::chrono::milliseconds BILL_BEFORE_TOUCH{250};
+    constexpr std::chrono::seconds CABLE_IS_OUT{14};
+    UseTrialDisplay();
+    casino.stationSettings["SDL_VIDEODRIVER"] = "x11";
+    casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
+    casino.Set("192.168.0.0", "PAYOUT_BUTTON_DISABLED", 2);
+    CutLine network(casino.address);
+    casino.stationSettings["DB_SRV"] = network.StationSide().Server;
+    AddStation(0);
+    TSimulatedCoinBoard& board = *cabinets[0].Board;
+    board.SetFaults({0, 0, 1, ANSWERS_AFTER_MS});
+    ASSERT_TRUE(Said(0, "Bets are allowed."));
+
+    const auto isFreeWith = [&](int credits) {
+        return Eventually([&] {
+            Order(0, "UNLOCK");
+            std::this_thread::sleep_for(std::chrono::milliseconds(500));
+            return board.IsTakingBills() && casino.Counter(0, CASHABLE) == credits;
+        });
+    };
+    const auto cashOut = [&] {
+        pointer::Touch(KEY_DENOMINATION);
+        pointer::Touch(KEY_CASH_OUT);
+    };
+    const auto feed = [&] { return Insert(0, TYPE) && BalanceBecomes(0, BILL_CENTS[TYPE]); };
+    for (const auto& [isNetwork, delay] : {std::pair{true, 100}, {true, 400}, {true, 900}, {false, 700}}) {
+        SCOPED_TRACE(std::to_string(delay) + " ms after the touch");
+        const int paid = cabinets[0].Paid(3);
+        ASSERT_TRUE(feed());
+        ASSERT_TRUE(Eventually([&] { return cashOut(), cabinets[0].Paid(3) > paid; }));
+        ASSERT_TRUE(isFreeWith(0));
+
+        ASSERT_TRUE(feed());
+        ASSERT_TRUE(Insert(0, TYPE));
+        std::this_thread::sleep_for(BILL_BEFORE_TOUCH);
+        cashOut();
+        std::this_thread::sleep_for(std::chrono::milliseconds(delay));
+        isNetwork ? network.CutAfter(0) : board.SetSilent(true);
+        std::this_thread::sleep_for(CABLE_IS_OUT);
+        network.Heal();
+        board.SetSilent(false);
+        const auto left = [&] {
+            return int(board.StackedBills().size()) * BILL_CENTS[TYPE] - cabinets[0].Paid(3);
+        };
+        std::this_thread::sleep_for(std::chrono::seconds(5));
+        EXPECT_TRUE(isFreeWith(left())) << casino.Counter(0, CASHABLE) << " instead of " << left();
+        ASSERT_TRUE(Eventually([&] { return left() == 0 || (cashOut(), false); }));
+        ASSERT_TRUE(isFreeWith(0));
+    }
+    EXPECT_EQ(casino.stations[0].Count("Nothing tells whether"), 0);
     ExpectCleanBooks();
 }
 

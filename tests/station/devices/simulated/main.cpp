@@ -36,7 +36,7 @@ const std::string BILL_ORDERS = "bill TYPE, ticket NUMBER, jam, clear, stacker 1
 const std::string PRINTER_ORDERS = "take, taker 1|0, chassis|head|jam|low|empty|hold|eager 1|0";
 const std::string TOUCH_ORDERS = "touch X Y, hold X Y, lift, askew, turned, crossed, screen WIDTH HEIGHT";
 const std::string READER_ORDERS = "in BYTE..., out";
-const std::string COMMON_ORDERS = "silent, talk, unplug, plug, off, on, faults ONE_IN, lose ANSWERS";
+const std::string COMMON_ORDERS = "silent, talk, unplug, plug, off, on, faults ONE_IN, late MS, lose ANSWERS";
 
 const std::map<std::string, TKind> KINDS = {
     // Money

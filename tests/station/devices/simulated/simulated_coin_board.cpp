@@ -27,7 +27,20 @@ bool TSimulatedCoinBoard::InsertCoin(int channel) {
         return false;
     coins.push_back(channel);
     untoldCoins.push_back(static_cast<uint8_t>(channel));
+    FillHopper(configuration[12 + channel]);
     return true;
+}
+
+// The sorter sends the coin to the hopper at the end of its way, if that has room.
+void TSimulatedCoinBoard::FillHopper(uint8_t coin) {
+    constexpr int WAYS = 5;
+    const auto way =
+        std::find(configuration.begin(), configuration.begin() + WAYS, coin) - configuration.begin();
+    for (const int i : {0, 1}) {
+        const int capacity = configuration[WAYS + 3 * i] | configuration[WAYS + 3 * i + 1] << 8;
+        if (way < WAYS && configuration[WAYS + 3 * i + 2] == way + 1 && payers[i].Stock < capacity)
+            ++payers[i].Stock;
+    }
 }
 
 bool TSimulatedCoinBoard::HasOpenNews() const {
@@ -303,6 +316,7 @@ void TSimulatedCoinBoard::OnStep() {
     } else if (Step() == EBillStep::Returning) {
         untoldBills.emplace_back(0, 1);
     } else if (Step() == EBillStep::Stacked) {
+        if (type == configuration[21]) ++payers[2].Stock;
         untoldBills.emplace_back(type, 0);
         Enter(EBillStep::Idle);
     }

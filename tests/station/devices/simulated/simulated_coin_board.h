@@ -6,8 +6,9 @@
 
 // The coin board with a coin acceptor, two hoppers and a bill acceptor with a recycler. It tells each coin
 // and bill in one status answer, and answers a repeated sequence number with its last answer. What it still
-// has to pay outlives a loss of power. Payers 1 and 2 are the hoppers, 3 is the recycler. Further orders:
-// "coin CHANNEL", "stock PAYER COUNT", "key NUMBER 1" (pressed), "key NUMBER 0".
+// has to pay outlives a loss of power. Hoppers and recycler take in what they can pay out again. Payers 1 and
+// 2 are the hoppers, 3 is the recycler. Further orders: "coin CHANNEL", "stock PAYER COUNT", "key NUMBER 1"
+// (pressed), "key NUMBER 0".
 class TSimulatedCoinBoard : public TSimulatedBillAcceptor {
 public:
     bool InsertCoin(int channel);  // false: it falls through
@@ -60,6 +61,7 @@ private:
         bool IsPaying() const { return ToPay > 0 && !Stopped; }
     };
 
+    void FillHopper(uint8_t coin);
     TFrame Answer(uint8_t command, const TFrame& data);
     TFrame Pay(TPayer& payer, int count);
     TFrame Status();

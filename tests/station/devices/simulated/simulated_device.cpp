@@ -105,6 +105,8 @@ bool TSimulatedDevice::Order(const std::string& order) {
         Plug();
     else if (verb == "faults")
         SetFaults({first, first, first});
+    else if (verb == "late")
+        SetFaults({0, 0, 1, first});
     else if (verb == "lose")
         LoseAnswers(first);
     else

@@ -39,8 +39,8 @@ public:
     void LoseAnswers(int count);        // the next ones; the device acts all the same
     void SendRaw(const TFrame& bytes);  // noise, or a frame of the test's own
 
-    // "silent", "talk", "unplug", "plug", "off", "on", "faults N", "lose N" and the device's own. False:
-    // unknown.
+    // "silent", "talk", "unplug", "plug", "off", "on", "faults N", "late MS", "lose N" and the device's own.
+    // False: unknown.
     bool Order(const std::string& order);
 
     // Held while the hooks below run. A device's own operations take it too.
