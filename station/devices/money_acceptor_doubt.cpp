@@ -38,12 +38,12 @@ std::string Station() {
     return pApp->GetParam("ClientIP")->AsString();
 }
 
-std::string AmountText(int count, int valueCents) {
+}  // namespace
+
+std::string TMoneyAcceptorObject::AmountText(int count, int valueCents) {
     return Formatted("%.2f", static_cast<double>(count) * valueCents / 100) +
            pApp->GetParam("BILL_CURRENCY")->AsString();
 }
-
-}  // namespace
 
 std::string TMoneyAcceptorObject::Counted(int device, int count) {
     return std::to_string(count) + (device == PAYER_RECYCLER ? " bills (" : " coins (") +
@@ -238,10 +238,12 @@ TPayoutInDoubt TMoneyAcceptorObject::PayoutInDoubt() {
                                  "\nOpen: " + Counted(device, payout.Count);
         doubt.Question = {text, payer.Question, known, payout.Whole, payout.ValueCents};
     }
+    TellOfBillsInDoubt(doubt);
     return doubt;
 }
 
 int TMoneyAcceptorObject::AnswerPayoutQuestion(int question, int count) {
+    if (question < 0) return AnswerBillQuestion(question, count);
     for (const int device : PAYERS) {
         const TPayer& payer = Payer(device);
         if (question == 0 || payer.Question != question) continue;
@@ -296,7 +298,8 @@ int TMoneyAcceptorObject::DoHandpayForValueNotPaidByHopper(int device) {
 // --- The lock
 
 bool TMoneyAcceptorObject::IsPayoutUnsettled() {
-    return waitingCashout != 0 || std::any_of(std::begin(PAYERS), std::end(PAYERS), [this](int device) {
+    return waitingCashout != 0 || IsBillInDoubt() ||
+           std::any_of(std::begin(PAYERS), std::end(PAYERS), [this](int device) {
                return Payer(device).IsUnsettled() || GetHoperCTG(device) != 0;
            });
 }
