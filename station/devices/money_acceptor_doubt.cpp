@@ -38,12 +38,12 @@ std::string Station() {
     return pApp->GetParam("ClientIP")->AsString();
 }
 
-std::string AmountText(int count, int valueCents) {
+}  // namespace
+
+std::string TMoneyAcceptorObject::AmountText(int count, int valueCents) {
     return Formatted("%.2f", static_cast<double>(count) * valueCents / 100) +
            pApp->GetParam("BILL_CURRENCY")->AsString();
 }
-
-}  // namespace
 
 std::string TMoneyAcceptorObject::Counted(int device, int count) {
     return std::to_string(count) + (device == PAYER_RECYCLER ? " bills (" : " coins (") +

@@ -224,6 +224,7 @@ private:
     bool MayChangeStock(int count, int hopper);
 
     // money_acceptor_doubt.cpp
+    static std::string AmountText(int count, int valueCents);
     std::string Counted(int device, int count);
     std::string Describe(int device, int count);
     TPayerNews NewsOf(int device);

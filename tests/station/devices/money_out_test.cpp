@@ -389,6 +389,14 @@ TEST_F(CashOut, WhatTheBoardHasPaidIsBookedOnceWhateverWentWrong) {
         ExpectSettled(command == DISPENSE ? 2700 : 700);
     }
 
+    Open("money is still going in when the station loses its power: nothing was ordered");
+    ASSERT_TRUE(Eventually([&] { return board->InsertCoin(6); }));
+    Press();
+    Pump();
+    Restart();
+    ExpectSettled(0);
+    EXPECT_EQ(Log().find("were ordered"), std::string::npos);
+
     Open("the database fails after the command");
     When(PAY_1, [&] { server.Kill(); });
     BeforeTheBoardAnswers([&] { ASSERT_EQ(Money().HoperCashout(2750, true, true), 50); });
