@@ -362,10 +362,11 @@ bool IsConnected() {
 
 unsigned AnsweringConnection() {
     constexpr uint32_t AT_ONCE_MS = 1000;
-    if (Refusal(true, -1) != 0) return 0;
-    uint32_t asked = 0;
+    if (!pMyData) return 0;
+    std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);
+    const uint32_t asked = platform::Ticks();
+    if (!IsReady()) return 0;
     const int result = Run("AnsweringConnection", -1, END_IF_OURS, [&] {
-        asked = platform::Ticks();
         const TQuery query("select 1 from RDB$DATABASE");
         return query.Integer(0);
     });

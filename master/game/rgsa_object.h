@@ -103,7 +103,8 @@ public:
     bool SAInitialized = false;
     bool IsPlaying = false;  // since the start; a game that was interrupted before has been taken up
     bool isEjectSensorWorking = false;
-    int SearchesInGame = 0;  // for a ball that had been found
+    int SearchesInARow = 0;   // for a ball that had been found
+    uint32_t SearchedAt = 0;  // ticks
     TSpin Spin;
     int16_t TimeUntilClosingBets = 0;  // seconds
 
@@ -154,12 +155,12 @@ private:
 
     static constexpr int32_t BALL_OUT_MAX_MS = 60000;
     int32_t longestBallOutMs = BALL_OUT_MAX_MS;  // less once a ball has fallen early
+
     struct TError {
         int State;
         int32_t GameID;
     };
     std::deque<TError> errors;
-
 
     uint32_t phaseSince = 0;  // ticks; when the stations could first see this phase
     bool BetTimeRuns = false;

@@ -196,6 +196,7 @@ public:
     virtual int getPendingMCID() = 0;  // id of the money record that waits, and no MCID; 0: none
 
     int RegGameId = 0;              // the game in which the station is registered, 0 in none
+    bool NeedsRestart = false;      // a credit has another value by now: no money goes in or out until then
     int HighestAwaitedNumber = -1;  // a bet waits for the touch of a number up to this one; -1: none waits
     int WinCreditType =
         ACCOUNT_CASHABLE;  // the account on which WinCreditsPayin books; roulette wins are cashable

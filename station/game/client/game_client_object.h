@@ -181,6 +181,7 @@ private:
     // --- Money
     // Both accounts as the database has them now; nothing when they can't be read.
     std::optional<TCredits> ReadAccounts();
+    bool HasValueOfCreditChanged();
     struct TMoneyMove {
         int Result = 0;          // of the steps; below 0 nothing has moved
         long long Expected = 0;  // set by the steps: above 0 the balance must grow, below 0 shrink

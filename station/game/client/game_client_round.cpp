@@ -60,6 +60,7 @@ int TGameClientObject::RegisterClient(long gameId) {
     }
     cWinCredit = 0;
     RegGameId = LastValidGameId = static_cast<int>(gameId);
+    HasValueOfCreditChanged();
     return 0;
 }
 

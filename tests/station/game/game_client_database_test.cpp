@@ -114,6 +114,32 @@ TEST(GameOnTheDatabase, AccountsAgreeAfterEveryGameAndAfterPowerCuts) {
     EXPECT_EQ(database::CheckCredits(wheel.Address()), std::vector<std::string>{});
 }
 
+// Else one coin pays out a hundred.
+TEST(GameOnTheDatabase, AStationThatKnowsAnOlderValueOfACreditMovesNoMoneyUntilItIsRestarted) {
+    TrialWheel wheel;
+    auto station = std::make_unique<TPlayingStation>(wheel.Address(), 7);
+    const auto pay = [&] { return station->Client->PayOUT(MCID_KEY_CASHABLE, 10, 0); };
+    const auto feed = [&](bool isInside) {
+        return station->Client->PayIN(MCID_KEY_CASHABLE, 1, 1, nullptr, isInside);
+    };
+    ASSERT_EQ(feed(false), 0);
+    station->Station.Db->_SetParam("192.168.0.0", "", "BILL_CREDIT_TO_CURRENCY", 1, "1", "", "", 14, false);
+
+    EXPECT_LT(pay(), 0) << "before any poll";
+    EXPECT_LT(feed(false), 0);
+    EXPECT_EQ(feed(true), 0) << "a coin that lies inside is the player's all the same";
+    EXPECT_EQ(station->Client->GetPlayerBalance(), 200);
+    EXPECT_LT(station->Client->StartUnattendedPayOUT(-1), 0);
+    station->Client->UnlockClient();
+    EXPECT_EQ(station->Client->GetClientLock(), LOCK_OUT_OF_ORDER);
+
+    station.reset();
+    station = std::make_unique<TPlayingStation>(wheel.Address(), 7);
+    EXPECT_EQ(station->Client->GetClientLock(), LOCK_NONE);
+    EXPECT_EQ(feed(false), 0);
+    EXPECT_EQ(pay(), 0);
+}
+
 // How often the station had waited for the database when its first transaction was stored.
 struct TAnswersToCommit : TTransactionListener {
     TAnswersToCommit(const CutLine& line, TPlayingStation& station) : line(line), station(station) {
