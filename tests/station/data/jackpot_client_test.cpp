@@ -42,18 +42,22 @@ public:
     int credits = 5;
 };
 
-std::string Ask(const platform::DatabaseAddress& database, const std::string& sql) {
-    platform::DatabaseConnection connection(database);
+std::string Ask(platform::DatabaseConnection& connection, const std::string& sql) {
     platform::DatabaseTransaction transaction(connection);
     const std::string answer = ::Ask(transaction, sql);
     transaction.Commit();
     return answer;
 }
 
+std::string Ask(const platform::DatabaseAddress& database, const std::string& sql) {
+    platform::DatabaseConnection connection(database);
+    return Ask(connection, sql);
+}
+
 // The master's part, all of which is in the database.
 class Games {
 public:
-    explicit Games(platform::DatabaseAddress database) : database(std::move(database)) {}
+    explicit Games(const platform::DatabaseAddress& address) : database(address) {}
 
     int Open(int lucky = LUCKY) {
         const int game = std::stoi(Ask(database, "select RES_GAME_ID from SRV_OPEN_GAME('')"));
@@ -67,7 +71,7 @@ public:
     }
 
 private:
-    const platform::DatabaseAddress database;
+    platform::DatabaseConnection database;
 };
 
 class JackpotStation : public TrialStation {
@@ -107,7 +111,7 @@ public:
         ProcessActions();
     }
     // From the open bets to the drawn number.
-    void Play(Games master, int number) {
+    void Play(Games& master, int number) {
         PlaceBets(master.Open());
         master.Decide(Player->RegGameId, number);
         Raise("SACalculateWinsCreate", number);
@@ -209,7 +213,7 @@ TEST(JackpotClient, PaysWhoeverBetEnoughOnTheLuckyNumber) {
 
 TEST(JackpotClient, APrizeIsPaidOnceWhateverStandsInItsWay) {
     TrialWheel wheel;
-    const Games master(wheel.Address());
+    Games master(wheel.Address());
     {
         JackpotStation station(wheel.Address());
         station.SetPot(995);
@@ -303,7 +307,7 @@ public:
     }
 
 private:
-    std::string Sql(const std::string& sql) { return Ask(wheel.Address(), sql); }
+    std::string Sql(const std::string& sql) { return Ask(connection, sql); }
     std::string Status() { return Sql("select RES_JACKPOT_STATUS from J_STATUS('GOLD')"); }
     void Reset() { Sql("select RES_RESULT from J_RESET('GOLD')"); }
     static int Number(const Course& course) { return course.ending == LUCKY_CAME ? LUCKY : LUCKY + 1; }
@@ -355,6 +359,7 @@ private:
     }
 
     TrialWheel wheel;
+    platform::DatabaseConnection connection{wheel.Address()};
     Games master{wheel.Address()};
     std::unique_ptr<JackpotStation> stations[2] = {
         std::make_unique<JackpotStation>(wheel.Address()),
