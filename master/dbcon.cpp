@@ -494,6 +494,16 @@ int SaveGameState(int32_t gameId, int state, int winNumber, const std::string& t
     });
 }
 
+int SaveLuckyNumber(int32_t gameId, int16_t* luckyNumber) {
+    if (Refusal(true, FAILED_TO_SAVE) != 0) return FAILED_TO_SAVE;
+    return Run("SaveLuckyNumber", FAILED_TO_SAVE, END_ALWAYS, [&] {
+        const TQuery query("select RES_LUCKY_NUMBER from SRV_LUCKY_NUMBER(?, ?)", gameId, *luckyNumber);
+        if (!query.HasRow) return UNKNOWN_GAME;
+        *luckyNumber = static_cast<int16_t>(query.Integer(0));
+        return 0;
+    });
+}
+
 int GetLastGame(TLastGame& game) {
     if (const int refusal = Refusal(true, -4)) return refusal;
     return Run("GetLastGame", -5, END_ALWAYS, [&] {

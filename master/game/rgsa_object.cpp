@@ -286,7 +286,7 @@ void TRGSAObject::CarryOut(const TAsked& asked) {
 // ---- The automaton
 
 TSAStateMyBase* TRGSAObject::NewState(TGamePhase state) {
-    switch (state) {
+    switch (int{state}) {
         case GAME_PAUSED_STATE:
             return new TSGamePaused(this);
         case GAME_INIT_STATE:

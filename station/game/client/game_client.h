@@ -97,7 +97,8 @@ public:
     virtual int PayIN(int mcid, double money, int confirm, long* credits, bool exceptional) = 0;
     virtual int GetLastMonConvID() = 0;
     virtual int ConfirmPayIN(long moneyId, bool countIt) = 0;
-    virtual int WinCreditsPayin(std::string source, unsigned int credits) = 0;
+    // A prize may be won by an earlier game than the present one, which is 0.
+    virtual int WinCreditsPayin(std::string source, unsigned int credits, int gameId = 0) = 0;
     // `move` calls PayIN, ConfirmPayIN, PayOUT or AbortPaidCreditsAndStartHandpay. The steps get the credits
     // and run inside that transaction: both happen, or neither. Those of a caller further out run too.
     template <class Move>

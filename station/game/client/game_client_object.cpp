@@ -12,6 +12,7 @@
 #include "platform/clock.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/jackpot_client.h"
 #include "station/data/lang_messages.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
@@ -169,6 +170,10 @@ std::string TGameClientObject::RouletteIP() const {
 TBoardGraphics* TGameClientObject::Board() {
     if (!pBoardGraphics) pBoardGraphics = pApplication->FindModule<TBoardGraphics>("BoardGraphics1");
     return pBoardGraphics;
+}
+
+TJackpotClient* TGameClientObject::Jackpot() const {
+    return pApplication->FindModule<TJackpotClient>("JackpotClient1");
 }
 
 void TGameClientObject::Raise(const char* action, intptr_t data) const {

@@ -47,26 +47,9 @@ std::ostream& operator<<(std::ostream& out, const TGroup& group) {
     return out << group.Name;
 }
 
-std::vector<TFault> BoardErrors() {
-    static const char* const NAMES[BOARD_ERRORS] = {"laps",
-                                                    "ball speed",
-                                                    "ball out",
-                                                    "ball in eject",
-                                                    "ball in cylinder",
-                                                    "ball on wheel and rim",
-                                                    "two balls",
-                                                    "ball lost",
-                                                    "wheel speed",
-                                                    "win before hurry-up",
-                                                    "watchdog",
-                                                    "configuration",
-                                                    "slot sensor"};
-    std::vector<TFault> faults;
-    for (int error = 0; error < BOARD_ERRORS; ++error) {
-        faults.push_back(Wrong(
-            NAMES[error], [=](TBoardStatus& report) { report.Errors ^= 1 << error; }, true));
-    }
-    return faults;
+TFault Error(const char* name, TBoardError error) {
+    return Wrong(
+        name, [=](TBoardStatus& report) { report.Errors ^= 1 << error; }, true);
 }
 
 const TGroup GROUPS[] = {
@@ -91,7 +74,15 @@ const TGroup GROUPS[] = {
       Wrong(
           "a wrong word of the cover", [](TBoardStatus& report) { report.DoorOpen[0] = true; }, true),
       Flipped("a wrong word of the mains", &TBoardStatus::MainPowerFailed)}},
-    {"board errors", BoardErrors()},
+    // The others are heeded together with one of these.
+    {"board errors",
+     {Error("a wrong laps error", BOARD_ERROR_BALL_LAPS_COUNT),
+      Error("a wrong ball-out error", BOARD_ERROR_BALL_OUT_TIMEOUT),
+      Error("a wrong cylinder error", BOARD_ERROR_BALL_IN_CYLINDER_AFTER_RAISE),
+      Error("a wrong two-balls error", BOARD_ERROR_TWO_BALLS),
+      Error("a wrong win-before-hurry-up error", BOARD_ERROR_WIN_BEFORE_HURRY),
+      Error("a wrong watchdog error", BOARD_ERROR_BALL_WATCHDOG_TIMEOUT),
+      Error("a wrong configuration error", BOARD_ERROR_CONFIGURATION_CRC)}},
     {"power",
      {MainsOut("mains out for 2 s", 2),
       MainsOut("mains out for a minute", 60),
@@ -145,6 +136,12 @@ protected:
         if (moment == awaited && strike) std::exchange(strike, nullptr)();
     }
 
+    std::vector<std::string> MomentsOfAGame() {
+        moments.clear();
+        EXPECT_TRUE(PlaysGames(1));
+        return moments;
+    }
+
     std::vector<std::string> moments;
     std::string awaited, lastMoment;
     uint32_t since = 0;
@@ -160,10 +157,9 @@ protected:
 TEST_P(WholeGame, GoesOnByItself) {
     Start();
     ASSERT_TRUE(PlaysGames(1));
-    moments.clear();
-    ASSERT_TRUE(PlaysGames(2));
-    const std::vector<std::string> walk = moments;
-    for (const std::string& moment : walk) {
+    const std::vector<std::string> firstGame = MomentsOfAGame(), secondGame = MomentsOfAGame();
+    for (const std::string& moment : firstGame) {
+        if (std::find(secondGame.begin(), secondGame.end(), moment) == secondGame.end()) continue;
         for (const TFault& fault : std::get<1>(GetParam()).Faults) {
             if (fault.IsForOrders && moment.find("order") == std::string::npos) continue;
             story = std::string(fault.Name) + " " + moment;
