@@ -26,7 +26,7 @@ public:
         uint8_t BetCreditStatus = 0;        // bit 0 a bet was placed, bit 1 credit is on a table
         uint32_t BettingFinishedCount = 0;  // start presses in this game
         bool BigDoorOpen = false, SmallDoorOpen = false, LogicDoorOpen = false, DepositBoxDoorOpen = false;
-        bool IsBallOut = false;  // blown for this game, whether or not it has come to rest
+        bool IsBallOut = false;  // blown for this game, and may still decide it
         // Ticks. Once the ball is out bets close by the clock, whatever the game is waiting for.
         std::optional<uint32_t> BetsCloseAt, ShownClosedAt;
     };
