@@ -112,6 +112,7 @@ NAME(OnAttendantCancelPayout)
 NAME(OnGUIAfterGameDone)  // the next game may begin
 NAME(requestGUICHAN_MODAL_FOCUS)  NAME(releaseGUICHAN_MODAL_FOCUS)
 NAME(HideAdminMenu)
+NAME(AdminMenuIsUnattended)  // it is closed next
 NAME(KeyLightSet)
 
 // station/screen/

@@ -517,7 +517,8 @@ void TRGSAObject::WatchStakes() {
 }
 
 void TRGSAObject::NoteBall() {
-    if (Spin.Noted == Spin.Number) return;
+    // A new master hasn't read the ball yet, and the one after it shall know what was read before.
+    if (Spin.Noted && (Spin.Number == NO_NUMBER || Spin.Noted == Spin.Number)) return;
     Spin.Noted = Spin.Number;
     if (!NoteDecidingBall({GameID, Spin.Number})) LogNoteFailed();
 }

@@ -265,9 +265,13 @@ void TLastGames::MakeLinks(const TPicture& picture, int index) {
     std::error_code ignored;
     int before = 0;
     std::sscanf(fs::read_symlink(cylinder, ignored).filename().c_str(), "game_%d_", &before);
-    for (int number = 0; before != picture.Game && number < MOST_PICTURES_OF_A_GAME; ++number)
-        if (fs::read_symlink(byGame(before, number), ignored) == target)
-            fs::remove(byGame(before, number), ignored);
+    if (before != picture.Game) {
+        // On a full disk it makes the room, and if that isn't enough nobody takes it for the new one.
+        fs::remove(directory + "/" + place + ".png", ignored);
+        for (int number = 0; number < MOST_PICTURES_OF_A_GAME; ++number)
+            if (fs::read_symlink(byGame(before, number), ignored) == target)
+                fs::remove(byGame(before, number), ignored);
+    }
     Link("./../cylinder_shoots/game_" + std::to_string(picture.Game) + "_1.png", cylinder);
     Link(target, byGame(picture.Game, picture.Number));
 }

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "framework/app_gui_module.h"
+#include "framework/application.h"
 
 // "GUI1": host of every widget on the station.
 class TSystemGUI : public brix2::TAppGuiModule {
@@ -16,6 +17,7 @@ public:
                              int textId, int text2Id) = 0;
     virtual void HideMessage() = 0;
     virtual void AuthenticateWithPin(std::string pin, std::string rights) = 0;
+    virtual void NoteTouchAbove(const SDL_Event& /*event*/) {}
 
     // Pictures of the whole player screen, from which panels cut their buttons; null until loaded.
     inline static SDL_Surface* psfcNormal = nullptr;
@@ -25,3 +27,9 @@ public:
     inline static SDL_Surface* psfcTrackHover = nullptr;
     inline static SDL_Surface* psfcTrackDisabled = nullptr;
 };
+
+// Whatever takes the player's touches before "GUI1" gets them tells it, or the second half of a double tap
+// would bet on the table.
+inline void TellGUIOfTouch(const SDL_Event& event) {
+    if (auto* gui = brix2::pApp->FindModule<TSystemGUI>("GUI1")) gui->NoteTouchAbove(event);
+}

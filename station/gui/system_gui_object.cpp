@@ -42,18 +42,19 @@ constexpr int CHIPS_FADED = 79;
 
 constexpr uint32_t KEY_WARNING_AFTER_MS = 2777;
 constexpr uint32_t KEY_WARNING_EVERY_MS = 1000;
-constexpr int KEY_WARNING_SHOWN_MS = 1100;
-
-constexpr uint32_t RELEASE_IS_LOST_MS = 300;  // a resting finger repeats its press more often than that
-
-// Each shows a picture over the whole screen, and takes the touches before this module gets them.
-constexpr const char* FULL_SCREEN_PICTURES[] = {"Help1", "ScreenSaver1", "HID1"};
+constexpr uint32_t KEY_WARNING_SHOWN_MS = 1100;
 
 template <class Module>
 bool FindNeeded(Module*& module, const char* name) {
     module = pApp->FindModule<Module>(name);
     if (!module) pApp->WriteLog(brix2::LS_GUI | brix2::LT_ERROR, std::string("The screen needs ") + name);
     return module != nullptr;
+}
+
+// The message that the widget is, or is a line of; null for any other.
+TMessageBox* MessageAround(gcn::Widget* widget) {
+    while (widget && !dynamic_cast<TMessageBox*>(widget)) widget = widget->getParent();
+    return static_cast<TMessageBox*>(widget);
 }
 
 // Takes a window off the screen for as long as it lives.
@@ -125,7 +126,7 @@ bool TSystemGUIObject::OpenGraphics() {
     pGraphics = std::make_unique<TStyleGraphics>();
     pGraphics->setTarget(pMySurface);
     pInput = std::make_unique<TMYSDLInput>();
-    pInput->IsPressNobodys = [this] { return IsPressNobodys(); };
+    pInput->IsPressNobodys = [this] { return hasMenusInput && !IsAttendantWindowOpen(); };
     SDL_EnableUNICODE(1);
     SDL_EnableKeyRepeat(500, 30);
 
@@ -253,10 +254,11 @@ int TSystemGUIObject::Poll() {
     amountsOfFrame.clear();
     if (const auto screen = StatusScreen(Status())) ShowText(*screen, STATUS_MS);
     const TWindowPlaces& places = windows.Places;
-    pMessageBox->setY(IsAttendantWindowOpen() ? places.MessageBoxYBelowMenu : places.MessageBox.y);
+    pMessageBox->setY(IsAttendantWindowOpen() ? places.MessageBoxYBelowMenu
+                                              : places.MessageBox.y - pPlayerPanel->getMessageRise());
     payoutBox->Poll();
     Draw();
-    uncoveredTable.NoteFrame(IsTableCovered(), platform::Ticks());
+    touch.NoteFrame(IsWindowOpen(), platform::Ticks());
     AutoCloseMenu();
     WatchAttendantKey();
     return 0;
@@ -267,6 +269,7 @@ TStationStatus TSystemGUIObject::Status() const {
     if (pGameClient) {
         status.clientLock = pGameClient->GetClientLock();
         status.isHostsLock = pGameClient->IsLockedByHostAlone();
+        status.needsRestart = pGameClient->NeedsRestart;
     }
     const int16_t phase = whclientdrv::GamePhase(MasterLink());
     status.gamePhase = phase;
@@ -282,13 +285,13 @@ TStationStatus TSystemGUIObject::Status() const {
     }
     if (const TPayoutInDoubt doubt = pMoneyAcceptor->PayoutInDoubt(); doubt.Cents != 0) {
         status.payoutInDoubt = MoneyText(doubt.Cents);
+        status.isBillInDoubt = doubt.IsBillPutIn;
         status.needsAttendant = !doubt.BoardAnswers || doubt.Question.IsOpen();
     }
     return status;
 }
 
 void TSystemGUIObject::Draw() {
-    hasKeyWaiting = false;
     try {
         pGui->logic();
         pGui->draw();
@@ -312,16 +315,20 @@ bool TSystemGUIObject::IsAttendantPayingOut() {
 
 void TSystemGUIObject::AutoCloseMenu() {
     const uint32_t now = std::max<uint32_t>(1, platform::Ticks());
+    const bool wasClosing = std::exchange(isMenuClosing, false);
     if (!IsMenuOpen()) {
         AdminActivityTime = 0;
+        if (wasClosing)
+            pApp->WriteLog(brix2::LT_MESSAGE, 0, "Auto closing AdminMenu after %us of inactivity...",
+                           AdminAutoCloseDelay / 1000);
     } else if (AdminActivityTime == 0) {
         AdminActivityTime = now;
     } else if (AdminAutoCloseDelay != 0 && MyUtils::IsTime(AdminActivityTime, AdminAutoCloseDelay, false)) {
         AdminActivityTime = now;
         if (pAdminKeySystem->IsKeyAuthenticatedAtTheMoment()) return;
+        pApp->GenerateAction(Action::AdminMenuIsUnattended);
         pApp->GenerateAction(Action::HideAdminMenu);
-        pApp->WriteLog(brix2::LT_MESSAGE, 0, "Auto closing AdminMenu after %us of inactivity...",
-                       AdminAutoCloseDelay / 1000);
+        isMenuClosing = true;
     }
 }
 
@@ -341,98 +348,99 @@ void TSystemGUIObject::WarnOfAttendantKey() {
     if (!isKeyWarningStarted) return;
     pApp->RunOnceAfter(KEY_WARNING_EVERY_MS, this, &TSystemGUIObject::WarnOfAttendantKey,
                        "TSystemGUIObject::AttendandKeyRemoveWarning, 1000");
-    ShowText({"WARNING - -- - WARNING", "", "Please Remove Attendant Key.", 1537, 0, 1536},
-             KEY_WARNING_SHOWN_MS);
+    pPlayerPanel->TellWhileItLasts(LanguageText(1537, "WARNING - -- - WARNING"),
+                                   LanguageText(1536, "Please Remove Attendant Key."), KEY_WARNING_SHOWN_MS);
     pApp->PlaySound("correct.wav", -1);
 }
 
 int TSystemGUIObject::Ioctl(unsigned code, intptr_t data) {
     if (code != brix2::AIOCTL_HANDLE_SDL_EVENT || data == 0 || !Enabled || !pMessageBox) return 0;
-    const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
-    const bool isKeyPress = IsKeyPress(event);
-    // The board acts at once: after a slow frame its touch would overtake the chip that was chosen for it.
-    if (hasKeyWaiting && (isKeyPress || event.type == SDL_MOUSEBUTTONDOWN) && !IsWindowOpen()) {
-        hasKeyWaiting = false;
-        pGui->TakeInput();
+    SDL_Event& event = *reinterpret_cast<SDL_Event*>(data);
+    if (!IsPlayersInput(event)) {
+        pInput->MYpushInput(event);
+        return 0;
     }
-    if (IsPlayersInput(event) && IsForJackpotPicture(event))
-        return event.type != SDL_MOUSEBUTTONUP || !EndTouch();
-    if (event.type != SDL_MOUSEBUTTONDOWN || IsPressOfTouch(event.button)) pInput->MYpushInput(event);
-    hasKeyWaiting |= isKeyPress || event.type == SDL_MOUSEBUTTONUP;
-    if (!IsPlayersInput(event)) return 0;
-
-    const bool isClaimed = ClaimsPointer();
-    if (event.type == SDL_USEREVENT) return isClaimed || IsPressNobodys();
-    // A window may have opened under the finger. Without its release the board would go on betting.
-    if (event.type == SDL_MOUSEBUTTONUP) return !EndTouch();
-    return isClaimed || !touch.isBoards;
+    if (IsAttendantWindowOpen()) {
+        AdminActivityTime = std::max<uint32_t>(1, platform::Ticks());
+    } else {
+        pPlayerPanel->requestFocus();
+    }
+    if (IsKeyPress(event)) return TakeKey(event);
+    return event.type == SDL_USEREVENT ? IsWindowOpen() : TakeTouch(event);
 }
 
-// Up to its release a touch belongs to what it came down on, however the finger wanders: a resting finger
-// repeats its press, and would press the next key or bet on the next cell.
-bool TSystemGUIObject::IsPressOfTouch(const SDL_MouseButtonEvent& press) {
-    const gcn::Widget* key = pGui->WidgetAt(press.x, press.y);
-    if (!dynamic_cast<const TStyleButton2*>(key) && !dynamic_cast<const TStyleRadioButton*>(key))
-        key = nullptr;
-    const bool goesOn = touch.isDown && !MyUtils::IsTime(touch.lastPress, RELEASE_IS_LOST_MS, false);
-    touch.lastPress = platform::Ticks();
-    if (goesOn) return key == touch.key && !touch.isNobodys;
-    touch.isDown = true;
-    touch.key = key;
-    touch.isNobodys = IsPressNobodys();
-    touch.isBoards = !key && !touch.isNobodys && !ClaimsPointer();
-    return !touch.isNobodys;
+int TSystemGUIObject::TakeKey(const SDL_Event& event) {
+    const auto number = [](void* data) { return static_cast<int>(reinterpret_cast<intptr_t>(data)); };
+    TTouchOwner::TSeen seen{ETouched::Key, nullptr, IsWindowOpen()};
+    if (seen.isWindowOpen) seen.kind = IsJackpotShown() ? ETouched::Message : ETouched::Window;
+    const ETouched owner =
+        touch.Tap(TTouchPlace::OfKey(number(event.user.data1), number(event.user.data2)), seen);
+    if (owner == ETouched::Message) pPlayerPanel->HideJackpotWin();
+    if (owner == ETouched::Key || owner == ETouched::Window) Deliver(event);
+    return owner != ETouched::Key;
 }
 
-// Was it the board's?
-bool TSystemGUIObject::EndTouch() {
-    return std::exchange(touch, {}).isBoards;
+int TSystemGUIObject::TakeTouch(SDL_Event& event) {
+    // Both kinds of event begin alike, but have their place elsewhere.
+    const auto steady = [this](Uint16& x, Uint16& y) {
+        const TTouchPlace place = touch.Steadied({x, y});
+        x = static_cast<Uint16>(place.x);
+        y = static_cast<Uint16>(place.y);
+        return place;
+    };
+    bool isHeard = true;
+    if (event.type == SDL_MOUSEMOTION) {
+        steady(event.motion.x, event.motion.y);
+    } else {
+        const TTouchPlace place = steady(event.button.x, event.button.y);
+        if (event.type == SDL_MOUSEBUTTONDOWN) isHeard = Press(place);
+    }
+    const ETouched owner = touch.Owner();
+    if (event.type == SDL_MOUSEBUTTONUP) touch.Lift();
+    if (isHeard && owner != ETouched::Nobody && owner != ETouched::Message) Deliver(event);
+    return owner != ETouched::Table;
+}
+
+// Does what lies there hear the press?
+bool TSystemGUIObject::Press(const TTouchPlace& place) {
+    gcn::Widget* const widget = pGui->WidgetAt(place.x, place.y);
+    const bool isKey = dynamic_cast<TStyleButton2*>(widget) || dynamic_cast<TStyleRadioButton*>(widget);
+    TMessageBox* const message = IsAttendantWindowOpen() ? nullptr : MessageAround(widget);
+    TTouchOwner::TSeen seen{isKey ? ETouched::Key : ETouched::Table, isKey ? widget : nullptr,
+                            IsWindowOpen()};
+    if (seen.isWindowOpen) seen.kind = ETouched::Window;
+    if (message || IsJackpotShown()) seen.kind = ETouched::Message;
+
+    const TTouchOwner::EPress press = touch.Press(place, seen, platform::Ticks());
+    if (press == TTouchOwner::EPress::ComesDown && touch.Owner() == ETouched::Message)
+        IsJackpotShown() ? pPlayerPanel->HideJackpotWin() : message->HideMessage();
+    return press != TTouchOwner::EPress::HasLeftItsKey;
+}
+
+// The player's windows close when they are touched, and his next touch finds what lies there then. An
+// attendant's closes in the next frame: what was meant for it waits, and goes with it.
+void TSystemGUIObject::Deliver(const SDL_Event& event) {
+    pInput->MYpushInput(event);
+    hasMenusInput = IsAttendantWindowOpen();
+    if (!hasMenusInput) pGui->TakeInput();
+}
+
+void TSystemGUIObject::NoteTouchAbove(const SDL_Event& event) {
+    if (event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP)
+        touch.Tap({event.button.x, event.button.y}, {ETouched::Window, nullptr, true});
+}
+
+bool TSystemGUIObject::IsJackpotShown() const {
+    return !pPlayerPanel->isReadyForNewGame() && !IsAttendantWindowOpen();
 }
 
 bool TSystemGUIObject::IsAttendantWindowOpen() const {
     return IsMenuOpen() || (pPinDialog && pPinDialog->isVisible());
 }
 
-// The picture goes at the press. The rest of that touch is still its own: a resting finger repeats its press.
-bool TSystemGUIObject::IsForJackpotPicture(const SDL_Event& event) {
-    const bool isShown = !pPlayerPanel->isReadyForNewGame() && !IsAttendantWindowOpen();
-    if (event.type == SDL_USEREVENT) {
-        if (isShown && IsKeyPress(event)) pPlayerPanel->HideJackpotWin();
-        return isShown;
-    }
-    if (isShown && event.type == SDL_MOUSEBUTTONDOWN) {
-        pPlayerPanel->HideJackpotWin();
-        hasJackpotPointer = true;
-    }
-    const bool isOwn = isShown || hasJackpotPointer;
-    if (event.type == SDL_MOUSEBUTTONUP) hasJackpotPointer = false;
-    return isOwn;
-}
-
-bool TSystemGUIObject::ClaimsPointer() {
-    if (IsAttendantWindowOpen()) {
-        AdminActivityTime = std::max<uint32_t>(1, platform::Ticks());
-        return true;
-    }
-    pPlayerPanel->requestFocus();
-    return IsWindowOpen();
-}
-
 bool TSystemGUIObject::IsWindowOpen() const {
     return IsAttendantWindowOpen() || pPlayerPanel->isPopUpVisible() || pHopperBox->isVisible() ||
            ModalFocusCount > 0;
-}
-
-bool TSystemGUIObject::IsTableCovered() const {
-    return IsWindowOpen() || std::any_of(std::begin(FULL_SCREEN_PICTURES), std::end(FULL_SCREEN_PICTURES),
-                                         [](const char* name) {
-                                             const auto* module = pApp->FindModule<TAppGuiModule>(name);
-                                             return module && module->Visible;
-                                         });
-}
-
-bool TSystemGUIObject::IsPressNobodys() const {
-    return uncoveredTable.IsUnseen() && !IsWindowOpen();
 }
 
 void TSystemGUIObject::SetModalFocus(const std::string&, intptr_t, intptr_t isRequest) {

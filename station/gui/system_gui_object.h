@@ -7,7 +7,7 @@
 #include "station/gui/attendant_windows.h"
 #include "station/gui/drawing/style_graphics.h"
 #include "station/gui/input/prompt_gui.h"
-#include "station/gui/input/uncovered_table.h"
+#include "station/gui/input/touch_owner.h"
 #include "station/gui/messages/message_box.h"
 #include "station/gui/messages/payout_box.h"
 #include "station/gui/messages/status_screen.h"
@@ -51,6 +51,7 @@ public:
                      int textId, int text2Id) override;
     void HideMessage() override;
     void AuthenticateWithPin(std::string pin, std::string rights) override;
+    void NoteTouchAbove(const SDL_Event& event) override;
 
 private:
     // Loading, in this order. False was logged.
@@ -73,13 +74,13 @@ private:
 
     bool IsMenuOpen() const;
     bool IsAttendantWindowOpen() const;
-    bool IsForJackpotPicture(const SDL_Event& event);
-    bool IsPressOfTouch(const SDL_MouseButtonEvent& press);
-    bool EndTouch();
-    bool ClaimsPointer();
+    bool IsJackpotShown() const;
     bool IsWindowOpen() const;
-    bool IsTableCovered() const;
-    bool IsPressNobodys() const;
+    // These two answer as Ioctl.
+    int TakeKey(const SDL_Event& event);
+    int TakeTouch(SDL_Event& event);
+    bool Press(const TTouchPlace& place);
+    void Deliver(const SDL_Event& event);
     void CheckGUIAfterGameDone();
     void SetModalFocus(const std::string& name, intptr_t data, intptr_t isRequest);
     void ShowActionMessage(const std::string& name, intptr_t credits, intptr_t what);
@@ -112,17 +113,10 @@ private:
     std::map<const TActionMessage*, intptr_t> amountsOfFrame;
 
     int ModalFocusCount = 0;
-    bool hasKeyWaiting = false;      // a touch may have pressed a window's key since the last frame
-    bool hasJackpotPointer = false;  // the touch that closed the jackpot's picture goes on
-    struct {
-        bool isDown = false;
-        uint32_t lastPress = 0;
-        const gcn::Widget* key = nullptr;  // that was pressed; only to be compared
-        bool isBoards = false;             // the board was given the press and waits for the release
-        bool isNobodys = false;
-    } touch;
-    TUncoveredTable uncoveredTable;
+    TTouchOwner touch;
+    bool hasMenusInput = false;        // that waits for the next frame
     uint32_t AdminAutoCloseDelay = 0;  // ms; 0: never
     uint32_t AdminActivityTime = 0;    // of the attendant's last touch; 0: the menu is closed
+    bool isMenuClosing = false;      // by itself
     bool isKeyWarningStarted = false;
 };

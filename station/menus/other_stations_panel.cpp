@@ -28,7 +28,6 @@ constexpr int STATIONS_IN_A_ROW = 10;
 constexpr int GREEN = 0x30CF3B;
 
 constexpr uint32_t REFRESH_MS = 5000;
-constexpr uint32_t SECOND_PRESS_MS = 2000;
 constexpr int MESSAGE_MS = 3000;
 
 constexpr char PAYOUT[] = "PAYOUT";
@@ -196,7 +195,7 @@ void TOtherStationsPanel::Command(const TStationCommand& command) {
         return ShowMessage("Error:", "Please select Station with upper buttons.", "Command NOT executed.",
                            MESSAGE_MS);
     const std::string word = command.word, number = std::to_string(selected);
-    if (!secondPress.Confirms(word, SECOND_PRESS_MS, number))
+    if (!secondPress.Confirms(word, MESSAGE_MS, number))
         return ShowMessage(command.beforeNumber + number + command.afterNumber, "", "Press again to confirm.",
                            MESSAGE_MS);
     if (word == PAYOUT)

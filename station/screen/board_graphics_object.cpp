@@ -358,7 +358,8 @@ void TBoardGraphicsObject::drawBoard(TStyleGraphics& graphics) {
 
 // Only lost chips fade after a game. While the player looks through the chips, all but the dragged one do.
 void TBoardGraphicsObject::drawChips(TStyleGraphics& graphics) {
-    const int alpha = std::exchange(DrawOpaqueOnce, false) ? SOLID : ChipsAlpha;
+    const bool isForPicture = std::exchange(DrawOpaqueOnce, false);
+    const int alpha = isForPicture ? SOLID : ChipsAlpha;
     chips->SetAlpha(TChipLook::Lost, alpha, graphics);
     for (const TChipLook look : {TChipLook::Placed, TChipLook::Won})
         chips->SetAlpha(look, opaqueTask->Enabled ? alpha : SOLID, graphics);
@@ -367,7 +368,13 @@ void TBoardGraphicsObject::drawChips(TStyleGraphics& graphics) {
         for (const auto& column : Shown().Spots)
             for (const auto& spot : column)
                 if (spot && spot->IsMoving() == moving) spot->draw(graphics);
+    // The picture of the game shows every bet, also those that have lost.
+    if (isForPicture && wonNumber) {
+        MarkBetsWithoutChip();
+        CaptionWonNumber();
+    }
     for (const auto& button : Shown().Buttons)
         if (button) button->drawButtonCaption(graphics);
+    if (isForPicture && wonNumber) ShowWinOnNumber();
     if (pGameClient->AreBetsAllowed()) cursor->draw(graphics);
 }

@@ -119,7 +119,9 @@ private:
     std::string PossibleWinText(int number) const;
     std::string WinText(int credits) const;
     void ShowView(bool track);
+    void MarkBetsWithoutChip();
     void ShowWinOnNumber();
+    void CaptionWonNumber();
 
     TBets* pBets = nullptr;
     TGameClient* pGameClient = nullptr;

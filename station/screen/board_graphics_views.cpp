@@ -49,6 +49,10 @@ void TBoardGraphicsObject::clearButtons() {
 void TBoardGraphicsObject::ShowIncompatibleBetsAsWinsOnNumbers() {
     possibleWinsTask->Disable();
     if (wonNumber) return ShowWinOnNumber();
+    MarkBetsWithoutChip();
+}
+
+void TBoardGraphicsObject::MarkBetsWithoutChip() {
     for (int number = 0; number < NUMBERS; ++number) {
         const int covered = pBets->IsNumberCovered(number);
         const std::string win = covered & ~COVERED_BY_NUMBER ? PossibleWinText(number) : "";
@@ -166,6 +170,10 @@ void TBoardGraphicsObject::AfterCalculateWins(const std::string&, intptr_t winne
 
 void TBoardGraphicsObject::ShowWinOnNumber() {
     ForEachButton([](TBoardButton& button) { button.SetButtonCaption(""); });
+    CaptionWonNumber();
+}
+
+void TBoardGraphicsObject::CaptionWonNumber() {
     const int total = pGameClient->GetPossibleWinCredits(*wonNumber);
     if (!(winDisplay & WIN_ON_NUMBER) || total == 0) return;
     for (const TView* view : {&Table, &Track})

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <utility>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
+#include "platform/clock.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/gui_message_data.h"
 #include "station/data/lang_messages.h"
@@ -26,6 +28,8 @@ namespace {
 
 constexpr int NUMBERS_IN_HISTORY = 80;
 constexpr int HOT_AND_COLD_EVERY = 5;  // games
+
+constexpr uint32_t TIME_TO_READ_MS = 4000;
 
 constexpr uint32_t BANNER_COMES_AFTER_MS = 3000;
 constexpr uint32_t BANNER_GOES_AFTER_MS = 20000;
@@ -116,6 +120,19 @@ bool TBottomPanel::IsTouchable(const gcn::Widget& child) const {
     return !dynamic_cast<const TStyleLabel*>(&child);
 }
 
+// The keys of neighbouring chips may overlap.
+gcn::Widget* TBottomPanel::getWidgetAt(int x, int y) {
+    gcn::Widget* const widget = TPlayerPanel::getWidgetAt(x, y);
+    if (std::find(std::begin(chips), std::end(chips), widget) == std::end(chips)) return widget;
+    const auto isNearer = [x](const gcn::Widget* one, const gcn::Widget* other) {
+        const auto distance = [x](const gcn::Widget* chip) {
+            return std::abs(x - chip->getX() - chip->getWidth() / 2);
+        };
+        return distance(one) < distance(other);
+    };
+    return *std::min_element(std::begin(chips), std::end(chips), isNearer);
+}
+
 bool TBottomPanel::isReadyForNewGame() {
     return !pJackpotBanner || !pJackpotBanner->isVisible();
 }
@@ -163,8 +180,8 @@ bool TBottomPanel::IsWinKeptOut() const {
 bool TBottomPanel::MayRepeatAtOpening() {
     const bool isFirst = std::exchange(openedGame, pClient->RegGameId) != pClient->RegGameId;
     const bool isMenuOpen = pAttendantMenu && pAttendantMenu->IsAttendantMenuOpened();
-    return isFirst && pClient->GetClientBetCredit() == 0 && pClient->GetClientLock() == LOCK_NONE &&
-           !isPopUpVisible() && !isMenuOpen;
+    const bool isBusy = !isReadyForNewGame() || pSelector->isVisible() || IsKeypadOpen() || isMenuOpen;
+    return isFirst && pClient->GetClientBetCredit() == 0 && pClient->GetClientLock() == LOCK_NONE && !isBusy;
 }
 
 // --- Chips
@@ -227,8 +244,27 @@ void TBottomPanel::ShowMessageToPlayer(const std::string& name, intptr_t data, i
     for (const auto& message : DEVICE_MESSAGES) {
         if (name != message.action) continue;
         const auto [text, showMs] = reinterpret_cast<const TGUIMessageData*>(data)->get();
-        pMessageBox->ShowLongText(message.title, text, static_cast<int>(showMs));
+        TellWhileItLasts(message.title, text, showMs);
     }
+}
+
+bool TBottomPanel::TLastingText::IsOver() const {
+    return platform::Ticks() - toldAt > showMs;
+}
+
+// Later it stands in the status line.
+void TBottomPanel::TellWhileItLasts(const std::string& title, const std::string& text, uint32_t showMs) {
+    TLastingText& last = lastingTexts[title];
+    const bool isNew = last.text != text || last.IsOver();
+    last = {text, platform::Ticks(), showMs};
+    if (isNew) pMessageBox->ShowLongText(title, text, static_cast<int>(std::max(showMs, TIME_TO_READ_MS)));
+}
+
+std::string TBottomPanel::LastingTexts() const {
+    std::string texts;
+    for (const auto& [title, last] : lastingTexts)
+        if (!last.IsOver()) texts += "   -   " + title + " " + last.text;
+    return texts;
 }
 
 // --- Jackpot

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -46,7 +47,9 @@ public:
     bool isPopUpVisible() override;
     void HideJackpotWin() override { OnJackpotWinHide(); }
     gcn::Widget* getClientLockPicture() override { return pLockPicture; }
+    gcn::Widget* getWidgetAt(int x, int y) override;
     std::vector<gcn::Widget*> getPopUps() override;
+    void TellWhileItLasts(const std::string& title, const std::string& text, uint32_t showMs) override;
 
     virtual void ResetLockPending() { lockPending = false; }
 
@@ -179,6 +182,7 @@ private:
     void ShowDenomination();
     void RefreshStatus();
     std::string StatusText() const;
+    std::string LastingTexts() const;
     void AddToHistory(int number, int gameToRepeat);
     void AddMissedGamesToHistory();
     void BtnStartBlink();
@@ -193,6 +197,14 @@ private:
     void KeepWinOut();
     void LetWinIn() { creditBeforeWin.reset(); }
     void OnPayIn(const std::string& name, intptr_t credits, intptr_t userData);
+
+    struct TLastingText {
+        std::string text;
+        uint32_t toldAt = 0;
+        uint32_t showMs = 0;
+        bool IsOver() const;
+    };
+    std::map<std::string, TLastingText> lastingTexts;  // by their titles
 
     std::optional<int> creditBeforeWin;
     int openedGame = 0;

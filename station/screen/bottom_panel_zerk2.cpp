@@ -63,6 +63,7 @@ void TBottomPanelZERK2::RefreshKeys() {
     if (btnBetMode->isMarked() != dragsChips) btnBetMode->setMarked(dragsChips);
     if (pPresets->isVisible() && !pClient->AreBetsAllowed()) pPresets->hide();
     btnBesidePresets->setVisible(pPresets->isVisible());
+    pMessageBox->setY(PictureArea("messageBox").y - getMessageRise());
 
     const ERepeatText text = RepeatText(btnRepeat->longPressLocked, status.betCredit);
     if (text == repeatText) return;

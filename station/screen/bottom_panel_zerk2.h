@@ -21,6 +21,7 @@ public:
 
     void action(const std::string& eventId, gcn::Widget* widget) override;
     std::vector<gcn::Widget*> getPopUps() override;
+    int getMessageRise() override { return pPresets->isVisible() ? MESSAGE_RISE_ABOVE_PRESETS : 0; }
 
     void OnBetsOpen() override;
     void OnCalculateWinsDone(const std::string& name, intptr_t number, intptr_t userData) override;
@@ -33,6 +34,7 @@ public:
 
 private:
     static constexpr int WIN_STEP_MS = 50;  // ten steps count a win
+    static constexpr int MESSAGE_RISE_ABOVE_PRESETS = 210;
 
     struct TKey;  // a push key and its texts
     static const TKey KEYS[];

@@ -158,11 +158,9 @@ TEST_F(PlayerScreen, NoTouchBetsBySurprise) {
     DoubleTap(PAY_IN_OK);
     ASSERT_TRUE(casino.WaitFor([&] { return Station().Count("Payin OK.") > payIns; }, 10));
     PressKey("F2");
-    LookAtTheTable();
     ASSERT_TRUE(TouchKey(KEY_PRESETS, BOTH_ZEROS)) << "the table below them is dimmed";
     Look("6-presets");
     DoubleTap(BOTH_ZEROS);  // closes them
-    LookAtTheTable();
     Touch(RED);
     ASSERT_TRUE(casino.WaitFor([&] { return Station().Count("Saved bets") == 1; }, 150)) << GAME_LOST;
     Touch(NUMBER_17);

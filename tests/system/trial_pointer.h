@@ -30,11 +30,6 @@ inline void DoubleTap(TPoint point) {
           " mousedown 1 sleep 0.05 mouseup 1 sleep 0.1 mousedown 1 sleep 0.05 mouseup 1");
 }
 
-// A window that has just closed keeps the next touch from the table for a moment.
-inline void LookAtTheTable() {
-    std::this_thread::sleep_for(std::chrono::seconds(1));
-}
-
 inline std::string PixelsAround(TPoint point) {
     const std::string command = "import -window root -crop 80x80+" + std::to_string(point.x - 40) + "+" +
                                 std::to_string(point.y - 40) + " -depth 8 rgb:-";

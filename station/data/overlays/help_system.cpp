@@ -9,6 +9,7 @@
 #include "platform/clock.h"
 #include "station/data/lang_messages.h"
 #include "station/data/player_input.h"
+#include "station/gui/system_gui.h"
 
 namespace {
 
@@ -170,6 +171,7 @@ int THelpSystem::Ioctl(unsigned code, intptr_t data) {
     }
     const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
     if (!IsPlayersInput(event)) return 0;
+    TellGUIOfTouch(event);
     if (event.type == SDL_MOUSEBUTTONUP) {
         const auto zone = std::find_if(zones.begin(), zones.end(), [&](const THelpZone& one) {
             return event.button.x >= one.left && event.button.x <= one.right && event.button.y >= one.top &&

@@ -99,6 +99,7 @@ int TScreenSaver::Ioctl(unsigned code, intptr_t data) {
     const bool isTaken = Visible || hasTouch;
     if (event.type == SDL_MOUSEBUTTONDOWN) hasTouch = isTaken;
     if (event.type == SDL_MOUSEBUTTONUP) hasTouch = false;
+    if (isTaken) TellGUIOfTouch(event);
     return isTaken;
 }
 

@@ -39,9 +39,12 @@ std::string WithRoomForAccents(std::string font) {
                 return number(FIRST_ENTRY + i * ENTRY + OFFSET_IN_ENTRY, 4);
         throw std::out_of_range(name);
     };
-    constexpr size_t HIGHEST_POINT = 42;
+    constexpr size_t UNITS_PER_SIZE = 18, HIGHEST_POINT = 42;
     try {
-        const std::string highest = font.substr(table("head") + HIGHEST_POINT, 2);
+        // In small sizes a letter is rounded up by as much as a pixel.
+        const size_t head = table("head");
+        const size_t height = number(head + HIGHEST_POINT, 2) + number(head + UNITS_PER_SIZE, 2) / 8;
+        const std::string highest{static_cast<char>(height >> 8), static_cast<char>(height)};
         // A flag in the font says which of its two heights counts.
         for (const size_t ascender : {table("hhea") + 4, table("OS/2") + 68})
             font.replace(ascender, 2, highest);

@@ -68,5 +68,11 @@ void TStyleLabel::draw(gcn::Graphics* graphics) {
     }
     graphics->setFont(font);
     graphics->setColor(getForegroundColor());
-    graphics->drawText(getCaption(), x, y, getAlignment());
+    // A label may be as low as its line, and above that capital letters have their accents.
+    const int above = textHeight / 2;
+    graphics->popClipArea();
+    graphics->pushClipArea({getX(), getY() - above, getWidth(), getHeight() + above});
+    graphics->drawText(getCaption(), x, y + above, getAlignment());
+    graphics->popClipArea();
+    graphics->pushClipArea(getDimension());
 }

@@ -54,6 +54,7 @@ TKeyProgramm::TKeyProgramm(gcn::Container* parent, int x, int y, int width, int 
     btnDeleteAll = AddBigButton(*this, {"btnChip", 0, "Delete ALL keys", "[ CHIP ]", 665, 420});
     AddKeyWithoutButton("btnClear");  // it says why the panel can't be left
     Select(1);
+    pApp->AddActionListener(Action::AdminMenuIsUnattended, this, &TKeyProgramm::GiveWay);
 }
 
 TKeyProgramm::TSlot TKeyProgramm::AddSlot(int number) {
@@ -99,6 +100,11 @@ int TKeyProgramm::AfterShow() {
 int TKeyProgramm::OnHide() {
     LetKeysOpenAndClose(true);
     return 0;
+}
+
+// Without an attendant the next player could delete all keys.
+void TKeyProgramm::GiveWay() {
+    if (isVisible() && !MustStayOpen()) LetKeysOpenAndClose(true);
 }
 
 void TKeyProgramm::Select(int number) {
@@ -177,6 +183,10 @@ bool TKeyProgramm::LacksMasterKey() const {
     return !AllowNoMasterKey;
 }
 
+bool TKeyProgramm::MustStayOpen() const {
+    return pAdminKeySystem->GetProgrammedKeysCount() > 0 && LacksMasterKey();
+}
+
 void TKeyProgramm::Program() {
     const std::string name = edtKeyName->getText();
     if (!ReloadKeys(*this)) return;
@@ -220,7 +230,7 @@ void TKeyProgramm::DeleteAll() {
 }
 
 void TKeyProgramm::Leave() {
-    if (pAdminKeySystem->GetProgrammedKeysCount() > 0 && LacksMasterKey()) {
+    if (MustStayOpen()) {
         ShowMessage("WARNING", "You can not leave KeyProgram menu until at least one key has permissions for",
                     "\"Key Program\" and \"Program MasterKey\".", WARNING_MS);
     } else if (pAdminKeySystem->GetCurrentKeyNumber() == NO_KEY) {

@@ -7,7 +7,7 @@
 class TKeyProperties;
 
 // The ten slots for the attendants' keys. Keys are changed in the reader while it is open, so nothing but its
-// own Exit closes the menus then. Made for 820 x 710.
+// own Exit closes the menus then, or that nobody is there. Made for 820 x 710.
 class TKeyProgramm : public TSetupBase {
 public:
     TKeyProgramm(gcn::Container* parent, int x, int y, int width, int height);
@@ -33,7 +33,9 @@ private:
     void Select(int number);
     void ShowKey(const std::string& code, const std::string& name, bool isNewKey);
 
+    void GiveWay();
     bool LacksMasterKey() const;
+    bool MustStayOpen() const;
     void Program();
     void Delete();
     void DeleteAll();

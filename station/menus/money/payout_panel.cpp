@@ -10,6 +10,7 @@
 #include "station/game/keys/admin_key_system.h"
 #include "station/game/wheel_setting.h"
 #include "station/gui/drawing/language_caption.h"
+#include "station/gui/system_gui.h"
 #include "station/menus/menu_parts.h"
 #include "station/menus/money/payout_end.h"
 
@@ -168,6 +169,7 @@ int TPayoutPanel::Ioctl(unsigned code, intptr_t data) {
     const int x = event.button.x - left;
     const int y = event.button.y - top;
     if (x >= 0 && x <= getWidth() && y >= 0 && y <= getHeight()) return 0;
+    TellGUIOfTouch(event);
     if (event.type == SDL_MOUSEBUTTONUP) Hide();
     return 1;
 }

@@ -160,6 +160,17 @@ TEST_F(LastGames, TakeTurnsInAFewFiles) {
     EXPECT_EQ(fs::read_symlink(folder.Path("games/cyl_shoot_1.png")), "./../cylinder_shoots/game_5_1.png");
 }
 
+TEST_F(LastGames, AGameWhosePictureCanNotBeStoredShowsNoOther) {
+    for (int game = 1; game <= 3; ++game) Play(game);
+    fs::create_directory(folder.Path("games/0.png.tmp"));  // in the way of the next one
+    Play(4);
+    EXPECT_EQ(StoredIndex(), 0);
+    EXPECT_EQ(GameOf("0.png"), "none");
+    fs::remove(folder.Path("games/0.png.tmp"));
+    for (int game = 5; game <= 7; ++game) Play(game);
+    EXPECT_EQ(GameOf("0.png"), "7");
+}
+
 TEST_F(LastGames, ALinkGoesWithItsPicture) {
     for (const int game : {10, 13, 30, 40}) Play(game);
     EXPECT_FALSE(fs::exists(fs::symlink_status(folder.Path("games/byGID/G10_1.png"))));

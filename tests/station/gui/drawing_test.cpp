@@ -235,19 +235,20 @@ TEST_F(Drawing, ATextTakesTheColourAndTurnOfEachDrawing) {
     EXPECT_THROW(font->drawString(nullptr, "x", 0, 0), gcn::Exception);
 }
 
+// Also in a label that is no higher than its line.
 TEST_F(Drawing, CapitalLettersKeepTheirAccents) {
     TStyleLabel* label = Label("", 100, 200, 60, 60);
     const auto highestPixel = [&](const char* text) {
         label->setCaption(text);
         window.Frame();
-        const std::vector<int> look = window.Look(*label);
-        const auto first =
-            std::find_if(look.begin(), look.end(), [&](int pixel) { return pixel != look[0]; });
-        return static_cast<int>(first - look.begin()) / label->getWidth();
+        const int background = window.Pixel(label->getX(), 150);
+        for (int y = 150; y < 300; ++y)
+            for (int x = label->getX(); x < label->getX() + label->getWidth(); ++x)
+                if (window.Pixel(x, y) != background) return y;
+        return 300;
     };
     for (const char* file : {"AppFont.ttf", "AppFontBold.ttf", "GameStatusFont.ttf", "AppFontSlim.ttf"}) {
-        for (const int size : {11, 14, 18, 30}) {
-            SCOPED_TRACE(testing::Message() << file << " " << size);
+        for (const int size : {8, 9, 10, 11, 12, 13, 14, 18, 30}) {
             TTF_Font* font =
                 TTF_OpenFont((BUILD_DIR "/artwork/OEM_SKIN2/" + std::string(file)).c_str(), size);
             ASSERT_TRUE(font);
@@ -257,10 +258,15 @@ TEST_F(Drawing, CapitalLettersKeepTheirAccents) {
                 return top;
             };
             label->setFont(LoadFont(file, size));
-            const int plain = highestPixel("S");
-            for (const auto& [text, letter] : {std::pair{"Š", u'Š'}, {"Ž", u'Ž'}, {"Ü", u'Ü'}})
-                EXPECT_GE(plain - highestPixel(text), height(letter) - height(u'S') - 1)  // one may be faint
-                    << text;
+            for (const int labelHeight : {60, size + 1}) {
+                SCOPED_TRACE(testing::Message() << file << " " << size << " in " << labelHeight);
+                label->setHeight(labelHeight);
+                const int plain = highestPixel("S");
+                for (const auto& [text, letter] : {std::pair{"Š", u'Š'}, {"Ž", u'Ž'}, {"Ü", u'Ü'}})
+                    EXPECT_GE(plain - highestPixel(text),
+                              height(letter) - height(u'S') - 1)  // one may be faint
+                        << text;
+            }
             TTF_CloseFont(font);
         }
     }

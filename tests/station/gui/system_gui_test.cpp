@@ -25,6 +25,7 @@ struct TCabinet {
     bool isMenuOpen = false;
     bool showsJackpot = false;
     int keysPressed = 0;
+    std::string lastingText;
 };
 TCabinet cabinet;
 TPinDialogBase* pin = nullptr;
@@ -58,6 +59,9 @@ struct TPlayer : TPlayerPanel {
     bool isReadyForNewGame() override { return !cabinet.showsJackpot; }
     bool isPopUpVisible() override { return cabinet.isPopUpVisible || cabinet.showsJackpot; }
     void HideJackpotWin() override { cabinet.showsJackpot = false; }
+    void TellWhileItLasts(const std::string&, const std::string& text, uint32_t) override {
+        cabinet.lastingText = text;
+    }
     gcn::Widget* getClientLockPicture() override { return nullptr; }
 };
 struct TMenu : TAttendantMenu {
@@ -314,17 +318,12 @@ TEST_F(Screen, TheTouchThatClosesTheJackpotsPictureDoesNothingElse) {
         }
         EXPECT_FALSE(cabinet.showsJackpot);
         EXPECT_EQ(cabinet.keysPressed, showsJackpot ? 0 : 1);
+        Pass(500);
     }
 }
 
-TEST_F(Screen, ADoubleTapThatClosesAWindowDoesNothingUnderIt) {
+TEST_F(Screen, OnlyTheSecondTapOnThePlaceOfTheOneThatClosedAWindowIsNobodys) {
     Load();
-    struct THelp : brix2::TAppGuiModule {
-        int Load(void*) override { return 0; }
-        int Unload() override { return 0; }
-    };
-    auto* help = new THelp;
-    help->Init(&station, "Help1", nullptr);
     const struct {
         const char* name;
         std::function<void(bool)> show;
@@ -337,33 +336,36 @@ TEST_F(Screen, ADoubleTapThatClosesAWindowDoesNothingUnderIt) {
              station.GenerateAction(show ? "requestGUICHAN_MODAL_FOCUS" : "releaseGUICHAN_MODAL_FOCUS");
              station.Poll();
          }},
-        {"picture over the whole screen", [&](bool show) { show ? help->Show() : help->Hide(); }},
+        {"picture over the whole screen",
+         [](bool show) {
+             SDL_Event touch{};
+             touch.button = {SDL_MOUSEBUTTONUP, 0, SDL_BUTTON_LEFT, 0, TABLE.x, TABLE.y};
+             if (!show) TellGUIOfTouch(touch);
+         }},
+        {"message",
+         [&](bool show) { show ? gui->ShowMessage("", "Wrong bet", "", 0, 0, 0, 0) : gui->HideMessage(); }},
     };
     for (const auto& window : windows) {
-        cabinet.keysPressed = 0;
+        SCOPED_TRACE(window.name);
+        const TPlace place = window.name == std::string("message") ? TPlace{600, 770} : TABLE;
         window.show(true);
         Pass(20);
+        IsTapClaimed(place);
         window.show(false);
         for (const uint32_t later : {0, 150, 150}) {
             Pass(later);
-            EXPECT_TRUE(IsTapClaimed(TABLE)) << window.name;
-            EXPECT_TRUE(IsClaimed(SDL_USEREVENT, 0x20001)) << window.name << ", by a key of the cabinet";
-            IsTapClaimed(KEY);
+            EXPECT_TRUE(IsTapClaimed({static_cast<Uint16>(place.x + 9), place.y}));
         }
-        IsClaimed(SDL_MOUSEBUTTONDOWN, 0, KEY);
-        for (int repeated = 0; repeated < 20; ++repeated) {
-            Pass(20);
-            IsClaimed(SDL_MOUSEBUTTONDOWN, 0, KEY);
-        }
-        IsClaimed(SDL_MOUSEBUTTONUP, 0, KEY);
-        Pass(20);
-        EXPECT_EQ(cabinet.keysPressed, 0) << window.name;
-
-        EXPECT_FALSE(IsTapClaimed(TABLE)) << window.name;
+        cabinet.keysPressed = 0;
         IsTapClaimed(KEY);
-        Pass(20);
-        EXPECT_EQ(cabinet.keysPressed, 1) << window.name;
+        EXPECT_EQ(cabinet.keysPressed, 1);
+        EXPECT_FALSE(IsTapClaimed(place)) << "another tap lies between";
     }
+    cabinet.isPopUpVisible = true;
+    EXPECT_TRUE(IsClaimed(SDL_USEREVENT, 0x20001));
+    cabinet.isPopUpVisible = false;
+    EXPECT_TRUE(IsClaimed(SDL_USEREVENT, 0x20001)) << "a key of the cabinet";
+    EXPECT_FALSE(IsTapClaimed(TABLE));
 }
 
 TEST_F(Screen, ATapThatWaitsForASlowWindowDoesNothingUnderItOnceItHasClosed) {
@@ -397,12 +399,14 @@ TEST_F(Screen, AForgottenAttendantKeyIsWarnedOf) {
     Load();
     cabinet.key = 3;
     Pass(2700);
-    EXPECT_FALSE(ShowsMessage());
-    Pass(5000);
-    EXPECT_TRUE(ShowsMessage());
+    EXPECT_EQ(cabinet.lastingText, "");
+    for (int second = 0; second < 5; ++second) {
+        Pass(1100);
+        EXPECT_EQ(std::exchange(cabinet.lastingText, ""), "Please Remove Attendant Key.");
+    }
     cabinet.key = -1;
     Pass(2200);
-    EXPECT_FALSE(ShowsMessage());
+    EXPECT_EQ(cabinet.lastingText, "");
 }
 
 TEST_F(Screen, TheAttendantMenuClosesWhenNobodyTouchesIt) {

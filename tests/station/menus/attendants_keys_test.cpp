@@ -307,6 +307,21 @@ TEST(KeyProgramming, DeletesOnlyWhatWasAskedTwiceAndKeepsAMasterKey) {
     EXPECT_THAT(station.Texts(), HasSubstr("Roulette setup menu"));
 }
 
+TEST(KeyProgramming, ClosesWhenNobodyComesBackUnlessItLacksAMasterKey) {
+    for (const bool hasMaster : {true, false}) {
+        TAttendedStation station({{{MASTER_KEY, ALL_RIGHTS}, {OTHER_KEY, NO_RIGHTS}}});
+        station.Insert(MASTER_KEY);
+        station.Touch({"Setup", "Key program"});
+        station.TakeKeyOut();
+        if (!hasMaster) station.Touch({"Key 1", "Delete key 1", "Delete key 1"});
+        station.Raise("HideAdminMenu");
+        EXPECT_TRUE(pAttendantMenu->IsAttendantMenuOpened()) << "keys are changed in the reader";
+        station.Raise("AdminMenuIsUnattended");
+        station.Raise("HideAdminMenu");
+        EXPECT_EQ(pAttendantMenu->IsAttendantMenuOpened(), !hasMaster);
+    }
+}
+
 TEST(KeyProgramming, AWheelWithOnlyAnOwnersKeyGetsAMasterKey) {
     TAttendedStation station(TAttendedStation::TSetting{});
     station.Db->_SetParam("192.168.0.0", "test", "OWNER_KEY_1_CODE", std::nullopt, OTHER_KEY, nullptr,

@@ -51,9 +51,11 @@ TEST(OtherStations, OnlyTheStationThatWasAskedTwiceGetsTheCommand) {
     station.Touch("PayOUT");
     station.Press("btn9");
     station.Touch({"PayOUT", "Restart", "PayOUT"});
-    station.Pass(2100);
+    station.Pass(3100);
     station.Touch("PayOUT");
     EXPECT_EQ(take(2) + take(3), "");
+    station.Pass(2700);
+    EXPECT_THAT(station.Message(), HasSubstr("Press again to confirm."));
     station.Touch("PayOUT");
     EXPECT_EQ(take(3), "PAYOUT 1");
     station.Touch("PayOUT");

@@ -231,6 +231,29 @@ TEST(Board, LostChipsFadeAndWonOnesStay) {
     EXPECT_EQ(board.Board->ChipsAlpha, 255) << "a new game ends the fade";
 }
 
+// A player and an attendant may argue about it.
+TEST(Board, ThePictureOfAGameMarksTheLostBetsThatHaveNoChipInTheView) {
+    TTrialBoard board;
+    const TCell neighbours{1, 9};  // on the wheel
+    board.Game.Client.AddBet(neighbours.X, neighbours.Y);
+    board.Win(17);
+    board.Pass(1000);
+    ASSERT_FALSE(ShowsTrack(board));
+    const auto paintedNumbers = [&] {
+        TNumberSet numbers = 0;
+        for (const SDL_Rect& painted : board.Frame())
+            for (const TBoardButtonPlace& place : TABLE_BUTTON_PLACES)
+                if (!place.area.Common({painted.x, painted.y, painted.w, painted.h}).IsEmpty())
+                    numbers |= TNumberSet{1} << place.button;
+        return numbers;
+    };
+    EXPECT_EQ(paintedNumbers(), 0U);
+    board.Board->DrawOpaqueOnce = true;
+    EXPECT_EQ(paintedNumbers(), BetCells(true).Numbers(neighbours.X, neighbours.Y));
+    EXPECT_NE(paintedNumbers(), 0U) << "the player sees the result alone";
+    EXPECT_EQ(paintedNumbers(), 0U);
+}
+
 TEST(Board, ShowsTheClothAroundAChipOnEveryScreen) {
     for (const int depth : {32, 16}) {
         TTrialVideo::Depth = depth;

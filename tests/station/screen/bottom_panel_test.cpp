@@ -157,6 +157,7 @@ TEST(BottomPanel, RepeatsOnceInAGameAndOnlyOnAFreeStation) {
         {"free", [](TTrialScreen&) {}, 10},
         {"locked", [](TTrialScreen& screen) { screen.Game.Client.LockClient(LOCK_HANDPAY_REQUESTED); }, 0},
         {"keypad open", [](TTrialScreen& screen) { screen.Keypad->Show(); }, 0},
+        {"Info open", [](TTrialScreen& screen) { screen.Touch("btnStatistics"); }, 10},
     };
     for (const auto& one : cases) {
         TTrialScreen screen({}, [](gcn::Container* parent, int x, int y, int width, int height) {

@@ -9,6 +9,7 @@
 #include "station/gui/drawing/skins.h"
 #include "station/gui/input/my_sdl_input.h"
 #include "station/gui/system_gui.h"
+#include "station/gui/window_places.h"
 #include "station/screen/bottom_panel_zerk2.h"
 #include "tests/station/screen/trial_board.h"
 
@@ -43,8 +44,10 @@ public:
 
 struct TLargeLayout {
     using TPanel = TBottomPanelZERK2;
+    using TBoard = TPlayboard;
     static constexpr int WIDTH = 1280, HEIGHT = 1024;
     static constexpr const char* PICTURES = BUILD_DIR "/artwork/OEM_SKIN2/";
+    static const TWindowPlaces& Places() { return WINDOW_PLACES_1280; }
 };
 
 // The player's whole screen over the real game client, touched at the places of its keys. Time moves only

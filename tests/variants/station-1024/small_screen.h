@@ -1,13 +1,16 @@
 #pragma once
 
+#include "station/station_build.h"
 #include "tests/station/screen/trial_screen.h"
 #include "variants/station-1024/bottom_panel_zerk.h"
 #include "variants/station-1024/playboard_1024.h"
 
 struct TSmallLayout {
     using TPanel = TBottomPanelZERK;
+    using TBoard = TPlayboard1024;
     static constexpr int WIDTH = 1024, HEIGHT = 768;
     inline static std::string PICTURES = BUILD_DIR "/artwork-1024/OEM_SKIN2/";
+    static TWindowPlaces Places() { return ThisBuild().Windows.Places; }
 };
 
 // The small screen with the input of its board.

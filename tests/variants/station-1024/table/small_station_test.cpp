@@ -99,7 +99,6 @@ TEST_P(SmallStationWindow, GamesArePlayedByTouch) {
     Touch(HELP_LAST);
     Look("2-help");
     DoubleTap(RED);  // closes it, and bets nothing
-    LookAtTheTable();
     Touch(KEY_START);
 
     if (hasNeighbour) {
@@ -108,6 +107,7 @@ TEST_P(SmallStationWindow, GamesArePlayedByTouch) {
     ASSERT_TRUE(WaitForNextBets());
     Touch(KEY_LOCK);  // its message hides no key
     ASSERT_TRUE(TouchKey(CHIP_5, CHIP_1));
+    Touch(SECOND_DOZEN);  // closes the message
     for (const TPoint place : {RED, SECOND_DOZEN, ZERO}) Touch(place);
     Slide(NUMBER_17, SPLIT_17_20);
     TChips onTable{{1, 3, 5, 7, 9, 12, 14, 16, 18, 19, 21, 23, 25, 27, 30, 32, 34, 36},

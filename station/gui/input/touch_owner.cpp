@@ -1,0 +1,54 @@
+#include "station/gui/input/touch_owner.h"
+
+#include <cstdlib>
+
+namespace {
+
+constexpr uint32_t RELEASE_IS_LOST_MS = 300;  // a resting finger repeats its press more often than that
+constexpr uint32_t DOUBLE_TAP_MS = 400;
+
+// Pixels: 3 mm and 6 mm
+constexpr int TREMBLE = 12;
+constexpr int SAME_PLACE = 24;
+
+}  // namespace
+
+bool TTouchPlace::IsWithin(int distance, const TTouchPlace& other) const {
+    return std::abs(x - other.x) <= distance && std::abs(y - other.y) <= distance;
+}
+
+TTouchOwner::EPress TTouchOwner::Press(const TTouchPlace& place, const TSeen& seen, uint32_t now) {
+    const bool rests = isDown && now - lastPress <= RELEASE_IS_LOST_MS;
+    lastPress = now;
+    if (rests) return seen.key == touched.key ? EPress::Rests : EPress::HasLeftItsKey;
+    isDown = true;
+    touched = {Tap(place, seen), seen.key};
+    start = place;
+    hasMoved = false;
+    return EPress::ComesDown;
+}
+
+TTouchPlace TTouchOwner::Steadied(const TTouchPlace& place) {
+    if (!isDown) return place;
+    hasMoved |= !place.IsWithin(TREMBLE, start);
+    return hasMoved ? place : start;
+}
+
+ETouched TTouchOwner::Tap(const TTouchPlace& place, const TSeen& seen) {
+    const bool hasGone = tapped == ETouched::Message || (tapped == ETouched::Window && !seen.isWindowOpen);
+    if (hasGone && place.IsWithin(SAME_PLACE, tapPlace)) return ETouched::Nobody;
+    tapped = seen.kind;
+    tapPlace = place;
+    wasShown = true;
+    return seen.kind;
+}
+
+void TTouchOwner::NoteFrame(bool isWindowOpen, uint32_t now) {
+    if (wasShown || isDown) {
+        goneSince = now;
+    } else if (lastFrame - goneSince >= DOUBLE_TAP_MS) {  // what comes now may have waited since that frame
+        tapped = ETouched::Nobody;
+    }
+    wasShown = tapped == ETouched::Window && isWindowOpen;
+    lastFrame = now;
+}

@@ -1,0 +1,31 @@
+#include <gtest/gtest.h>
+
+#include "tests/station/screen/touch_walk.h"
+#include "tests/variants/station-1024/small_screen.h"
+
+namespace {
+
+using E = ETapEffect;
+
+const std::vector<TTapPlace> PLACES = {
+    {"the last numbers", {50, 60}, E::OpensWindow, E::ClosesWindow},
+    {"13 - 24", {500, 567}, E::Bets, E::Nothing},
+    {"RED", {440, 620}, E::Bets, E::Nothing},
+    {"17, close to 20", {498, 415}, E::Bets, E::Nothing, -1, true},
+    {"ORPHANS", {183, 719}, E::Bets, E::ClosesWindow},
+    {"chip 1", {633, 716}, E::ChoosesChip, E::ClosesWindow, 1},
+    {"chip 3", {803, 716}, E::ChoosesChip, E::ClosesWindow, 3},
+};
+
+TEST(SmallTouches, EachTapDoesWhatThePlayerSawUnderHisFinger) {
+    for (const int mode : {0, 1}) {
+        const std::map<std::string, int64_t> parameters{{"TOUCH_BET_MODE", mode}};
+        TTouchWalk<TSmallLayout>(parameters, false).Walk(PLACES, 400);
+    }
+}
+
+TEST(SmallTouches, AMessageThatLastsLeavesTheTableFree) {
+    TTouchWalk<TSmallLayout>({}, false).LeavePrinterWithoutPaper({500, 567});
+}
+
+}  // namespace
