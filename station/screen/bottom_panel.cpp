@@ -260,11 +260,10 @@ void TBottomPanel::TellWhileItLasts(const std::string& title, const std::string&
     if (isNew) pMessageBox->ShowLongText(title, text, static_cast<int>(std::max(showMs, TIME_TO_READ_MS)));
 }
 
-std::string TBottomPanel::LastingTexts() const {
-    std::string texts;
+std::string TBottomPanel::WithLastingTexts(std::string status) const {
     for (const auto& [title, last] : lastingTexts)
-        if (!last.IsOver()) texts += "   -   " + title + " " + last.text;
-    return texts;
+        if (!last.IsOver()) status += (status.empty() ? "" : "   -   ") + title + " " + last.text;
+    return status;
 }
 
 // --- Jackpot

@@ -182,7 +182,7 @@ private:
     void ShowDenomination();
     void RefreshStatus();
     std::string StatusText() const;
-    std::string LastingTexts() const;
+    std::string WithLastingTexts(std::string status) const;
     void AddToHistory(int number, int gameToRepeat);
     void AddMissedGamesToHistory();
     void BtnStartBlink();

@@ -33,7 +33,7 @@ void TBottomPanel::logic() {
 
 std::string TBottomPanel::StatusText() const {
     if (pClient->HighestAwaitedNumber < 0)
-        return pGameSA->GetGamePhaseDescription(whclientdrv::GamePhase(MasterLink())) + LastingTexts();
+        return WithLastingTexts(pGameSA->GetGamePhaseDescription(whclientdrv::GamePhase(MasterLink())));
     return pClient->HighestAwaitedNumber < 10 ? LanguageText(1796, "Touch a number from 0 to 9")
                                               : LanguageText(1795, "Touch a number");
 }
