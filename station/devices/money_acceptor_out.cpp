@@ -72,7 +72,7 @@ long long TMoneyAcceptorObject::CreditsOf(int count, int valueCents) {
 void TMoneyAcceptorObject::OnHoperCashouRequest(const std::string&, intptr_t credits, intptr_t) {
     if (waitingCashout != 0) return;
     waitingCashout = WholeUnitsInCents(credits);
-    cashoutTicks = platform::Ticks();
+    cashoutTicks = moneyMovedTicks = platform::Ticks();  // money was taken until now
     pCashoutTask->Enable();
     CashOutWhenNothingComesIn();
 }
@@ -263,6 +263,7 @@ void TMoneyAcceptorObject::OnPayerEmpty(const TDeviceEvent& event) {
         return Log(INFO, "Payment without credits failed, empty hopper. REFIL/TEST MODE IS ENABLED!");
     Log(MESSAGE, "BA: %s(%d) empty", KindOf(device), device);
     Raise("HoperEmpty", device);
+    if (settings.HoperEmptyDoHandpay) Payer(device).Payout.OnHandpay();  // also if nobody can settle it yet
     SettlePayer(device);  // only what is on the credits can be handed over instead
     if (GetHoperCTG(device) == 0 && !IsHoperErrorAndCoinsPending(device)) return;
     if (settings.HoperEmptyDoHandpay && DoHandpayForValueNotPaidByHopper(device) == 0) return;
