@@ -13,7 +13,7 @@ constexpr int EXIT_USAGE = 2;
 const char* const USAGE =
     "Usage: wheeldb create|update|check [PATH [SERVER]]\n"
     "  create, update  create the wheel's database where there is none, else bring it up to date\n"
-    "  check           test that every credit is accounted for\n"
+    "  check           test that every credit is accounted for, and that the database is up to date\n"
     "PATH and SERVER are taken from eSRV_DB_PATH and eSRV_DB_SERVER_IP when they aren't given. An empty "
     "server\n"
     "is a file on this machine. User and password are those of eSRV_DB_UNAME and eSRV_DB_PASS.\n";

@@ -3,6 +3,8 @@
 #include <charconv>
 #include <sstream>
 
+#include "framework/my_utils.h"
+
 namespace brix2 {
 
 std::string TAppParam::AsString() const {
@@ -19,6 +21,7 @@ long TAppParam::AsInteger() const {
 
     // Not plain digits: perhaps grouped as the program's number format has it.
     std::istringstream stream(text);
+    stream.imbue(MyUtils::number_format);
     return stream >> number ? number : 0;
 }
 

@@ -67,6 +67,7 @@ int64_t SideOf(TPoint a, TPoint b, TPoint point) {
 char decimal_separator = '.';
 char thousand_separator = ',';
 std::string thousand_grouping;
+std::locale number_format;
 
 bool IsTime(uint32_t& lastTime, uint32_t interval, bool update) {
     const uint32_t now = platform::Ticks();
@@ -109,7 +110,7 @@ std::string itos(int64_t value) {
     return std::to_string(value);
 }
 std::string int2str(int64_t value) {
-    return ToText(std::locale(), value);
+    return ToText(number_format, value);
 }
 
 std::string itoa(int64_t value, int base) {
@@ -128,11 +129,12 @@ std::string dtos(double value) {
     return ToText(std::locale::classic(), value);
 }
 std::string double2string(double value) {
-    return ToText(std::locale(), value);
+    return ToText(number_format, value);
 }
 
 std::string currency2string(double value) {
     std::ostringstream text;
+    text.imbue(number_format);
     text << std::fixed << std::setprecision(2) << value;
     return text.str();
 }

@@ -59,4 +59,7 @@ protected:
     std::string do_grouping() const override { return thousand_grouping; }
 };
 
+// For texts that people read. The programs' own streams stay plain: what one writes, another has to read.
+extern std::locale number_format;
+
 }  // namespace MyUtils

@@ -74,7 +74,6 @@ private:
             return value;
         } else {
             std::ostringstream text;
-            text.imbue(std::locale::classic());
             text << value;
             return text.str();
         }

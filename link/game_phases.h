@@ -3,7 +3,7 @@
 // The numbers that the master and its stations tell each other.
 
 // What the master's game is doing. Its states are called by the phase that they show.
-enum TGamePhase {
+enum TGamePhase : int {
     GAME_PAUSED_STATE = 0,
     GAME_INIT_STATE = 10,
     STARTING_GAME_STATE = 20,
@@ -45,10 +45,6 @@ enum TGamePhase {
     POWER_REGULAR_DBSERVICE = 110,
     POWER_MONEY_COLLECT = 120,
     POWER_MONEY_COLLECT_DOORS_NOT_CLOSED = 121,
-
-    // Steps within a phase, which stations never see.
-    CHECKING_LAST_NUMBER_STATE = 2101,
-    READING_SLOT_STATE = 3101,
 };
 
 constexpr bool AreBetsOpen(int phase) {

@@ -8,6 +8,9 @@
 namespace {
 
 constexpr std::chrono::hours TIDY_EVERY{24}, TRY_AGAIN_AFTER{1};
+// The database does a little at each call, and twenty stations log more in a day than one call deletes.
+constexpr int CALLS = 10;
+constexpr std::chrono::minutes BETWEEN_CALLS{1};
 
 }  // namespace
 
@@ -21,10 +24,16 @@ void TDatabaseCare::Start(const platform::DatabaseAddress& address, TIsQuiet qui
 
 void TDatabaseCare::Run(std::chrono::milliseconds lookEvery) {
     auto next = platform::WorkerThread::Moment::min();  // a master that is restarted every day tidies up too
+    int calls = 0;
     while (thread.Wait(lookEvery)) {
         const auto now = std::chrono::steady_clock::now();
         if (now < next || !isQuiet()) continue;
-        next = now + (Tidy() ? TIDY_EVERY : TRY_AGAIN_AFTER);
+        if (!Tidy())
+            next = now + TRY_AGAIN_AFTER;
+        else if (++calls % CALLS != 0)
+            next = now + BETWEEN_CALLS;
+        else
+            next = now + TIDY_EVERY;
     }
 }
 

@@ -362,10 +362,11 @@ bool IsConnected() {
 
 unsigned AnsweringConnection() {
     constexpr uint32_t AT_ONCE_MS = 1000;
-    if (Refusal(true, -1) != 0) return 0;
-    uint32_t asked = 0;
+    if (!pMyData) return 0;
+    std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);
+    const uint32_t asked = platform::Ticks();
+    if (!IsReady()) return 0;
     const int result = Run("AnsweringConnection", -1, END_IF_OURS, [&] {
-        asked = platform::Ticks();
         const TQuery query("select 1 from RDB$DATABASE");
         return query.Integer(0);
     });
@@ -490,6 +491,16 @@ int SaveGameState(int32_t gameId, int state, int winNumber, const std::string& t
         const TQuery query("select RESULT from SRV_SAVE_STATE(?, ?, ?, ?, ?, ?)", MasterIP(), gameId, state,
                            winNumber, TextOrNull(text), NumberOrNull(closeInMs));
         return query.HasRow ? query.Integer(0) : FAILED_TO_SAVE;
+    });
+}
+
+int SaveLuckyNumber(int32_t gameId, int16_t* luckyNumber) {
+    if (Refusal(true, FAILED_TO_SAVE) != 0) return FAILED_TO_SAVE;
+    return Run("SaveLuckyNumber", FAILED_TO_SAVE, END_ALWAYS, [&] {
+        const TQuery query("select RES_LUCKY_NUMBER from SRV_LUCKY_NUMBER(?, ?)", gameId, *luckyNumber);
+        if (!query.HasRow) return UNKNOWN_GAME;
+        *luckyNumber = static_cast<int16_t>(query.Integer(0));
+        return 0;
     });
 }
 

@@ -78,6 +78,10 @@ constexpr int FAILED_TO_SAVE = -5;
 int SaveGameState(int32_t gameId, int state, int winNumber, const std::string& text = "",
                   std::optional<int32_t> closeInMs = {});
 
+// The number that wins the jackpot in this game, -1 for none. A game that was interrupted keeps its first,
+// which is then given back.
+int SaveLuckyNumber(int32_t gameId, int16_t* luckyNumber);
+
 struct TLastGame {
     int32_t GameID = 0;
     int State = 0;  // last one saved, also an error state

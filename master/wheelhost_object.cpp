@@ -284,12 +284,12 @@ void TWheelhostObject::CareForDatabase() {
     } catch (const platform::DatabaseError& error) {
         std::printf("IBPP:SQLEXCEPTION %s\n", error.what());
     }
-    // While a game takes bets, and its close is still some time away.
+    // While a game takes bets and its ball rests: a database that is slow at the close would spoil the game.
     databaseCare.Start(database, [game = FindModule<TRGSA>("GameMan1")] {
         int16_t phase = 0, secondsLeft = 0;
         game->GetGameData(nullptr, &secondsLeft, nullptr, nullptr, nullptr, &phase, nullptr, nullptr,
                           nullptr);
-        return phase == BETS_OPEN_STATE && secondsLeft >= 5;
+        return phase == BETS_OPEN_STATE && secondsLeft >= 10;
     });
 }
 

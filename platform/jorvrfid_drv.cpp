@@ -64,8 +64,10 @@ struct TMyData {
     }
 
     bool FindDevice() {
-        for (const std::string& port : platform::FreeSerialPorts()) {
-            pSerialFileName = port;
+        for (const std::string& name : platform::USB_PORTS_FIRST) {
+            const auto free = platform::FreeSerialPorts({name});  // others open theirs meanwhile
+            if (free.empty()) continue;
+            const std::string& port = pSerialFileName = free.front();
             std::printf("krvo_rfid_drv: Autoconfig checking for device on %s - ", port.c_str());
             const bool found = CheckDevicePresent();
             std::printf("%s\n", found ? "FOUND" : "NO DEVICE");

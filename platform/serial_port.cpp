@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <poll.h>
+#include <sys/file.h>
 #include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <sys/sysmacros.h>
@@ -114,7 +115,8 @@ bool SerialPort::Open(const std::string& device, const SerialSettings& settings)
     descriptor = open(device.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC);
     if (descriptor < 0) return false;
     auto before = std::make_shared<termios>();
-    if (tcgetattr(descriptor, before.get()) != 0) {
+    // The kernel's own exclusive mode doesn't hold for root.
+    if (flock(descriptor, LOCK_EX | LOCK_NB) != 0 || tcgetattr(descriptor, before.get()) != 0) {
         Close();
         return false;
     }

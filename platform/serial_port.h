@@ -39,7 +39,7 @@ public:
     SerialPort(const SerialPort&) = delete;
     SerialPort& operator=(const SerialPort&) = delete;
 
-    bool Open(const std::string& device, const SerialSettings& settings);
+    bool Open(const std::string& device, const SerialSettings& settings);  // for nobody else of ours
     void Close();
     bool IsOpen() const { return descriptor >= 0; }
 

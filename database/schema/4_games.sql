@@ -1,7 +1,8 @@
 /* The games of the wheel, who takes part in them, and the bets. */
 
 /* GAME_Pnn_START: when the master entered that phase. Phase 41 is the end of the game. GAME_P30_START is the
-   closing of the bets, from which they count as late: phase 24 stores it ahead, and it never moves later. */
+   closing of the bets, from which they count as late: phase 24 stores it ahead, and it never moves later.
+   LUCKY_NUMBER wins the jackpot; -1 when the game doesn't play for it, null when nobody has decided that. */
 create table GAME_PHASE_DATA (
   GAME_ID integer not null,
   GAME_P20_START timestamp,
@@ -14,6 +15,7 @@ create table GAME_PHASE_DATA (
   GAME_P40_START timestamp,
   GAME_P41_START timestamp,
   WIN_NUMBER smallint,
+  LUCKY_NUMBER smallint,
   LAST_STATE integer,
   FINISH_STRING varchar(150),
   constraint PK_GAME_PHASE_DATA primary key (GAME_ID) using descending index PK_GAME_PHASE_DATA);
@@ -273,6 +275,19 @@ begin
      where GAME_ID = :game;
   end
   suspend;
+end^
+
+/* Answers the lucky number that counts: a game that goes on after a restart keeps what it was, and one that has its
+   number gets none any more. No row for an unknown game. */
+create or alter procedure SRV_LUCKY_NUMBER(game bigint, lucky_number integer)
+returns (RES_LUCKY_NUMBER integer)
+as
+begin
+  update GAME_PHASE_DATA
+     set LUCKY_NUMBER = coalesce(LUCKY_NUMBER, iif(WIN_NUMBER is null, :lucky_number, -1))
+   where GAME_ID = GAME_NUMBER(:game)
+  returning LUCKY_NUMBER into RES_LUCKY_NUMBER;
+  if (row_count > 0) then suspend;
 end^
 
 /* 0 closed, also when it was before; -1 unknown game. */

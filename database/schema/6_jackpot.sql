@@ -1,8 +1,8 @@
 /* The jackpot that all stations of the wheel feed and may win.
 
-   A jackpot is ACTIVE or OFF, and WIN from the first hit until it is reset. A station is IN once it has placed
-   its jackpot bet, then OUT, or WIN until its share is fixed and PAID after that; TIMEOUT when its hit came
-   after the shares were fixed.
+   A jackpot is ACTIVE or OFF, and WIN from its hit until it is reset. A station is IN once its bet of GAME_ID plays
+   for it, then OUT, or WIN until its prize is handed out and PAID after that; TIMEOUT when another wheel had won
+   the jackpot by then.
 
    CASE and IIF fill their texts with blanks to one length; trim() takes them off again. */
 
@@ -20,12 +20,22 @@ create table JACKPOT_PHASE_DATA (
   DESCRIPTION varchar(250),
   constraint PK_JACKPOT_PHASE_DATA primary key (JACKPOT_ID));
 
+/* NUMBERS: those on which the bet is large enough to win, as ' 5 17 '; null leaves it to chance. POT_ADD and
+   RELOAD_ADD are what the bet has brought. */
 create table JACKPOT_CLIENTS (
   JACKPOT_ID varchar(40) not null,
   CLIENT_IP varchar(40) not null,
   STATUS varchar(20) not null,
   LAST_UPDATE timestamp,
+  GAME_ID integer,
+  NUMBERS varchar(120),
+  CREDIT_CENTS integer,
+  POT_ADD numeric(18,6),
+  RELOAD_ADD numeric(18,6),
+  PRIZE_CENTS bigint,
   constraint PK_JACKPOT_CLIENTS primary key (JACKPOT_ID, CLIENT_IP));
+
+create index IX_JACKPOT_CLIENTS_CLIENT on JACKPOT_CLIENTS (CLIENT_IP, STATUS);
 
 /* All stations bet within two seconds. They only add rows here, so that none waits for the pot's row. */
 create table JACKPOT_QUEUE (
@@ -36,13 +46,14 @@ create table JACKPOT_QUEUE (
   constraint PK_JACKPOT_QUEUE primary key (JQ_ID));
 
 /* What a station of this wheel has won and not been paid yet: written with the draw, 0 again with the payment,
-   -1 while other winners have still to draw. FORCED is what its draw was asked. Prizes that another server
-   has drawn leave no other trace here, so they are counted. */
+   -1 while an older station waits for other winners. Prizes that another server has drawn leave no other trace
+   here, so they are counted. */
 create table JACKPOT_OWED (
   CLIENT_IP varchar(24) not null,
   OWED_CENTS bigint not null,
   FORCED integer not null,
   PRIZES_ELSEWHERE integer default 0 not null,
+  GAME_ID integer,
   constraint PK_JACKPOT_OWED primary key (CLIENT_IP));
 
 create sequence JACKPOT_QUEUE_ID;
@@ -63,6 +74,13 @@ declare setting bigint;
 begin
   select RES_NUM_VALUE from GET_PARAM(WHEEL_ADDRESS(), 'J_' || :jackpot || '_' || :name, 11) into setting;
   return coalesce(setting, 0);
+end^
+
+/* 'R1.' of 'R1.Station7': games are counted by each wheel. */
+create or alter function JACKPOT_WHEEL(client varchar(40)) returns varchar(40)
+as
+begin
+  return left(client, maxvalue(0, position('Station' in client) - 1));
 end^
 
 /* Moves the queue into the pot; what exceeds the largest pot, or comes after the shares were fixed, is for the
@@ -88,44 +106,28 @@ begin
   begin
     largest = JACKPOT_SETTING(jackpot, 'MAX_POT');
     select case when SHARE_CENTS is not null then :pot
-                when :largest > 0 then minvalue(:pot, maxvalue(0, POT_VALUE_MONEY + :pot - :largest))
+                when :largest > 0 then minvalue(maxvalue(:pot, 0), maxvalue(0, POT_VALUE_MONEY + :pot - :largest))
                 else 0 end
       from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into excess;
     update JACKPOT_PHASE_DATA
-       set POT_VALUE_MONEY = POT_VALUE_MONEY + :pot - :excess,
-           RELOAD_VALUE_MONEY = RELOAD_VALUE_MONEY + :reload + :excess
+       set POT_VALUE_MONEY = maxvalue(0, POT_VALUE_MONEY + :pot - :excess),
+           RELOAD_VALUE_MONEY = maxvalue(0, RELOAD_VALUE_MONEY + :reload + :excess)
      where JACKPOT_ID = :jackpot;
   end
 end^
 
-/* 0 the bet is placed, -1 unknown jackpot, -2 it is off, -3 won and not reset, -4 no amount. */
-create or alter procedure J_BET(jackpot varchar(40), client varchar(40), cents bigint)
-returns (RES_RESULT integer, RES_CAPTION varchar(250))
+/* What was bet for the jackpot goes back with the stake. */
+create or alter procedure J_TAKE_BACK(jackpot varchar(40), client varchar(40), game integer)
 as
-declare status varchar(20);
-declare enabled smallint;
 declare pot_add numeric(18,6);
 declare reload_add numeric(18,6);
 begin
-  select STATUS, ENABLED from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into status, enabled;
-  if (status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
-  else if (enabled = 0) then begin RES_RESULT = -2; RES_CAPTION = 'The jackpot is off.'; end
-  else if (status = 'WIN') then begin RES_RESULT = -3; RES_CAPTION = 'The jackpot is won and must be reset first.'; end
-  else if (coalesce(cents, 0) <= 0) then begin RES_RESULT = -4; RES_CAPTION = 'No amount for the jackpot.'; end
-  else
-  begin
-    RES_RESULT = 0;
-    RES_CAPTION = 'Jackpot bet is placed.';
-    update or insert into JACKPOT_CLIENTS(JACKPOT_ID, CLIENT_IP, STATUS, LAST_UPDATE)
-    values (:jackpot, :client, 'IN', current_timestamp);
-    /* Both settings are hundredths of a percent, the pots are money. */
-    pot_add = cents * JACKPOT_SETTING(jackpot, 'INCREMENT_PERCENT_CENTS') / 1000000.000000;
-    reload_add = cents * JACKPOT_SETTING(jackpot, 'RELOAD_POT_PERCENT_CENTS') / 1000000.000000;
-    if (pot_add <> 0 or reload_add <> 0) then
-      insert into JACKPOT_QUEUE(JQ_ID, JACKPOT_ID, POT_ADD, RELOAD_ADD)
-      values (next value for JACKPOT_QUEUE_ID, :jackpot, :pot_add, :reload_add);
-  end
-  suspend;
+  update JACKPOT_CLIENTS set STATUS = 'OUT'
+   where JACKPOT_ID = :jackpot and CLIENT_IP = :client and GAME_ID = :game and STATUS = 'IN'
+  returning POT_ADD, RELOAD_ADD into pot_add, reload_add;
+  if (pot_add <> 0 or reload_add <> 0) then
+    insert into JACKPOT_QUEUE(JQ_ID, JACKPOT_ID, POT_ADD, RELOAD_ADD)
+    values (next value for JACKPOT_QUEUE_ID, :jackpot, -:pot_add, -:reload_add);
 end^
 
 /* Does this bet hit? 1 yes, 2 no, any other value leaves it to chance. */
@@ -149,132 +151,177 @@ begin
   end
 end^
 
-/* Fixes the winners' share in whole cents, once. The odd cents are for the next pot. */
+/* Fixes the winners' prizes, in whole credits of each. The rest is for the next pot. */
 create or alter procedure J_FIX_SHARES(jackpot varchar(40))
 as
-begin
-  execute procedure J_COLLECT(jackpot);
-  update JACKPOT_PHASE_DATA set SHARE_CENTS = floor(POT_VALUE_MONEY * 100 / WIN_COUNT)
-   where JACKPOT_ID = :jackpot;
-  update JACKPOT_PHASE_DATA
-     set RELOAD_VALUE_MONEY = RELOAD_VALUE_MONEY + POT_VALUE_MONEY - SHARE_CENTS * WIN_COUNT / 100.00,
-         POT_VALUE_MONEY = SHARE_CENTS * WIN_COUNT / 100.00
-   where JACKPOT_ID = :jackpot;
-end^
-
-/* When the jackpot was won. A clock that went back begins the winners' time anew: it may not wait for the old
-   hour to come again. */
-create or alter procedure J_WIN_TIME(jackpot varchar(40)) returns (WIN_TIME timestamp)
-as
-begin
-  update JACKPOT_PHASE_DATA set WIN_TIME = current_timestamp
-   where JACKPOT_ID = :jackpot and WIN_TIME > current_timestamp;
-  select WIN_TIME from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into WIN_TIME;
-end^
-
-/* 0 lost; 1 hit, but others have still to draw: ask again; 2 won, with the share to pay. The share is handed
-   out once: pay it in the same transaction. -1 unknown jackpot, -2 no jackpot bet was placed. */
-create or alter procedure J_GAMBLE(jackpot varchar(40), client varchar(40), forced integer, probability bigint)
-returns (RES_RESULT integer, RES_CAPTION varchar(250), RES_WIN_CENTS bigint)
-as
-declare jackpot_status varchar(20);
-declare client_status varchar(20);
-declare new_status varchar(20);
-declare win_time timestamp;
 declare winners integer;
 declare share bigint;
-declare is_hit smallint;
+declare prizes bigint;
 begin
-  RES_WIN_CENTS = 0;
-  select STATUS from JACKPOT_CLIENTS where JACKPOT_ID = :jackpot and CLIENT_IP = :client into client_status;
-  /* A winner without power may have missed the reset. His share waits in the won jackpot. */
-  if (client_status is null or client_status not in ('IN', 'WIN')) then
-    select first 1 JACKPOT_ID, STATUS from JACKPOT_CLIENTS
-     where JACKPOT_ID starting with :jackpot || ' ' and CLIENT_IP = :client and STATUS = 'WIN'
-     order by LAST_UPDATE descending into jackpot, client_status;
-  execute procedure J_WIN_TIME(jackpot) returning_values win_time;
-  select STATUS, SHARE_CENTS from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into jackpot_status, share;
-  new_status = client_status;
+  execute procedure J_COLLECT(jackpot);
+  select count(*) from JACKPOT_CLIENTS where JACKPOT_ID = :jackpot and STATUS = 'WIN' into winners;
+  select floor(POT_VALUE_MONEY * 100 / maxvalue(:winners, 1)) from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot
+    into share;
+  update JACKPOT_CLIENTS set PRIZE_CENTS = :share - mod(:share, maxvalue(coalesce(CREDIT_CENTS, 1), 1))
+   where JACKPOT_ID = :jackpot and STATUS = 'WIN';
+  select coalesce(sum(PRIZE_CENTS), 0), coalesce(max(PRIZE_CENTS), 0) from JACKPOT_CLIENTS
+   where JACKPOT_ID = :jackpot and STATUS = 'WIN' into prizes, share;
+  update JACKPOT_PHASE_DATA
+     set STATUS = 'WIN', WIN_TIME = coalesce(WIN_TIME, current_timestamp), WIN_COUNT = :winners, SHARE_CENTS = :share,
+         RELOAD_VALUE_MONEY = RELOAD_VALUE_MONEY + POT_VALUE_MONEY - :prizes / 100.00,
+         POT_VALUE_MONEY = :prizes / 100.00
+   where JACKPOT_ID = :jackpot;
+end^
 
-  if (jackpot_status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
-  else if (client_status is null or client_status not in ('IN', 'WIN')) then
-  begin
-    RES_RESULT = -2;
-    RES_CAPTION = 'No jackpot bet was placed.';
-  end
+/* The station's bet has hit. Whoever else has bet on the lucky number in that game has won with it, and needs
+   neither power nor a line for that. */
+create or alter procedure J_WIN(jackpot varchar(40), client varchar(40), game integer, lucky integer)
+as
+begin
+  update JACKPOT_CLIENTS set STATUS = 'WIN', LAST_UPDATE = current_timestamp
+   where JACKPOT_ID = :jackpot and STATUS = 'IN'
+     and (CLIENT_IP = :client or (GAME_ID = :game and JACKPOT_WHEEL(CLIENT_IP) = JACKPOT_WHEEL(:client)
+                                  and position(' ' || :lucky || ' ' in NUMBERS) > 0));
+  execute procedure J_FIX_SHARES(jackpot);
+end^
+
+/* Draws for whoever has won and doesn't ask: the next game's winner may not take his pot. */
+create or alter procedure J_DRAW_DUE(jackpot varchar(40))
+as
+declare wheel varchar(40);
+declare client varchar(40);
+declare game integer;
+declare lucky integer;
+begin
+  if (exists(select 1 from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot and STATUS = 'WIN')) then exit;
+  select RES_STR_VALUE from GET_PARAM(WHEEL_ADDRESS(), 'J_GOLD_GROUP_ID', 11) into wheel;
+  select first 1 C.CLIENT_IP, C.GAME_ID, G.LUCKY_NUMBER
+    from JACKPOT_CLIENTS C join GAME_PHASE_DATA G on G.GAME_ID = C.GAME_ID
+   where C.JACKPOT_ID = :jackpot and C.STATUS = 'IN' and JACKPOT_WHEEL(C.CLIENT_IP) = :wheel
+     and G.WIN_NUMBER = G.LUCKY_NUMBER and position(' ' || G.LUCKY_NUMBER || ' ' in C.NUMBERS) > 0
+   order by C.GAME_ID
+    into client, game, lucky;
+  if (client is not null) then execute procedure J_WIN(jackpot, client, game, lucky);
+end^
+
+/* 0 the bet is placed, -1 unknown jackpot, -2 it is off, -3 won and not reset, -4 no amount. */
+create or alter procedure J_BET(jackpot varchar(40), client varchar(40), cents bigint, game integer = null,
+                                numbers varchar(120) = null, credit_cents integer = null)
+returns (RES_RESULT integer, RES_CAPTION varchar(250))
+as
+declare status varchar(20);
+declare enabled smallint;
+declare pot_add numeric(18,6);
+declare reload_add numeric(18,6);
+begin
+  /* Its last bet may have won while nobody could ask. */
+  if (exists(select 1 from JACKPOT_CLIENTS
+              where JACKPOT_ID = :jackpot and CLIENT_IP = :client and STATUS = 'IN' and GAME_ID < :game)) then
+    execute procedure J_DRAW_DUE(jackpot);
+  select STATUS, ENABLED from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into status, enabled;
+  if (status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
+  else if (enabled = 0) then begin RES_RESULT = -2; RES_CAPTION = 'The jackpot is off.'; end
+  else if (status = 'WIN') then begin RES_RESULT = -3; RES_CAPTION = 'The jackpot is won and must be reset first.'; end
+  else if (coalesce(cents, 0) <= 0) then begin RES_RESULT = -4; RES_CAPTION = 'No amount for the jackpot.'; end
   else
   begin
-    if (client_status = 'IN') then
-    begin
-      execute procedure J_DRAW(jackpot, forced, probability) returning_values is_hit;
-      if (is_hit = 0 or jackpot_status = 'OFF') then new_status = 'OUT';
-      else if (share is not null) then new_status = 'TIMEOUT';
-      else
-      begin
-        /* Every hit writes the jackpot's row, so no winner can slip in while another one fixes the shares. */
-        new_status = 'WIN';
-        update JACKPOT_PHASE_DATA
-           set STATUS = 'WIN', WIN_TIME = coalesce(WIN_TIME, current_timestamp), WIN_COUNT = coalesce(WIN_COUNT, 0) + 1
-         where JACKPOT_ID = :jackpot
-        returning WIN_TIME into win_time;
-      end
-    end
-
-    if (new_status <> 'WIN') then
-    begin
-      RES_RESULT = 0;
-      RES_CAPTION = trim(iif(new_status = 'OUT', 'Jackpot not won.', 'The jackpot was already won.'));
-    end
-    else
-    begin
-      if (share is null and (win_time < dateadd(-10 second to current_timestamp)
-                             or not exists(select 1 from JACKPOT_CLIENTS
-                                            where JACKPOT_ID = :jackpot and STATUS = 'IN' and CLIENT_IP <> :client)))
-      then
-        execute procedure J_FIX_SHARES(jackpot);
-      select SHARE_CENTS, WIN_COUNT from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into share, winners;
-      if (share is null) then
-      begin
-        RES_RESULT = 1;
-        RES_CAPTION = 'Jackpot hit, waiting for the other players.';
-      end
-      else
-      begin
-        RES_RESULT = 2;
-        RES_WIN_CENTS = share;
-        RES_CAPTION = winners || ' player(s) won the jackpot.';  /* begins with the number */
-        new_status = 'PAID';
-      end
-    end
-    if (new_status <> client_status) then
-      update JACKPOT_CLIENTS set STATUS = :new_status, LAST_UPDATE = current_timestamp
-       where JACKPOT_ID = :jackpot and CLIENT_IP = :client;
+    RES_RESULT = 0;
+    RES_CAPTION = 'Jackpot bet is placed.';
+    execute procedure J_TAKE_BACK(jackpot, client, game);  /* whoever bets anew in a game bets once */
+    /* Both settings are hundredths of a percent, the pots are money. */
+    pot_add = cents * JACKPOT_SETTING(jackpot, 'INCREMENT_PERCENT_CENTS') / 1000000.000000;
+    reload_add = cents * JACKPOT_SETTING(jackpot, 'RELOAD_POT_PERCENT_CENTS') / 1000000.000000;
+    update or insert into JACKPOT_CLIENTS(JACKPOT_ID, CLIENT_IP, STATUS, LAST_UPDATE, GAME_ID, NUMBERS, CREDIT_CENTS,
+                                          POT_ADD, RELOAD_ADD, PRIZE_CENTS)
+    values (:jackpot, :client, 'IN', current_timestamp, :game, :numbers, :credit_cents, :pot_add, :reload_add, null);
+    if (pot_add <> 0 or reload_add <> 0) then
+      insert into JACKPOT_QUEUE(JQ_ID, JACKPOT_ID, POT_ADD, RELOAD_ADD)
+      values (next value for JACKPOT_QUEUE_ID, :jackpot, :pot_add, :reload_add);
   end
   suspend;
 end^
 
-/* 0 the jackpot runs. One that wasn't won keeps its pot: it is the players' money. -1 unknown jackpot, -2 a
-   winner waits for his money (at most a minute). */
+/* The prize that waits for the station, also in a jackpot that was reset meanwhile; else the bet that it has in play.
+   No row when there is neither. */
+create or alter procedure J_ENTRY(jackpot varchar(40), client varchar(40))
+returns (RES_JACKPOT varchar(40), RES_STATUS varchar(20), RES_GAME_ID integer, RES_NUMBERS varchar(120))
+as
+begin
+  for select first 1 JACKPOT_ID, STATUS, GAME_ID, NUMBERS from JACKPOT_CLIENTS
+       where CLIENT_IP = :client and STATUS in ('IN', 'WIN')
+         and (JACKPOT_ID = :jackpot or JACKPOT_ID starting with :jackpot || ' ')
+       order by STATUS descending, LAST_UPDATE
+        into RES_JACKPOT, RES_STATUS, RES_GAME_ID, RES_NUMBERS
+  do suspend;
+end^
+
+/* Draws for the station's bet, unless that is done, and hands out its prize, once: pay it in the same transaction.
+   lucky is the number on which its game has won the jackpot, -1 for none; null leaves it to forced, as older
+   stations do. 0 lost, 2 won. -1 unknown jackpot, -2 no jackpot bet was placed. */
+create or alter procedure J_GAMBLE(jackpot varchar(40), client varchar(40), forced integer, probability bigint,
+                                   lucky integer = null)
+returns (RES_RESULT integer, RES_CAPTION varchar(250), RES_WIN_CENTS bigint, RES_GAME_ID integer)
+as
+declare live varchar(40);
+declare jackpot_status varchar(20);
+declare status varchar(20);
+declare numbers varchar(120);
+declare prize bigint;
+declare winners integer;
+declare is_hit smallint;
+begin
+  live = jackpot;
+  RES_WIN_CENTS = 0;
+  select STATUS from JACKPOT_PHASE_DATA where JACKPOT_ID = :live into jackpot_status;
+  select RES_JACKPOT, RES_STATUS, RES_GAME_ID, RES_NUMBERS from J_ENTRY(:live, :client)
+    into jackpot, status, RES_GAME_ID, numbers;
+
+  if (jackpot_status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
+  else if (status is null) then begin RES_RESULT = -2; RES_CAPTION = 'No jackpot bet was placed.'; end
+  else
+  begin
+    if (status = 'IN') then
+    begin
+      if (numbers is null or lucky is null) then
+        execute procedure J_DRAW(jackpot, forced, probability) returning_values is_hit;
+      else
+        is_hit = iif(position(' ' || lucky || ' ' in numbers) > 0, 1, 0);
+      status = trim(case when is_hit = 0 then 'OUT' when jackpot_status = 'WIN' then 'TIMEOUT' else 'WIN' end);
+      if (status = 'WIN') then execute procedure J_WIN(jackpot, client, RES_GAME_ID, lucky);
+    end
+    RES_RESULT = iif(status = 'WIN', 2, 0);
+    RES_CAPTION = trim(iif(status = 'OUT', 'Jackpot not won.', 'The jackpot was already won.'));
+    if (status = 'WIN') then
+    begin
+      select SHARE_CENTS from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into prize;
+      if (prize is null) then execute procedure J_FIX_SHARES(jackpot);  /* an older station has waited */
+      select coalesce(C.PRIZE_CENTS, J.SHARE_CENTS), J.WIN_COUNT
+        from JACKPOT_CLIENTS C join JACKPOT_PHASE_DATA J on J.JACKPOT_ID = C.JACKPOT_ID
+       where C.JACKPOT_ID = :jackpot and C.CLIENT_IP = :client into RES_WIN_CENTS, winners;
+      RES_CAPTION = winners || ' player(s) won the jackpot.';  /* begins with the number */
+      status = 'PAID';
+    end
+    update JACKPOT_CLIENTS set STATUS = :status, LAST_UPDATE = current_timestamp
+     where JACKPOT_ID = :jackpot and CLIENT_IP = :client;
+  end
+  suspend;
+end^
+
+/* 0 the jackpot runs. One that wasn't won keeps its pot: it is the players' money. -1 unknown jackpot. A prize that
+   isn't paid yet waits in the won jackpot; a bet that is in play goes on for the new one. */
 create or alter procedure J_RESET(jackpot varchar(40))
-returns (RES_RESULT integer, RES_CAPTION varchar(250))
+returns (RES_RESULT integer, RES_CAPTION varchar(250), RES_WAS_WON smallint)
 as
 declare status varchar(20);
-declare win_time timestamp;
 declare share bigint;
 declare history varchar(40);
 declare largest bigint;
 declare excess numeric(18,6) = 0;
 begin
-  execute procedure J_WIN_TIME(jackpot) returning_values win_time;
   select STATUS, SHARE_CENTS from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into status, share;
+  RES_WAS_WON = iif(status = 'WIN', 1, 0);
   if (status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
   else if (status <> 'WIN') then begin RES_RESULT = 0; RES_CAPTION = 'The jackpot was not won, the pot stays.'; end
-  else if (win_time > dateadd(-60 second to current_timestamp)
-           and exists(select 1 from JACKPOT_CLIENTS where JACKPOT_ID = :jackpot and STATUS = 'WIN')) then
-  begin
-    RES_RESULT = -2;
-    RES_CAPTION = 'A winner waits for his money. Please try again in a minute.';
-  end
   else
   begin
     RES_RESULT = 0;
@@ -287,7 +334,7 @@ begin
     select :history, STATUS, POT_VALUE_MONEY, 0, 0, WIN_TIME, WIN_COUNT, SHARE_CENTS, current_timestamp,
            WIN_COUNT || ' player(s) won ' || cast(SHARE_CENTS / 100.00 as numeric(18,2)) || ' each'
       from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot;
-    update JACKPOT_CLIENTS set JACKPOT_ID = :history where JACKPOT_ID = :jackpot;
+    update JACKPOT_CLIENTS set JACKPOT_ID = :history where JACKPOT_ID = :jackpot and STATUS <> 'IN';
     /* What a full pot could not take may be too much for the next one as well. */
     largest = JACKPOT_SETTING(jackpot, 'MAX_POT');
     if (largest > 0) then
@@ -332,7 +379,7 @@ begin
   suspend;
 end^
 
-/* Also moves the placed bets into the pot, so the caller must commit. */
+/* Also moves the placed bets into the pot, and draws what is due, so the caller must commit. */
 create or alter procedure J_STATUS(jackpot varchar(40))
 returns (RES_POT_VALUE_CENTS bigint, RES_RELOAD_POT_VALUE_CENTS bigint, RES_JACKPOT_STATUS varchar(20),
          RES_CLIENTS_IN integer, RES_CLIENTS_OUT integer, RES_CLIENTS_WIN integer, RES_CLIENTS_TIMEOUT integer,
@@ -340,6 +387,7 @@ returns (RES_POT_VALUE_CENTS bigint, RES_RELOAD_POT_VALUE_CENTS bigint, RES_JACK
 as
 begin
   execute procedure J_COLLECT(jackpot);
+  execute procedure J_DRAW_DUE(jackpot);
   RES_POT_VALUE_CENTS = 0;
   RES_RELOAD_POT_VALUE_CENTS = 0;
   RES_JACKPOT_STATUS = '';
@@ -355,14 +403,15 @@ begin
   suspend;
 end^
 
-create or alter procedure J_SET_OWED(address varchar(24), cents bigint, forced integer, is_elsewhere smallint)
+create or alter procedure J_SET_OWED(address varchar(24), cents bigint, forced integer, is_elsewhere smallint,
+                                     game integer = null)
 as
 begin
   if (not exists(select 1 from JACKPOT_OWED where CLIENT_IP = :address)) then
     insert into JACKPOT_OWED(CLIENT_IP, OWED_CENTS, FORCED) values (:address, 0, 0);
   update JACKPOT_OWED
      set PRIZES_ELSEWHERE = PRIZES_ELSEWHERE + iif(:is_elsewhere <> 0 and :cents > 0 and OWED_CENTS <= 0, 1, 0),
-         OWED_CENTS = :cents, FORCED = :forced
+         OWED_CENTS = :cents, FORCED = :forced, GAME_ID = :game
    where CLIENT_IP = :address;
 end^
 
@@ -382,7 +431,8 @@ begin
         into RES_CLIENT_IP, RES_PAID, RES_OWED_CENTS, elsewhere
   do
   begin
-    select count(*) + :elsewhere, count(iif(j.SHARE_CENTS = :RES_OWED_CENTS, 1, null)) + :elsewhere
+    select count(*) + :elsewhere,
+           count(iif(coalesce(c.PRIZE_CENTS, j.SHARE_CENTS) = :RES_OWED_CENTS, 1, null)) + :elsewhere
       from JACKPOT_CLIENTS c join JACKPOT_PHASE_DATA j on j.JACKPOT_ID = c.JACKPOT_ID
      where c.STATUS = 'PAID' and c.CLIENT_IP like '%Station' || replace(:RES_CLIENT_IP, '192.168.0.', '')
       into RES_WON, won_as_owed;

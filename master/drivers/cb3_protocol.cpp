@@ -20,6 +20,7 @@ constexpr TRequest REQUESTS[] = {
     {LIGHTS, 1, ACK, 0, false},
     {RESET, 0, ACK, 0, false},
     {STATUS_REQUEST, 0, STATUS_REQUEST_RESPONSE, 16, false},
+    {EVENT_AGAIN, 1, EVENT_STACK_RESPONSE, 5, false},
     {GET_VERSION, 0, GET_VERSION_RESPONSE, 4, false},
     {SET_PARAM_BYTE, 2, ACK, 0, false},
     {GET_PARAM_BYTE, 1, GET_PARAM_BYTE_RESPONSE, 2, false},
@@ -93,7 +94,7 @@ bool IsAnswerTo(const easyserial::TMessage& request, const easyserial::TMessage&
         case DEVICE_NOT_INITIALIZED:
             return true;
         case EVENT_STACK_RESPONSE:
-            return request.Command == STATUS_REQUEST;
+            return request.Command == STATUS_REQUEST || request.Command == EVENT_AGAIN;
         case GET_PARAM_BYTE_RESPONSE:
         case GET_PARAM_WORD_RESPONSE:
             return answer.Command == known->Answer &&

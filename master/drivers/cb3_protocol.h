@@ -29,6 +29,7 @@ enum TCode : uint8_t {
 
     STATUS_REQUEST = 0x11,
     STATUS_REQUEST_RESPONSE = 0x12,
+    EVENT_AGAIN = 0x13,           // how many it has told since that one
     EVENT_STACK_RESPONSE = 0x14,  // event, age in seconds (4 bytes), data
     GET_VERSION = 0x15,
     GET_VERSION_RESPONSE = 0x16,  // major, minor, serial number (2 bytes)

@@ -281,10 +281,11 @@ bool TCB3Driver::SendQueuedCommand() {
     if (answer && answer->Command == cb3::ACK) {
         if (command.Command == cb3::ERROR_CLEAR)
             WithState([](TCylinderState& now) { now.LocalErrorClear(); });
-        // It runs until a report tells otherwise.
-        if (command.Command == cb3::RAISE_DRUM)
+        if (command.Command == cb3::RAISE_DRUM) {
+            runningRaise = command;
+            // Until a report tells otherwise.
             WithState([](TCylinderState& now) { now.Last.DrumEnabled = true; });
-        if (command.Command == cb3::RAISE_DRUM) runningRaise = command;
+        }
         if (IsForMotor(command)) runningSpeed = command;
         lastValidExchange = platform::Ticks();
     } else if (answer && answer->Command != cb3::DEVICE_NOT_INITIALIZED) {
@@ -300,12 +301,15 @@ bool TCB3Driver::SendQueuedCommand() {
 }
 
 void TCB3Driver::RequestStatus() {
-    const auto answer = Ask({cb3::STATUS_REQUEST, {}}, MAX_SEND_RECEIVE_RETRIES);
+    auto answer = Ask({cb3::STATUS_REQUEST, {}}, 1);
+    isAnswerLost |= !answer;
+    if (!answer) answer = Ask({cb3::STATUS_REQUEST, {}}, MAX_SEND_RECEIVE_RETRIES - 1);
     if (!answer) {
         WithState([](TCylinderState& now) { now.Spin.MissAnswer(); });
         WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: send recive ERROR command=%2X", cb3::STATUS_REQUEST);
         return;
     }
+    if (std::exchange(isAnswerLost, false)) AskForLostEvents();
     if (answer->Command == cb3::STATUS_REQUEST_RESPONSE) {
         const auto report = cb3::DecodeStatus(answer->Data);
         if (!report) return;
@@ -317,6 +321,25 @@ void TCB3Driver::RequestStatus() {
         SetNextState(&TCB3Driver::stateResetDevice);
     }
     lastValidExchange = platform::Ticks();
+}
+
+// The board tells each one once, and that may have been into a dead line.
+void TCB3Driver::AskForLostEvents() {
+    constexpr uint8_t AT_MOST = 32;
+    std::vector<easyserial::TMessage> lost;
+    while (lost.size() < AT_MOST) {
+        auto event = Ask({cb3::EVENT_AGAIN, {static_cast<uint8_t>(lost.size())}}, MAX_SEND_RECEIVE_RETRIES);
+        if (!event || event->Command != cb3::EVENT_STACK_RESPONSE || IsKnown(*event)) break;
+        lost.push_back(std::move(*event));
+    }
+    std::for_each(lost.rbegin(), lost.rend(), [this](const auto& event) { TakeEvent(event); });
+}
+
+// The board tells its age in whole seconds.
+bool TCB3Driver::IsKnown(const easyserial::TMessage& event) const {
+    const uint32_t happenedAt = platform::Ticks() - 1000 * cb3::Number(event.Data, 1, 4);
+    const auto later = static_cast<int32_t>(happenedAt - lastEvent.HappenedAt);
+    return later < -1000 || (later <= 1000 && event.Data[0] == lastEvent.Id);
 }
 
 void TCB3Driver::TakeReport(const TBoardStatus& report) {
@@ -344,6 +367,7 @@ void TCB3Driver::TakeEvent(const easyserial::TMessage& event) {
     WithState([&event](TCylinderState& now) { now.TakeEvent(event.Data); });
     if (event.Data.empty()) return;
     const uint8_t id = event.Data[0];
+    lastEvent = {id, platform::Ticks() - 1000 * cb3::Number(event.Data, 1, 4)};
     const char* text = BoardEventText(id);
     const std::string what = text ? text : "Event " + std::to_string(id) + ".";
     if (id > EVENT_LAST_TIMED || event.Data.size() < 5) {

@@ -64,6 +64,8 @@ protected:
 
     bool SendQueuedCommand();  // true when the board has answered one
     void RequestStatus();
+    void AskForLostEvents();
+    bool IsKnown(const easyserial::TMessage& event) const;
     void WatchLink();
 
     int Send(easyserial::TMessage message) override;
@@ -97,6 +99,12 @@ private:
     uint32_t stateSince = 0;
     uint32_t pollPeriod = 0;
     uint32_t lastValidExchange = 0;
+    bool isAnswerLost = false;
+    struct TEvent {
+        uint8_t Id;
+        uint32_t HappenedAt;
+    };
+    TEvent lastEvent{};
     int configurationIndex = 0;
     bool configurationKnown = false;
     bool relayChecked = false;

@@ -39,6 +39,7 @@ void TWheelBoard::Advance(uint32_t milliseconds) {
     // After a very long gap only its end matters.
     int left = std::min<uint32_t>(milliseconds, 600000);
     for (TEvent& event : events) event.AgeMs += milliseconds;
+    for (TEvent& event : told) event.AgeMs += milliseconds;
     while (left > 0) {
         const int step = std::min(left, STEP);
         Step(step);
@@ -180,8 +181,18 @@ TBoardStatus TWheelBoard::Report() {
 }
 
 easyserial::TMessage TWheelBoard::NextEvent() {
-    const TEvent event = events.front();
+    told.push_front(events.front());
+    if (told.size() > EVENTS_MAX) told.pop_back();
     events.erase(events.begin());
+    return Tell(told.front());
+}
+
+easyserial::TMessage TWheelBoard::EventAgain(size_t back) const {
+    return back < told.size() ? Tell(told[back])
+                              : easyserial::TMessage{cb3::COMMAND_ERROR, {cb3::EVENT_AGAIN}};
+}
+
+easyserial::TMessage TWheelBoard::Tell(const TEvent& event) {
     const uint32_t age = event.AgeMs / 1000;
     return {cb3::EVENT_STACK_RESPONSE,
             {event.Event, cb3::Low(age), cb3::High(age), cb3::Low(age >> 16), cb3::High(age >> 16)}};
@@ -197,6 +208,8 @@ easyserial::TMessage TWheelBoard::Answer(const easyserial::TMessage& request) {
 
     if (events.size() > EVENTS_MAX) events.erase(events.begin());
     switch (request.Command) {
+        case cb3::EVENT_AGAIN:
+            return EventAgain(request.Data[0]);
         case cb3::GET_VERSION:
             return {cb3::GET_VERSION_RESPONSE,
                     {VersionMajor, VersionMinor, cb3::Low(SerialNumber), cb3::High(SerialNumber)}};

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <vector>
 
@@ -39,6 +40,8 @@ public:
     TBoardStatus Report();
     bool HasEvent() const { return !events.empty(); }
     easyserial::TMessage NextEvent();
+    // One that was told already: 0 the last one.
+    easyserial::TMessage EventAgain(size_t back) const;
 
     // What happens to the wheel besides the messages.
     void PutBall(TBall place);
@@ -85,7 +88,10 @@ private:
     uint32_t position = 0;  // thousandths of a slot
     bool initialized = true;
     bool eventsTurn = true;  // reports and events take turns while events wait
+    static easyserial::TMessage Tell(const TEvent& event);
+
     std::vector<TEvent> events;
+    std::deque<TEvent> told;  // the newest first
     std::array<uint8_t, 256> byteParams{};
     std::array<uint16_t, 256> wordParams{};
     std::array<uint32_t, 256> counters{};

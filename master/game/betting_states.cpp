@@ -1,11 +1,13 @@
 #include "master/game/betting_states.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "framework/log_manager.h"
 #include "master/drivers/motor_speed.h"
 #include "master/game/rgsa_object.h"
 #include "master/random_draw.h"
+#include "platform/clock.h"
 
 namespace {
 
@@ -16,8 +18,11 @@ constexpr int LAST_BETS_AT_LEAST_MS = 400;
 // A ball that is found and lost again and again would keep the bets open for ever.
 int SearchAgain(TRGSAObject& game) {
     constexpr int SEARCHES_MAX = 3;
-    if (++game.SearchesInGame <= SEARCHES_MAX) return game.GoTo(PREPARING_BALL_STATE);
-    game.SearchesInGame = 0;
+    constexpr uint32_t IN_A_ROW_MS = 60000;
+    const uint32_t before = std::exchange(game.SearchedAt, platform::Ticks());
+    if (game.SearchedAt - before > IN_A_ROW_MS) game.SearchesInARow = 0;
+    if (++game.SearchesInARow <= SEARCHES_MAX) return game.GoTo(PREPARING_BALL_STATE);
+    game.SearchesInARow = 0;
     return game.GoTo(game.IsBallInTwoPlaces() ? ERROR_TWO_BALLS_ON_WHEEL : ERROR_CAN_NOT_FIND_BALL_STATE);
 }
 

@@ -17,6 +17,8 @@ constexpr bool StandsStill(int id) {
 }
 // Waits and readings between two phases. Stations don't see them.
 constexpr int HELPER_STATE = 1000;
+constexpr auto CHECKING_LAST_NUMBER_STATE = static_cast<TGamePhase>(2101);
+constexpr auto READING_SLOT_STATE = static_cast<TGamePhase>(3101);
 constexpr bool WaitsForNumber(int id) {
     return id == BALL_OUT_STATE || id == WAITING_WIN_NUMBER_STATE || id == READING_WIN_NUMBER_STATE ||
            id >= HELPER_STATE;

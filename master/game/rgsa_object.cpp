@@ -286,7 +286,7 @@ void TRGSAObject::CarryOut(const TAsked& asked) {
 // ---- The automaton
 
 TSAStateMyBase* TRGSAObject::NewState(TGamePhase state) {
-    switch (state) {
+    switch (int{state}) {
         case GAME_PAUSED_STATE:
             return new TSGamePaused(this);
         case GAME_INIT_STATE:
@@ -517,7 +517,8 @@ void TRGSAObject::WatchStakes() {
 }
 
 void TRGSAObject::NoteBall() {
-    if (Spin.Noted == Spin.Number) return;
+    // A new master hasn't read the ball yet, and the one after it shall know what was read before.
+    if (Spin.Noted && (Spin.Number == NO_NUMBER || Spin.Noted == Spin.Number)) return;
     Spin.Noted = Spin.Number;
     if (!NoteDecidingBall({GameID, Spin.Number})) LogNoteFailed();
 }

@@ -103,7 +103,8 @@ public:
     bool SAInitialized = false;
     bool IsPlaying = false;  // since the start; a game that was interrupted before has been taken up
     bool isEjectSensorWorking = false;
-    int SearchesInGame = 0;  // for a ball that had been found
+    int SearchesInARow = 0;   // for a ball that had been found
+    uint32_t SearchedAt = 0;  // ticks
     TSpin Spin;
     int16_t TimeUntilClosingBets = 0;  // seconds
 

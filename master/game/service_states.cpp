@@ -8,12 +8,10 @@
 #include "master/dbcon.h"
 #include "master/drivers/motor_speed.h"
 #include "master/game/rgsa_object.h"
-#include "platform/machine.h"
 
 namespace {
 
 constexpr uint32_t SHOWN_BEFORE_END_MS = 5000;
-constexpr uint32_t SCRIPT_ENDS_MACHINE_MS = 90000;
 constexpr uint32_t STATIONS_RESTART_MS = 10000;
 constexpr uint32_t STATIONS_OFF_MS = 20000;
 constexpr uint32_t STATIONS_NOTICE_MS = 1000;
@@ -71,14 +69,8 @@ int TSPowerState::OnEnter() {
 
 int TSEndOfMachine::OnExecute() {
     if (isRequested || !HasLasted(SHOWN_BEFORE_END_MS)) return 0;
-    const char* const script = state == POWER_RESTART ? "restart.sh" : "shutdown.sh";
-    if (!std::exchange(hasBegun, true)) scriptRuns = platform::StartPowerScript(script);
-    if (scriptRuns && !HasLasted(SHOWN_BEFORE_END_MS + SCRIPT_ENDS_MACHINE_MS)) return 0;
-    if (scriptRuns) {
-        Log(brix2::LT_ERROR, "%s has not ended the machine.", script);
-    } else if (platform::IsCabinet()) {
-        Log(brix2::LT_ERROR, "%s can not be run.", script);
-    }
+    if (!script) script.emplace(state == POWER_RESTART ? "restart.sh" : "shutdown.sh");
+    if (!script->HasFailed()) return 0;
     isRequested = true;
     Game().OnPowerRequest(state == POWER_RESTART ? TRGSAObject::POWER_REQUEST_RESTART
                                                  : TRGSAObject::POWER_REQUEST_OFF);

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <optional>
+
 #include "master/game/game_state.h"
+#include "platform/power_script.h"
 
 // The attendant has stopped the game; it goes on where it was.
 class TSGamePaused : public TSAStateMyBase {
@@ -32,10 +35,11 @@ class TSEndOfMachine : public TSPowerState {
 public:
     using TSPowerState::TSPowerState;
     int OnExecute() override;
-    int Continue() override { return hasBegun ? 0 : TSPowerState::Continue(); }
+    int Continue() override { return script ? 0 : TSPowerState::Continue(); }
 
 private:
-    bool hasBegun = false, scriptRuns = false, isRequested = false;
+    std::optional<platform::PowerScript> script;  // once it has begun
+    bool isRequested = false;
 };
 
 // 101: the stations see it and restart by themselves.

@@ -19,13 +19,13 @@ TObjection Find(const TSpin& spin, const TSpinRecord& record) {
     if (spin.DoorWasOpen || record.DoorWasOpen) return {TVerdict::Touched, "a door of the wheel was open"};
     if (spin.CardWasMissing) return {TVerdict::Touched, "the card reader has lost the cover's card"};
     if (record.WasMoved || isOther)
-        return {TVerdict::Touched, "it lay elsewhere after the wheel had been out of reach"};
+        return {TVerdict::Touched, "the ball lay elsewhere after the wheel had been out of reach"};
     if (record.WasUnwatched && numberBefore == NO_NUMBER)
         return {TVerdict::Touched, "the wheel was out of reach before the ball was read"};
     if (spin.Stakes == TSpin::LOST)
         return {TVerdict::Unstaked, "the database was away while stakes had to be stored"};
     if (record.HasFallen && !spin.TakenUp && !FellAfterTheLastBet(spin, record))
-        return {TVerdict::Seen, "it fell before the last bets were saved"};
+        return {TVerdict::Seen, "the ball fell before the last bets were saved"};
     return {TVerdict::Fair, nullptr};
 }
 

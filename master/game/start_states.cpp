@@ -138,6 +138,7 @@ TGamePhase TSInitRG::TakeUpBall(TGamePhase next) {
     const auto ball = ReadDecidingBall(lastGame.GameID);
     if (!ball) return next == WAITING_WIN_NUMBER_STATE ? PREPARING_BALL_STATE : next;
     TSpin& spin = Game().Spin;
+    spin = {};  // until now the card reader in the cover was only getting ready
     spin.GameID = lastGame.GameID;
     spin.IsBlown = true;
     spin.TakenUp = spin.Noted = ball->Number;
@@ -164,7 +165,6 @@ int TSPhase20::OnCreate() {
     game.GameID = gameId;
     game.GameIsOpen = true;
     game.BetsWereOpen = false;
-    game.SearchesInGame = 0;
     game.WinNumber = game.tmpWinNumber = game.WinNumberExported = NO_NUMBER;
     game.LuckyNumber = static_cast<int16_t>(DrawBelow(NumbersOnWheel(game.IsDoubleZero)));
     game.StopBetTime();
@@ -258,7 +258,8 @@ int TSPhase21b::OnExecute() {
         SetStateID(PREPARING_BALL_STATE, "%s", Game().Texts().BallIsFound);
         Game().isEjectSensorWorking = Board().IsBallReady();
         Board().WasBallDetectedOnWheel();
-        if (Board().IsBallInCylinderAfterRaiseError()) Board().ErrorClear();
+        // What went wrong with the last throw must not void the next.
+        if (Board().GetErrorCode() != 0) Board().ErrorClear();
         GoTo(BETS_OPEN_STATE);
         WaitForPendingDrum();
         Game().RouteCriticalDeviceError();

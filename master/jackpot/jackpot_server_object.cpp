@@ -1,5 +1,6 @@
 #include "master/jackpot/jackpot_server_object.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
@@ -11,6 +12,7 @@
 #include "link/game_phases.h"
 #include "master/dbcon.h"
 #include "master/random_draw.h"
+#include "platform/clock.h"
 #include "platform/database_server.h"
 
 using brix2::pApp;
@@ -22,6 +24,8 @@ constexpr int LANGUAGE = 14;
 constexpr std::chrono::milliseconds FIRST_PASS{5000};
 constexpr std::chrono::milliseconds PASS_EVERY{3000};
 constexpr int16_t NO_LUCKY_NUMBER = -3;
+constexpr int16_t NO_NUMBER = -1;
+constexpr uint32_t SHOW_WON_MS = 18000;
 
 int ReadWheelParam(const std::string& name, int byDefault, const char* caption, const char* description) {
     int32_t value = byDefault;
@@ -133,7 +137,8 @@ void TJackpotServerObject::DecideNewGame() {
         if (!std::exchange(isAfterNewGame, false)) return;
     }
     uint32_t gameId = 0;
-    pRG->GetGameData(&gameId, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
+    int16_t lucky = NO_NUMBER;
+    pRG->GetGameData(&gameId, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, &lucky, nullptr);
 
     const dbcon::TReading settings;
     dbcon::StartTransaction();
@@ -158,6 +163,10 @@ void TJackpotServerObject::DecideNewGame() {
         rules[i].EveryMax = ReadWheelParam("J_" + name + "_EVERY_MAX", 30, "Jackpot Game Every Max",
                                            "Play one jackpot game randomly between Min and Max");
     }
+    const bool autoReset =
+        ReadWheelParam("JACKPOT_AUTO_RESET", 0, "Jackpot AutoReset",
+                       "After a Jackpot has occoured, can the machine start over with jackpot counting.") !=
+        0;
     dbcon::CommitTransaction();
     if (settings.HasFailed()) {
         std::lock_guard<std::mutex> lock(mutex);
@@ -166,11 +175,20 @@ void TJackpotServerObject::DecideNewGame() {
     }
 
     jEnabled = enabled;
-    const int played = levelsOn > 0 ? DecideGame(gameId, rules, levelsOn) : 0;
+    AutoReset = autoReset;
+    int played = levelsOn > 0 ? DecideGame(gameId, rules, levelsOn) : 0;
+    if (played == 0) lucky = NO_NUMBER;
+    // Stations draw by what is stored. A master that shows another one's games stores none of them.
+    const int stored = dbcon::SaveLuckyNumber(static_cast<int32_t>(gameId), &lucky);
+    if (stored == 0)
+        played = lucky == NO_NUMBER ? 0 : std::max(played, 1);
+    else if (stored != dbcon::UNKNOWN_GAME)
+        played = 0;
     std::lock_guard<std::mutex> lock(mutex);
     for (int i = 0; i < levelsOn; ++i) levels[i].ShowLuckyWhileBetsOpen = show[i];
     if (!isAfterNewGame)
         isJackpotGame = static_cast<int16_t>(played);  // else it was decided for a game that is over
+    luckyNumber = stored == 0 ? lucky : NO_NUMBER;
 }
 
 void TJackpotServerObject::ShowFailure(const std::string& status) {
@@ -196,7 +214,7 @@ void TJackpotServerObject::AskDatabase() {
                            pApp->GetParam("DBPath")->AsString() + ")");
     }
     for (int i = 0; i < Levels(); ++i) {
-        TGameDBSrvObject::TJackpotState state;
+        TJackpotDatabase::TJackpotState state;
         // A passing conflict leaves what was shown before.
         if (database.jGetStatus(levels[i].Name, state) == -4) continue;
         std::lock_guard<std::mutex> lock(mutex);
@@ -204,7 +222,19 @@ void TJackpotServerObject::AskDatabase() {
         levels[i].ReloadPotValueCents = state.ReloadPotCents;
         levels[i].Status = state.Status;
     }
+    for (int i = 0; AutoReset && i < Levels(); ++i) ResetWhenSeen(levels[i]);
     if (DisconnectFromDBAfterQuery) database.DBDisconnect();
+}
+
+// Once everybody has seen that it was won. It asks again until it is done, and no winner has to live for
+// that.
+void TJackpotServerObject::ResetWhenSeen(TLevel& level) {
+    if (level.Status != "WIN") return level.WonSince.reset();
+    if (!level.WonSince) level.WonSince = platform::Ticks();
+    if (platform::Ticks() - *level.WonSince < SHOW_WON_MS) return;
+    std::string caption;
+    if (database.jReset(level.Name, caption) == 0)
+        pApp->WriteLog(brix2::LT_CRITICAL_INFO, 0, "Jackpot %s: %s", level.Name, caption.c_str());
 }
 
 void TJackpotServerObject::UpdateJackpotStatus() {
@@ -224,14 +254,15 @@ void TJackpotServerObject::MainInThreadJackpot() {
 }
 
 int16_t TJackpotServerObject::getLuckyNumber() {
-    int16_t phase = 0, luckyNumber = 0;
-    pRG->GetGameData(nullptr, nullptr, nullptr, nullptr, nullptr, &phase, nullptr, &luckyNumber, nullptr);
+    int16_t phase = 0, lucky = 0;
+    pRG->GetGameData(nullptr, nullptr, nullptr, nullptr, nullptr, &phase, nullptr, &lucky, nullptr);
     std::lock_guard<std::mutex> lock(mutex);
     if (isJackpotGame == 0 || phase == STARTING_GAME_STATE || phase > CLOSING_GAME_STATE)
         return NO_LUCKY_NUMBER;
     const bool isShown =
         levels[isJackpotGame - 1].ShowLuckyWhileBetsOpen || phase >= WAITING_WIN_NUMBER_STATE;
-    return isShown ? luckyNumber : NO_LUCKY_NUMBER;
+    if (!isShown) return NO_LUCKY_NUMBER;
+    return luckyNumber == NO_NUMBER ? lucky : luckyNumber;
 }
 
 int16_t TJackpotServerObject::getIsJackpotGame() {

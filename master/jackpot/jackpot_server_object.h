@@ -1,11 +1,12 @@
 #pragma once
 
 #include <mutex>
+#include <optional>
 #include <string>
 
 #include "master/game/rgsa.h"
 #include "master/jackpot/bonus_spin.h"
-#include "master/jackpot/game_db_srv_object.h"
+#include "master/jackpot/jackpot_database.h"
 #include "master/jackpot/jackpot_draw.h"
 #include "master/jackpot/jackpot_server.h"
 #include "platform/worker_thread.h"
@@ -45,6 +46,7 @@ private:
         int64_t ValueCents = 0;
         int64_t ReloadPotValueCents = 0;
         std::string Status = "RESET";
+        std::optional<uint32_t> WonSince = {};  // the module's thread only
     };
 
     void OnNewGame();
@@ -52,6 +54,7 @@ private:
     void DecideNewGame();
     bool ConnectDatabase();
     void AskDatabase();
+    void ResetWhenSeen(TLevel& level);
     void ShowFailure(const std::string& status);
     void MainInThreadJackpot();
 
@@ -61,6 +64,7 @@ private:
     std::mutex mutex;
     TLevel levels[JACKPOT_LEVELS] = {{"GOLD"}, {"SILVER"}};
     int16_t isJackpotGame = 0;
+    int16_t luckyNumber = -1;
     int32_t lIsBonusSpinGame = 0;
     int32_t lBonusSpinSuggestedMultiplierPercent = 0;
     int32_t lFreeSpinInNextGame = 0;
@@ -70,8 +74,9 @@ private:
 
     // The module's thread only.
     int jEnabled = 0;
+    bool AutoReset = false;
     TJackpotDraw draw;
-    TGameDBSrvObject database;
+    TJackpotDatabase database;
     std::string databaseServer;
     bool DisconnectFromDBAfterQuery = false;
 

@@ -24,8 +24,28 @@ struct TParamAnswer {
 
 // A jackpot that was won and is not paid yet.
 struct TOwedPrize {
-    int64_t Cents = 0;  // -1 while other winners have still to draw
-    int WinLoose = 0;   // what the draw was asked
+    int64_t Cents = 0;
+    int GameId = 0;  // which has won it
+};
+
+// What plays for the jackpot with a station's bets.
+struct TJackpotBet {
+    int GameId = 0;
+    int64_t Cents = 0;
+    std::optional<std::string> Numbers;  // " 5 17 ": where enough is bet to win; none: left to chance
+    int64_t CreditCents = 1;             // prizes are whole credits
+};
+
+// A bet that is still to be drawn, or a prize that waits.
+struct TJackpotEntry {
+    int GameId = 0;  // 0: there is neither
+    bool IsWon = false;
+};
+
+struct TJackpotGame {
+    bool HasStake = false;           // the station's; one that was given back doesn't play
+    std::optional<int> Number;       // once it has come
+    std::optional<int> LuckyNumber;  // -1: it doesn't play for the jackpot; none: nobody has stored it
 };
 
 // What a station stores when bets close, and what the database says to it.
@@ -231,19 +251,24 @@ public:
 
     // --- Jackpot: what the procedure answered, with its own words in `description`
 
+    static constexpr int JACKPOT_RUNS = 1;  // it wasn't won, and a reset leaves its pot alone
     virtual int jReset(const std::string& jackpot, std::string& description) = 0;
     virtual int jSetToValue(const std::string& jackpot, int64_t cents, std::string& description) = 0;
     virtual int jOnOff(const std::string& jackpot, int enabled, std::string& description) = 0;
+    // luckyNumber: on which the game has won the jackpot, or -1.
     virtual int jGamble(const std::string& jackpot, const std::string& client, int forceWinLoose,
-                        int64_t probability, int64_t& winCents, std::string& description) = 0;
-    virtual int jBet(const std::string& jackpot, const std::string& client, int64_t betCents,
+                        int luckyNumber, TOwedPrize& prize, std::string& description) = 0;
+    virtual int jBet(const std::string& jackpot, const std::string& client, const TJackpotBet& bet,
                      std::string& description) = 0;
+    virtual int jTakeBack(const std::string& jackpot, const std::string& client, int gameId) = 0;
+    virtual std::optional<TJackpotEntry> jGetEntry(const std::string& jackpot, const std::string& client) = 0;
     virtual int jGetStatus(const std::string& jackpot, int64_t& potCents, std::string& status,
                            int64_t& clientsIn, int64_t& clientsOut, int64_t& clientsWin,
                            int64_t& clientsTimeout, std::string& description) = 0;
     virtual int jAddToPot(const std::string& jackpot, int64_t currentPotCents, int64_t reloadPotCents,
                           std::string& description) = 0;
     // Always in the station's own database, wherever the jackpot is drawn. Nothing: not answered.
+    virtual std::optional<TJackpotGame> jGetGame(const std::string& clientIP, int gameId) = 0;
     virtual std::optional<TOwedPrize> jGetOwed(const std::string& clientIP) = 0;
     virtual int jSetOwed(const std::string& clientIP, TOwedPrize prize, bool isDrawnElsewhere) = 0;
 };

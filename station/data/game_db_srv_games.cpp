@@ -87,7 +87,7 @@ void TGameDBSrvObject::LogLateness(int64_t gameId) {
 
 void TGameDBSrvObject::PrepareCloseOfBets() {
     try {
-        for (const std::string& text : {CLOSE_BETS, INSERT_GRID}) Prepared(text).Prepare();
+        for (const std::string& text : {CLOSE_BETS, INSERT_GRID, JACKPOT_BET}) Prepared(text).Prepare();
     } catch (const platform::DatabaseError& error) {
         std::printf("IBPP:SQLEXCEPTION %s\n", error.what());
     }

@@ -14,6 +14,9 @@
 class TBets;
 class TGameClient;
 
+// One of the questions at the close of bets.
+inline const std::string JACKPOT_BET = "execute procedure J_BET(?, ?, ?, ?, ?, ?)";
+
 class TGameDBSrvObject : public TGameDBSrv {
 public:
     TGameDBSrvObject();
@@ -99,15 +102,18 @@ public:
     int jReset(const std::string& jackpot, std::string& description) override;
     int jSetToValue(const std::string& jackpot, int64_t cents, std::string& description) override;
     int jOnOff(const std::string& jackpot, int enabled, std::string& description) override;
-    int jGamble(const std::string& jackpot, const std::string& client, int forceWinLoose, int64_t probability,
-                int64_t& winCents, std::string& description) override;
-    int jBet(const std::string& jackpot, const std::string& client, int64_t betCents,
+    int jGamble(const std::string& jackpot, const std::string& client, int forceWinLoose, int luckyNumber,
+                TOwedPrize& prize, std::string& description) override;
+    int jBet(const std::string& jackpot, const std::string& client, const TJackpotBet& bet,
              std::string& description) override;
+    int jTakeBack(const std::string& jackpot, const std::string& client, int gameId) override;
+    std::optional<TJackpotEntry> jGetEntry(const std::string& jackpot, const std::string& client) override;
     int jGetStatus(const std::string& jackpot, int64_t& potCents, std::string& status, int64_t& clientsIn,
                    int64_t& clientsOut, int64_t& clientsWin, int64_t& clientsTimeout,
                    std::string& description) override;
     int jAddToPot(const std::string& jackpot, int64_t currentPotCents, int64_t reloadPotCents,
                   std::string& description) override;
+    std::optional<TJackpotGame> jGetGame(const std::string& clientIP, int gameId) override;
     std::optional<TOwedPrize> jGetOwed(const std::string& clientIP) override;
     int jSetOwed(const std::string& clientIP, TOwedPrize prize, bool isDrawnElsewhere) override;
 

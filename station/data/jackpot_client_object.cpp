@@ -26,14 +26,13 @@ namespace {
 
 const std::string JACKPOT = "GOLD";
 const std::string WON_STATUS = "WIN";
+const std::string OFF_STATUS = "OFF";
 
-constexpr int64_t SHARE_OPEN = -1;
-constexpr int NO_CONNECTION = -170;
 constexpr int NO_LUCKY_NUMBER = -1;
-constexpr int AUTO_RESET_RETRIES = 7;
+constexpr int NO_NUMBER = -1;
+constexpr int HIGHEST_NUMBER = 37;
 
-constexpr uint32_t SHARE_WAIT_MS = 2000;
-constexpr uint32_t TRY_AGAIN_MS = 5000;
+constexpr uint32_t TRY_AGAIN_MS = 2000;
 constexpr uint32_t FIRST_CONNECTION_MS = 3000;
 
 TJackpotNews NewsFromMaster() {
@@ -76,8 +75,8 @@ int TJackpotClientObject::Load(void*) {
     ReadParameters();
     pApplication->RunEvery(1000, this, &TJackpotClientObject::OnGetUpdateLuckyNumberTimer,
                            "TJackpotClient::OnGetUpdateLuckyNumberTimer, 1000");
-    pApplication->RunOnceAfter(SHARE_WAIT_MS, this, &TJackpotClientObject::SettlePrize,
-                               "TJackpotClient::SettlePrize, 2000");
+    pApplication->RunEvery(TRY_AGAIN_MS, this, &TJackpotClientObject::SettleLater,
+                           "TJackpotClient::SettleLater, 2000");
     if (Enabled)
         ListenToGame();
     else
@@ -103,9 +102,9 @@ void TJackpotClientObject::ReadParameters() {
     std::string server =
         text("JACKPOT_DB_SRV", "Jackpot DBServer Socket", pApplication->GetParam("DBServer")->AsString(),
              "IP/Port pair for jackpot db server. Default is 127.0.0.1/3050");
-    AutoReset =
-        number("JACKPOT_AUTO_RESET", "Jackpot AutoReset", "0",
-               "After a Jackpot has occoured, can the machine start over with jackpot counting.") != 0;
+    // The master's, as J_GOLD_EVERY_MIN; the first station that starts brings their rows.
+    number("JACKPOT_AUTO_RESET", "Jackpot AutoReset", "0",
+           "After a Jackpot has occoured, can the machine start over with jackpot counting.");
     Mode = number("JACKPOT_MODE", "Jackpot Mode", "1",
                   "If 0 jackpot will occour randomly based on J_GOLD_FREQUENCY; If 1 Jackpot will occour if "
                   "player bets on lucky number...");
@@ -116,7 +115,6 @@ void TJackpotClientObject::ReadParameters() {
     MinBetCents = number("JACKPOT_MIN_BET_CENTS", "Jackpot Treshold[credits]", "10",
                          "Treshold in base account credits, that the player must bet on a winnumber to win "
                          "the jackpot.");
-    // The master's; the first station that starts brings its row.
     number("J_GOLD_EVERY_MIN", "Jackpot Gold Every", "30",
            "Every how many games a jackpot game is played on Gold Jackpot.");
     ClientId = text("J_GOLD_GROUP_ID", "Jackpot Group id", "R1.",
@@ -158,8 +156,9 @@ void TJackpotClientObject::ConnectOtherServer(const std::string& server) {
 void TJackpotClientObject::ListenToGame() {
     using Self = TJackpotClientObject;
     for (const char* action :
-         {Action::SAPrepareClientRecoverBets, Action::SAEnterErrorGameError, Action::SAEnterErrorRPCError})
+         {Action::SACloseBetsEnter, Action::SAEnterErrorGameError, Action::SAEnterErrorRPCError})
         pApplication->AddActionListener(action, this, &Self::OnBetsGone);
+    pApplication->AddActionListener(Action::SAPrepareClientRecoverBets, this, &Self::OnRecovery);
     pApplication->AddActionListener(Action::SAOpenBetsEnter, this, &Self::OnBetsOpen);
     pApplication->AddActionListener(Action::ClientAfterBet, this, &Self::OnPlayerBet);
     pApplication->AddActionListener(Action::SACalculateWinsCreate, this, &Self::OnWinsCalculate);
@@ -175,13 +174,13 @@ int TJackpotClientObject::Unload() {
     return 0;
 }
 
-bool TJackpotClientObject::DoConnectionCheck() {
-    if (JackpotDBSrv == GameDBSrv) return Connected = true;
+bool TJackpotClientObject::DoConnectionCheck(uint32_t patienceMs) {
+    if (!IsKeptElsewhere()) return Connected = true;
     const uint32_t start = platform::Ticks();
     if (!connecting.valid())
         connecting = std::async(std::launch::async, [database = JackpotDBSrv] { return Reach(*database); });
     const bool isDone =
-        connecting.wait_for(std::chrono::milliseconds(ConnectTimeoutMs)) == std::future_status::ready;
+        connecting.wait_for(std::chrono::milliseconds(patienceMs)) == std::future_status::ready;
     Connected = isDone && connecting.get();
     std::printf("Jackpot connection: %s after %u ms\n", Connected ? "ok" : "none", platform::Ticks() - start);
     return Connected;
@@ -198,9 +197,8 @@ void TJackpotClientObject::OnGetUpdateLuckyNumberTimer() {
         PotValueCents = news.potCents;
         ReloadPotValueCents = news.reloadPotCents;
         StatusText = news.status;
-        if (StatusText != WON_STATUS) GambleStatus = LOST;
         LuckyNumber = news.luckyNumber;
-        IsJackpotGame = BetsOpen && news.isJackpotGame;
+        IsJackpotGame = news.isJackpotGame && CanBeWon();
     } catch (const std::exception&) {
         IsJackpotGame = false;
         StatusText = "ERROR";
@@ -208,187 +206,194 @@ void TJackpotClientObject::OnGetUpdateLuckyNumberTimer() {
     }
 }
 
+// By this station: with the bets that it may still place, or with those that are entered.
+bool TJackpotClientObject::CanBeWon() const {
+    if (BetsOpen) return MayBet() && StatusText != WON_STATUS && StatusText != OFF_STATUS;
+    return EnteredGame != 0 && EnteredGame == GameClient->RegGameId;
+}
+
+// Another server knows the last bet alone, and doesn't know its game's number.
+bool TJackpotClientObject::MayBet() const {
+    return !IsKeptElsewhere() || (owed && owed->Cents == 0);
+}
+
 void TJackpotClientObject::OnNewGameStart() {
     LuckyNumber = NO_LUCKY_NUMBER;
+    DrawnNumber = NO_NUMBER;
     BetsOpen = false;
+}
+
+void TJackpotClientObject::OnRecovery() {
+    BetsOpen = false;
+    owed.reset();
 }
 
 // --- The bet
 
-// All stations close their bets at the same moment and shouldn't all write at once.
+// Numbers on which the bet is large enough, between blanks.
+std::optional<std::string> TJackpotClientObject::NumbersThatWin() const {
+    if (Mode == 0) return std::nullopt;
+    std::string numbers = " ";
+    for (int number = 0, x = 0, y = 0; number <= HIGHEST_NUMBER; ++number)
+        if (MinBetCents > 0 && Bets->GetNumberXY(number, &x, &y) == 0 &&
+            WorthInCents(Bets->getBet(x, y)) >= MinBetCents)
+            numbers += std::to_string(number) + " ";
+    return numbers;
+}
+
+void TJackpotClientObject::PlaceBet(int gameId, int credits) {
+    BetResult = JackpotDBSrv->jBet(
+        JACKPOT, ClientId, {gameId, WorthInCents(credits), NumbersThatWin(), WorthInCents(1)}, Message);
+}
+
+void TJackpotClientObject::EnterBet(int gameId, int credits) {
+    if (Enabled && !IsKeptElsewhere()) PlaceBet(gameId, credits);
+}
+
+void TJackpotClientObject::TakeBetBack(int gameId) {
+    if (!Enabled) return;
+    EnteredGame = 0;
+    owed.reset();  // another server is told when it is asked
+    if (!IsKeptElsewhere()) JackpotDBSrv->jTakeBack(JACKPOT, ClientId, gameId);
+}
+
 void TJackpotClientObject::OnPlayerBet() {
+    if (!IsKeptElsewhere()) return OnBetPlaced();
+    // All stations close their bets at the same moment and shouldn't all ask at once.
     pApplication->RunOnceAfter(static_cast<uint32_t>(random() % 200 * 10), this,
                                &TJackpotClientObject::OnPlayerBetDelayed,
                                "TJackpotClient::OnPlayerBetDelayed, ((random()%200)*10)");
 }
 
 void TJackpotClientObject::OnPlayerBetDelayed() {
-    if (GambleStatus > LOST || owed != 0) return;
-    BetResult =
-        DoConnectionCheck()
-            ? JackpotDBSrv->jBet(JACKPOT, ClientId, WorthInCents(GameClient->GetClientBetCredit()), Message)
-            : NO_CONNECTION;
+    if (!MayBet() || !DoConnectionCheck()) return;
+    PlaceBet(GameClient->RegGameId, GameClient->GetClientBetCredit());
+    if (BetResult == RET_GENERAL_ERROR) return owed.reset();  // the answer may have got lost
+    OnBetPlaced();
+}
+
+void TJackpotClientObject::OnBetPlaced() {
     Log(LT_CONSOLE_MESSAGE, "Jackpot(jBet): Bet result: " + std::to_string(BetResult) + ", Msg: " + Message);
+    EnteredGame = BetResult == 0 ? GameClient->RegGameId : 0;
+    OnGetUpdateLuckyNumberTimer();
 }
 
 // --- The draw
 
 void TJackpotClientObject::OnWinsCalculate(const std::string&, intptr_t winNumber, intptr_t) {
-    if (GambleStatus > LOST || owed != 0 || BetResult != 0) return;
-    BetResult = -1;  // a bet plays in one game only
-    GameId = GameClient->RegGameId;
-    if (Mode == 0) {
-        WaitingPrize(0);
-        return;
-    }
-    if (!IsJackpotGame) {
-        std::puts("Not Jackpot game, skipping Gamble");
-        return;
-    }
-    int x = 0;
-    int y = 0;
-    const int number = static_cast<int>(winNumber);
-    if (Bets->GetNumberXY(number, &x, &y) != 0) {
-        pApplication->WriteLog(LT_DEBUG_ERROR, 0,
-                               "JackpotClient::OnWInsCalculate GetNumberXY() ERROR for number %d", number);
-        return;
-    }
-    const int64_t betCents = WorthInCents(Bets->getBet(x, y));
-    pApplication->WriteLog(
-        LT_CONSOLE_MESSAGE, 0,
-        "JackpotClient: bet %lld cents on number %d(%d,%d), lucky number %d, minimum %d cents",
-        static_cast<long long>(betCents), number, x, y, LuckyNumber, MinBetCents);
-    WaitingPrize(number == LuckyNumber && MinBetCents > 0 && betCents >= MinBetCents ? 1 : 2);
+    if (EnteredGame == 0 && owed) return;
+    DrawnNumber = static_cast<int>(winNumber);
+    owed.reset();
+    Settle(ConnectTimeoutMs);
 }
 
-int TJackpotClientObject::WaitingPrize(int winLoose) {
-    if (Mode == 0) winLoose = 0;
-    const int status = DoConnectionCheck() ? Gamble(winLoose) : RET_GENERAL_ERROR;
-    pApplication->WriteLog(LT_CONSOLE_MESSAGE, 0,
-                           "TJackpotClient::WaitingPrize, JackpotWinStatus=%d, WinLoose=%d, WinPotCents=%lld",
-                           status, winLoose, static_cast<long long>(owed.value_or(0)));
-    if (status != RET_GENERAL_ERROR) {
-        OnGambled(status);
-        return 0;
+void TJackpotClientObject::Settle(uint32_t patienceMs) {
+    if (!owed) {
+        const std::optional<TOwedPrize> noted = ReadOwed();
+        if (!noted) return;
+        // Another server may not have been sure yet of what was noted here.
+        if (noted->Cents > 0 && !IsKeptElsewhere())
+            owed = noted;
+        else if (!DoConnectionCheck(patienceMs) || !Draw(*noted))
+            return;
     }
-    GambleStatus = status;
-    // The answer may have got lost behind the draw.
-    pApplication->RunOnceAfter(SHARE_WAIT_MS, this, &TJackpotClientObject::SettlePrize,
-                               "TJackpotClient::SettlePrize, 2000");
-    return -1;
+    if (owed->Cents > 0 && PayPrize()) Settle(patienceMs);  // there may be a bet in play
+}
+
+bool TJackpotClientObject::Draw(const TOwedPrize& noted) {
+    const std::optional<TJackpotEntry> entry = JackpotDBSrv->jGetEntry(JACKPOT, ClientId);
+    if (!entry) return false;
+    EnteredGame = 0;
+    if (entry->IsWon) return Gamble(NO_LUCKY_NUMBER, noted);
+
+    if (entry->GameId != 0) {
+        const std::optional<TJackpotGame> game = GameDBSrv->jGetGame(StationAddress(), entry->GameId);
+        if (!game) return false;
+        const int number = NumberOf(*game, entry->GameId);
+        const int lucky = game->LuckyNumber.value_or(IsJackpotGame ? LuckyNumber : NO_LUCKY_NUMBER);
+        if (!game->HasStake) {
+            if (JackpotDBSrv->jTakeBack(JACKPOT, ClientId, entry->GameId) != 0) return false;
+        } else if (number == NO_NUMBER) {
+            EnteredGame = entry->GameId;
+        } else if (Mode == 0 || lucky != NO_LUCKY_NUMBER) {
+            return Gamble(number == lucky ? lucky : NO_LUCKY_NUMBER, noted);
+        }
+    }
+    owed = noted;
+    return true;
+}
+
+// A master that shows another one's games stores none of them.
+int TJackpotClientObject::NumberOf(const TJackpotGame& game, int gameId) const {
+    return game.Number.value_or(gameId == GameClient->RegGameId ? DrawnNumber : NO_NUMBER);
 }
 
 // The draw is final only together with the note of what it owes the player. When another server keeps the
 // jackpot, the note comes first.
-int TJackpotClientObject::Gamble(int winLoose) {
+bool TJackpotClientObject::Gamble(int luckyNumber, const TOwedPrize& noted) {
     int status = RET_GENERAL_ERROR;
-    int64_t next = 0;
-    std::optional<int64_t> noted = owed;
+    TOwedPrize next;
+    std::optional<int64_t> notedCents = noted.Cents;
     const int done = JackpotDBSrv->InTransaction([&] {
-        int64_t potCents = 0;
-        status = JackpotDBSrv->jGamble(JACKPOT, ClientId, winLoose, 1, potCents, Message);
+        TOwedPrize prize;
+        status = JackpotDBSrv->jGamble(JACKPOT, ClientId, Mode == 0 ? 0 : 2, luckyNumber, prize, Message);
         if (status == RET_GENERAL_ERROR) return status;
-        next = status == WON                  ? potCents
-               : status == WAITING            ? SHARE_OPEN
-               : status == NO_BET && owed > 0 ? *owed  // won by the draw whose answer got lost
-                                              : 0;
-        if (next == noted) return RET_OK;
-        noted.reset();  // should this be repeated, the note has to follow
-        return StoreOwed(next, winLoose);
+        next = status == WON ? prize : status == NO_BET ? noted : TOwedPrize{};
+        if (next.Cents == notedCents) return RET_OK;
+        notedCents.reset();  // should this be repeated, the note has to follow
+        return StoreOwed(next);
     });
-    owed.reset();
-    if (done < 0) return RET_GENERAL_ERROR;
+    if (done < 0) return false;
     owed = next;
-    return status;
-}
-
-void TJackpotClientObject::OnGambled(int status) {
-    GambleStatus = status;
     Log(LT_CONSOLE_MESSAGE,
         "Jackpot(jGamble): Gamble result: " + std::to_string(status) + ", Msg: " + Message);
-    if (owed > 0) {
-        OnPrizeWon();
-    } else if (status == WAITING) {
-        pApplication->RunOnceAfter(SHARE_WAIT_MS, this, &TJackpotClientObject::AskForShare,
-                                   "TJackpotClient::WaitingPrize, 2000");
-    } else if (status == LOST) {
-        pApplication->GenerateAction("JackpotLost");
-    } else {
-        Log(LT_CRITICAL_INFO, Message);
-        if (status == WON) ResetSoon();  // the pot was empty
-    }
+    if (status == LOST) pApplication->GenerateAction("JackpotLost");
+    return true;
 }
 
 // --- The prize
 
-int TJackpotClientObject::StoreOwed(int64_t cents, int winLoose) {
-    const std::string station = pApplication->GetParam("ClientIP")->AsString();
-    return GameDBSrv->jSetOwed(station, {cents, winLoose}, JackpotDBSrv != GameDBSrv);
+std::string TJackpotClientObject::StationAddress() const {
+    return pApplication->GetParam("ClientIP")->AsString();
+}
+
+int TJackpotClientObject::StoreOwed(const TOwedPrize& prize) {
+    return GameDBSrv->jSetOwed(StationAddress(), prize, IsKeptElsewhere());
 }
 
 std::optional<TOwedPrize> TJackpotClientObject::ReadOwed() {
-    return GameDBSrv->jGetOwed(pApplication->GetParam("ClientIP")->AsString());
+    return GameDBSrv->jGetOwed(StationAddress());
 }
 
-void TJackpotClientObject::SettlePrize() {
-    const std::optional<TOwedPrize> prize = ReadOwed();
-    if (!prize) {
-        pApplication->RunOnceAfter(TRY_AGAIN_MS, this, &TJackpotClientObject::SettlePrize,
-                                   "TJackpotClient::SettlePrize, 5000");
-        return;
-    }
-    const int64_t cents = prize->Cents;
-    owed = cents;
-    // Another server may not have been sure yet of what was noted here.
-    if (cents == SHARE_OPEN || (cents > 0 && JackpotDBSrv != GameDBSrv))
-        WaitingPrize(prize->WinLoose);
-    else if (cents > 0)
-        OnPrizeWon();
-}
-
-void TJackpotClientObject::OnPrizeWon() {
-    const int64_t credits = GameClient->MoneyToCredit(*owed / 100.0);
-    WonShareCents = WorthInCents(credits);
+bool TJackpotClientObject::PayPrize() {
+    const TOwedPrize prize = *owed;
+    const int64_t credits = GameClient->MoneyToCredit(prize.Cents / 100.0);
     const std::string currency = pApplication->GetParam("BILL_CURRENCY")->AsString();
-    pApplication->WriteLog(LS_JACKPOT | LT_CRITICAL_INFO, 0,
-                           "Jackpot won by this terminal(%s); Whole Pot Value %.2f%s. Won Pot Share = "
-                           "%.2f%s(%lld credits/fichas)",
-                           ClientId.c_str(), *owed / 100.0, currency.c_str(), WonShareCents / 100.0,
-                           currency.c_str(), static_cast<long long>(credits));
-    PayPrize();
-}
-
-void TJackpotClientObject::PayPrize() {
-    const int64_t prizeCents = *owed;
-    const int before = std::exchange(PayinResult, BookPrize(GameClient->MoneyToCredit(prizeCents / 100.0)));
+    const int before = std::exchange(PayinResult, BookPrize(credits));
     if (PayinResult != 0) {
         if (before != PayinResult)
             Log(LT_CRITICAL_ERROR, "Jackpot: the won credits could not be booked yet(" +
                                        std::to_string(PayinResult) + "), trying until they are.");
-        pApplication->RunOnceAfter(TRY_AGAIN_MS, this, &TJackpotClientObject::PayPrize,
-                                   "TJackpotClient::PayPrize, 5000");
-        return;
+        return false;
     }
-    owed = 0;
+    owed.reset();
+    WonShareCents = WorthInCents(credits);
+    pApplication->WriteLog(LS_JACKPOT | LT_CRITICAL_INFO, prize.GameId,
+                           "Jackpot won by this terminal(%s); Whole Pot Value %.2f%s. Won Pot Share = "
+                           "%.2f%s(%lld credits/fichas)",
+                           ClientId.c_str(), prize.Cents / 100.0, currency.c_str(), WonShareCents / 100.0,
+                           currency.c_str(), static_cast<long long>(credits));
     pApplication->GenerateAction(Action::JackpotWon, reinterpret_cast<intptr_t>(&WonShareCents));
-    MoveRemainder(prizeCents - WonShareCents);
 
-    const std::string currency = pApplication->GetParam("BILL_CURRENCY")->AsString();
     const std::string winners = Message.substr(0, Message.find_first_not_of("0123456789"));
     GameClient->PushGameEvent(
-        "Jackpopt:Time: " + MyUtils::GetCurrentTimeStampString() + " GameID: " + std::to_string(GameId),
+        "Jackpopt:Time: " + MyUtils::GetCurrentTimeStampString() + " GameID: " + std::to_string(prize.GameId),
         nullptr, 0);
     GameClient->PushGameEvent("Jackpot:WIN Amount: " + MyUtils::currency2string(WonShareCents / 100.0) + " " +
                                   currency + ", " + winners + "player(s) won.",
                               nullptr, 0);
     GameClient->PushGameEvent("", nullptr, 0);
-    ResetSoon();
-}
-
-void TJackpotClientObject::ResetSoon() {
-    if (AutoReset)
-        pApplication->RunOnceAfter(18000, this, &TJackpotClientObject::JackpotAutomaticReset,
-                                   "TJackpotClient::JackpotAutomaticReset, 18000");
+    return true;
 }
 
 // The credits come and the note goes in one transaction, so the note tells whether an earlier try succeeded.
@@ -398,13 +403,14 @@ int TJackpotClientObject::BookPrize(int64_t credits) {
         const std::optional<TOwedPrize> prize = ReadOwed();
         if (!prize) return RET_GENERAL_ERROR;
         if (prize->Cents <= 0) return RET_OK;
-        if (const int stored = StoreOwed(0, 0)) return -std::abs(stored);
+        if (const int stored = StoreOwed({})) return -std::abs(stored);
         if (credits <= 0) return RET_OK;
         if (auto* counters = pApplication->FindModule<TCounterSystem>("CounterSystem1")) {
             counters->IncrementCounter(COUNTER_JACKPOT_CREDITS, credits);
             counters->IncrementCounter(COUNTER_JACKPOTS, 1);
         }
-        return -std::abs(GameClient->WinCreditsPayin("Jackpot Win", static_cast<unsigned>(credits)));
+        return -std::abs(
+            GameClient->WinCreditsPayin("Jackpot Win", static_cast<unsigned>(credits), prize->GameId));
     };
     int result = GameDBSrv->InTransaction([&] { return news.Collect(book); });
     if (result != 0) GameClient->_getClientCredit();  // it may have read what is undone now
@@ -414,40 +420,21 @@ int TJackpotClientObject::BookPrize(int64_t credits) {
     return result;
 }
 
-// What is too little for a credit goes into the next pot.
-void TJackpotClientObject::MoveRemainder(int64_t remainder) {
-    if (remainder <= 0 || remainder >= WorthInCents(1) || !DoConnectionCheck()) return;
-    std::string answer;
-    if (JackpotDBSrv->jAddToPot(JACKPOT, -remainder, remainder, answer) != 0) return;
-    pApplication->WriteLog(
-        LS_JACKPOT | LT_CRITICAL_INFO, 0,
-        "The Difference between WholePotValue and WonPotShare(%lld cents) has been added to "
-        "next ReloadPot and removed from CurrentPot.",
-        static_cast<long long>(remainder));
-}
-
 // --- The attendant's operations
-
-// The procedures only answer stations that play.
-void TJackpotClientObject::PlaceOneCreditBet() {
-    JackpotDBSrv->jBet(JACKPOT, ClientId, WorthInCents(1), Message);
-}
 
 int TJackpotClientObject::JackpotReset() {
     if (!DoConnectionCheck()) return -1;
-    PlaceOneCreditBet();
     const int result = JackpotDBSrv->jReset(JACKPOT, Message);
     Log(LT_CRITICAL_INFO, Message);
-    if (result != 0) return -1;
+    if (result < 0) return -1;
     OnGetUpdateLuckyNumberTimer();
-    return 0;
+    return result;
 }
 
 int TJackpotClientObject::jSetToValue(int64_t cents) {
     if (StatusText == WON_STATUS || !DoConnectionCheck()) return -1;
-    PlaceOneCreditBet();
     if (JackpotDBSrv->jSetToValue(JACKPOT, cents, Message) != 0) return -1;
-    Log(LT_CRITICAL_INFO, Message);
+    Log(LT_CRITICAL_INFO, "The jackpot was set to " + MyUtils::currency2string(cents / 100.0) + ".");
     OnGetUpdateLuckyNumberTimer();
     return 0;
 }
@@ -456,33 +443,9 @@ int TJackpotClientObject::jOnOff(bool enabled) {
     return GameDBSrv->jOnOff(JACKPOT, enabled, Message) == 0 ? 0 : -1;
 }
 
-void TJackpotClientObject::JackpotAutomaticReset() {
-    JackpotReset();
-    const int delay = (AutoResetRetries == 0 ? 7000 : 0) + AutoResetRetries * 1000 + random() % 1000;
-    pApplication->RunOnceAfter(static_cast<uint32_t>(delay), this,
-                               &TJackpotClientObject::CheckIfAutoResetSuccessful,
-                               "TJackpotClient::CheckIfAutoResetSuccessful, (AutoResetRetries*1000)");
-}
-
-void TJackpotClientObject::CheckIfAutoResetSuccessful() {
-    const int tries = ++AutoResetRetries;
-    if (StatusText == WON_STATUS && tries <= AUTO_RESET_RETRIES) {
-        Log(LT_CONSOLE_MESSAGE, "Jackpot: Previous auto_reset was not successful, retrying " +
-                                    std::to_string(tries) + " of " + std::to_string(AUTO_RESET_RETRIES));
-        JackpotAutomaticReset();
-        return;
-    }
-    if (StatusText == WON_STATUS)
-        Log(LT_ERROR,
-            "Jackpot: Can not reset JP after several retries. Giving up. Please try to reset manualy.");
-    else
-        Log(LT_CONSOLE_MESSAGE, "Jackpot: auto_reset(" + std::to_string(tries) + ") was successful.");
-    AutoResetRetries = 0;
-}
-
 // --- Money
 
-int64_t TJackpotClientObject::WorthInCents(int64_t credits) {
+int64_t TJackpotClientObject::WorthInCents(int64_t credits) const {
     return Cents(GameClient->CreditToMoney(credits));
 }
 

@@ -19,8 +19,9 @@ struct TJackpotNews {
     bool isJackpotGame = false;
 };
 
-// Every bet on the table is also one in the jackpot: it is drawn when the game has its number, and a share
-// that was won is kept in the wheel's database until the player has its credits.
+// Every bet on the table is also one in the jackpot. Who plays in which game stands in the jackpot's database
+// with the bet, and who has won from the game's number on: whenever something was missed, that is asked
+// again.
 class TJackpotClientObject : public TJackpotClient {
 public:
     using TAskMaster = std::function<TJackpotNews()>;
@@ -39,47 +40,52 @@ public:
     int64_t getPotValueCents() override { return WholeCredits(PotValueCents); }
     int64_t getReloadPotValueCents() override { return WholeCredits(ReloadPotValueCents); }
 
-    // True when the jackpot's database can be used right now. Waits for another server at most
-    // JACKPOT_CONNECT_TIMEOUT_MS.
-    bool DoConnectionCheck();
+    void EnterBet(int gameId, int credits) override;
+    void TakeBetBack(int gameId) override;
+
+    // True when the jackpot's database can be used right now. Waits for another server at most that long.
+    bool DoConnectionCheck() { return DoConnectionCheck(ConnectTimeoutMs); }
+    bool DoConnectionCheck(uint32_t patienceMs);
 
 private:
-    enum TGambleStatus { LOST = 0, WAITING = 1, WON = 2, NO_BET = -2 };
+    enum TGambleStatus { LOST = 0, WON = 2, NO_BET = -2 };
 
     void ReadParameters();
     void ConnectOtherServer(const std::string& server);
     void ListenToGame();
+    bool IsKeptElsewhere() const { return JackpotDBSrv != GameDBSrv; }
+    std::string StationAddress() const;
 
     void OnBetsOpen() { BetsOpen = true; }
     void OnBetsGone() { BetsOpen = false; }
+    void OnRecovery();
     void OnNewGameStart();
     void OnPlayerBet();
     void OnPlayerBetDelayed();
+    void OnBetPlaced();
     void OnWinsCalculate(const std::string& action, intptr_t winNumber, intptr_t);
     void OnGetUpdateLuckyNumberTimer();
+    bool CanBeWon() const;
+    bool MayBet() const;
 
-    // 1 the player shall win, 2 not, 0 leaves it to the jackpot's own draw.
-    int WaitingPrize(int winLoose);
-    int AskForShare() { return WaitingPrize(2); }
-    int Gamble(int winLoose);
-    void OnGambled(int status);
+    void PlaceBet(int gameId, int credits);
+    std::optional<std::string> NumbersThatWin() const;
 
-    // What a lost connection or a power cut has left open, if anything.
-    void SettlePrize();
-    void OnPrizeWon();
-    void PayPrize();
+    // Brings to its end whatever the databases say is open: a draw, a prize. Nothing happens when all is
+    // done.
+    void Settle(uint32_t patienceMs);
+    void SettleLater() { Settle(0); }
+    // Both are given what was noted as owed, and leave what is. False: they could not tell.
+    bool Draw(const TOwedPrize& noted);
+    bool Gamble(int luckyNumber, const TOwedPrize& noted);
+    int NumberOf(const TJackpotGame& game, int gameId) const;
+    bool PayPrize();
     int BookPrize(int64_t credits);
-    void MoveRemainder(int64_t cents);
     std::optional<TOwedPrize> ReadOwed();  // nothing: nobody knows
-    int StoreOwed(int64_t cents, int winLoose);
-
-    void PlaceOneCreditBet();
-    void ResetSoon();
-    void JackpotAutomaticReset();
-    void CheckIfAutoResetSuccessful();
+    int StoreOwed(const TOwedPrize& prize);
 
     int64_t WholeCredits(int64_t cents);
-    int64_t WorthInCents(int64_t credits);
+    int64_t WorthInCents(int64_t credits) const;
     void Log(unsigned level, const std::string& text);
 
     const TAskMaster askMaster;
@@ -92,22 +98,18 @@ private:
     int64_t PotValueCents = 0;
     int64_t ReloadPotValueCents = 0;
     bool Enabled = false;
-    bool AutoReset = false;
     uint32_t ConnectTimeoutMs = 0;
 
     bool Connected = false;
     std::future<bool> connecting;  // while it runs, JackpotDBSrv is its
 
     bool BetsOpen = false;
-    int BetResult = -1;  // 0: the bet of this game is placed
-    int GambleStatus = LOST;
-    int GameId = 0;
-    int AutoResetRetries = 0;
+    int BetResult = -1;    // 0: the jackpot has taken the last bet
+    int EnteredGame = 0;   // whose draw is still to come
+    int DrawnNumber = -1;  // of the running game
 
-    // The prize that the player has still to get, as the wheel's database has it: the whole pot in cents, or
-    // SHARE_OPEN while other winners have still to draw. Without a value nobody knows. Only at 0 bets are
-    // placed.
-    std::optional<int64_t> owed;
+    // The prize that the player has still to get. Without a value the databases are to be asked.
+    std::optional<TOwedPrize> owed;
     int64_t WonShareCents = 0;  // in whole credits; "JackpotWon" points here
     int PayinResult = 0;
 };

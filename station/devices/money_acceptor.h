@@ -27,6 +27,7 @@ struct TPayoutInDoubt {
     bool BoardAnswers = false;  // it will tell in a moment
     TPayoutQuestion Question;   // it can't tell any more, so the attendant has to
     bool IsOrdered = false;     // not booked yet, also while the board's first answer is awaited
+    bool IsBillPutIn = false;   // all of it is one that may have been stacked, or have come out again
 };
 
 // "MoneyAcceptor1": coins, bills, tickets and what pays out. Devices 1 and 2 are the hoppers, 3 the bill

@@ -299,10 +299,12 @@ TPayoutInDoubt TMoneyAcceptorObject::PayoutInDoubt() {
         if (payer.Open->CannotTell && !doubt.Question.IsOpen())
             doubt.Question = {Describe(device, payer.Open->Count), device, 0, payer.Open->Count};
     }
+    TellOfBillsInDoubt(doubt);
     return doubt;
 }
 
 int TMoneyAcceptorObject::AnswerPayoutQuestion(int question, int count) {
+    if (question < 0) return AnswerBillQuestion(question, count);
     for (const int device : PAYERS) {
         const TPayer& payer = Payer(device);
         if (device != question || !payer.IsInDoubt() || !payer.Open->CannotTell) continue;
@@ -395,9 +397,9 @@ bool TMoneyAcceptorObject::GiveRestBack(int device, int paid) {
 // --- The lock
 
 bool TMoneyAcceptorObject::IsPayoutUnsettled() {
-    return std::any_of(std::begin(PAYERS), std::end(PAYERS), [this](int device) {
-        return Payer(device).IsUnsettled() || GetHoperCTG(device) != 0;
-    });
+    return IsBillInDoubt() || std::any_of(std::begin(PAYERS), std::end(PAYERS), [this](int device) {
+               return Payer(device).IsUnsettled() || GetHoperCTG(device) != 0;
+           });
 }
 
 void TMoneyAcceptorObject::KeepHopperLock() {

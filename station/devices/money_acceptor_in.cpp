@@ -7,6 +7,7 @@
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
+#include "station/devices/bills/validator_kinds.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
@@ -17,7 +18,8 @@ namespace {
 
 constexpr int MESSAGE_CREDIT = 709;
 constexpr uint32_t CONFIRMATION_HOLDS_MS = 3000;  // also for the next bill
-constexpr int GIVES_NO_CREDIT = -1;               // in place of a money id: a test's bill
+constexpr uint32_t LONGEST_STACKING_MS = 20000;
+constexpr int GIVES_NO_CREDIT = -1;  // in place of a money id: a test's bill
 constexpr unsigned INFO = LS_BILL | LT_INFO;
 constexpr unsigned ERROR = LS_BILL | LT_ERROR;
 
@@ -65,19 +67,10 @@ void TMoneyAcceptorObject::EndPlayersWait() {
     if (pEscrowTimeoutTask) pEscrowTimeoutTask->Disable();
 }
 
+// The file still needs to know of one in doubt.
 void TMoneyAcceptorObject::ForgetPendingBill(EBillAcceptor acceptor) {
     pendingBills[acceptor].reset();
-    unbookedFile.Expect(acceptor, std::nullopt);
-}
-
-// Its record stays unconfirmed.
-void TMoneyAcceptorObject::LeaveToAttendant(EBillAcceptor acceptor) {
-    if (const auto bill = pendingBills[acceptor]; bill && bill->MoneyId > 0)
-        Log(ERROR,
-            "BA: Nobody can tell whether the bill with MCID=%d was stacked or went back. Monetary ID=%d is "
-            "left to the attendant.",
-            bill->MCID, bill->MoneyId);
-    ForgetPendingBill(acceptor);
+    if (!billsInDoubt[acceptor]) unbookedFile.Expect(acceptor, std::nullopt);
 }
 
 // Bills are decided here, so an order to stack that finds no ticket is a late one.
@@ -177,6 +170,7 @@ void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
         VoidPendingBill(escrowAcceptor);
         return RefuseBill();
     }
+    orderedToStack[escrowAcceptor] = platform::Ticks();
     BillAcceptorStatus = "GOT BILL";
     Log(LS_BILL | LT_MESSAGE, "BA: Stacking bill with MCID=%d...", mcid);
     Raise("BillAcceptedNotConfirmed");
@@ -184,27 +178,33 @@ void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
 
 void TMoneyAcceptorObject::OnBillStacked(const TDeviceEvent& event) {
     const EBillAcceptor acceptor = AcceptorOf(event.Code);
-    if (const auto bill = pendingBills[acceptor]; bill && bill->MCID == event.Data1) {
-        ForgetPendingBill(acceptor);
-        if (bill->MoneyId != GIVES_NO_CREDIT)
-            TakeIn(unbookedFile.Take(bill->MCID, bill->MoneyId).value_or(*bill));
-        return;
-    }
+    const auto isIt = [&](const std::optional<TMoneyIn>& bill) { return bill && bill->MCID == event.Data1; };
+    if (!isIt(pendingBills[acceptor]) && isIt(billsInDoubt[acceptor]))  // the device could tell after all
+        pendingBills[acceptor] = std::exchange(billsInDoubt[acceptor], std::nullopt);
+    if (isIt(pendingBills[acceptor])) return TakeStacked(acceptor);
     if (TestMode) return;
     Log(ERROR, "BA:Can not confirm bill with MCID=%d.", event.Data1);
     CountBill(event.Data1);
     AnnounceStacked({event.Data1});
 }
 
+void TMoneyAcceptorObject::TakeStacked(EBillAcceptor acceptor) {
+    const TMoneyIn bill = *pendingBills[acceptor];
+    ForgetPendingBill(acceptor);
+    if (bill.MoneyId != GIVES_NO_CREDIT) TakeIn(unbookedFile.Take(bill.MCID, bill.MoneyId).value_or(bill));
+}
+
 void TMoneyAcceptorObject::OnBillReturned(const TDeviceEvent& event) {
     const EBillAcceptor acceptor = AcceptorOf(event.Code);
     if (acceptor == escrowAcceptor) EndPlayersWait();
+    // Any other bill has gone back, too. Only a driver that knows which it was says so in the file.
+    if (billsInDoubt[acceptor] && !unbookedFile.Expects(acceptor)) billsInDoubt[acceptor].reset();
     const bool isSure = event.Data2 == 0;
     isSure ? VoidPendingBill(acceptor) : LeaveToAttendant(acceptor);
 }
 
 void TMoneyAcceptorObject::VoidPendingBill(EBillAcceptor acceptor) {
-    unbookedFile.HearReturned(acceptor);  // unless the driver was faster
+    if (!billsInDoubt[acceptor]) unbookedFile.HearReturned(acceptor);  // unless the driver was faster
     ForgetPendingBill(acceptor);
     StoreVoidRecords();
 }
@@ -221,6 +221,65 @@ void TMoneyAcceptorObject::StoreVoidRecords() {
         }
         unbookedFile.ForgetReturned(bill);
     }
+}
+
+// --- Bills of which no device tells whether they were stacked or went back
+
+// Until the attendant has said it, the station is locked and takes no other bill.
+void TMoneyAcceptorObject::LeaveToAttendant(EBillAcceptor acceptor) {
+    const auto bill = pendingBills[acceptor];
+    if (!bill || bill->MoneyId <= 0) return ForgetPendingBill(acceptor);
+    if (!unbookedFile.Doubt(acceptor)) return;  // the event that tells of it is on its way
+    Log(ERROR,
+        "BA: Nobody can tell whether the bill with MCID=%d was stacked or went back. Monetary ID=%d is left "
+        "to the attendant.",
+        bill->MCID, bill->MoneyId);
+    billsInDoubt[acceptor] = std::exchange(pendingBills[acceptor], std::nullopt);
+    KeepHopperLock();
+}
+
+// The news of it was lost with the line, or with the acceptor's power.
+void TMoneyAcceptorObject::NoticeLostBills() {
+    for (const EBillAcceptor acceptor : {ACCEPTOR_ON_OWN_PORT, ACCEPTOR_ON_COIN_BOARD})
+        if (pendingBills[acceptor] && pendingBills[acceptor]->MoneyId > 0 &&
+            platform::Ticks() - orderedToStack[acceptor] > LONGEST_STACKING_MS)
+            LeaveToAttendant(acceptor);
+}
+
+void TMoneyAcceptorObject::TellOfBillsInDoubt(TPayoutInDoubt& doubt) {
+    for (const EBillAcceptor acceptor : {ACCEPTOR_ON_OWN_PORT, ACCEPTOR_ON_COIN_BOARD}) {
+        const auto& bill = billsInDoubt[acceptor];
+        if (!bill) continue;
+        const int cents = settings.BillValue[BillChannel(bill->MCID) - 1] * 100;
+        doubt.IsBillPutIn |= doubt.Cents == 0;
+        doubt.Cents += cents;
+        // A board that was away tells first what it still knows.
+        const bool mayTell = acceptor == ACCEPTOR_ON_COIN_BOARD && HasBoardType() && !Board().IsCurrent;
+        if (!mayTell && !doubt.Question.IsOpen())
+            doubt.Question = {"Bill put in: " + AmountText(1, cents) + "\nIt may have come out again.",
+                              -bill->MoneyId, 0, 1};
+    }
+}
+
+int TMoneyAcceptorObject::AnswerBillQuestion(int question, int count) {
+    for (const EBillAcceptor acceptor : {ACCEPTOR_ON_OWN_PORT, ACCEPTOR_ON_COIN_BOARD}) {
+        const auto bill = billsInDoubt[acceptor];
+        if (!bill || bill->MoneyId != -question) continue;
+        if (!unbookedFile.Expects(acceptor)) return RET_OK;  // its device has just told
+        const bool hasPlayerIt = count > 0;
+        Log(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO,
+            "The attendant says that the bill with MCID=%d %s. Monetary ID=%d.", bill->MCID,
+            hasPlayerIt ? "went back" : "is in the stacker", bill->MoneyId);
+        pendingBills[acceptor] = std::exchange(billsInDoubt[acceptor], std::nullopt);
+        if (hasPlayerIt) {
+            VoidPendingBill(acceptor);
+        } else {
+            unbookedFile.HearStacked(acceptor, bill->MCID);
+            TakeStacked(acceptor);
+        }
+        return RET_OK;
+    }
+    return RET_PARAM_ERROR;
 }
 
 // --- Coins
@@ -289,6 +348,17 @@ bool TMoneyAcceptorObject::FollowConversion() {
     return true;
 }
 
+// An operator may take a coin back at any station, and the board keeps coins without asking. But the screen
+// shall not stand still for it on a slow line.
+void TMoneyAcceptorObject::WatchConversion() {
+    constexpr uint32_t SHARE = 100;  // of the time
+    const uint32_t start = platform::Ticks();
+    if (start - conversionRead < SHARE * conversionTookMs) return;
+    FollowConversion();
+    conversionRead = platform::Ticks();
+    conversionTookMs = conversionRead - start;
+}
+
 std::string TMoneyAcceptorObject::ObjectionTo(int mcid) {
     FollowConversion();
     return mcid > 0 ? worth.Objection(mcid) : "";
@@ -332,19 +402,22 @@ bool TMoneyAcceptorObject::ResumeUnbooked() {
         const auto& bill = left.OnTheWay[acceptor];
         const auto record = bill ? TakeOverRecord(*bill, formerStation) : EMoneyRecord::Missing;
         if (!record) return false;
-        if (bill) ResumeBill(acceptor, *bill, *record);
+        if (bill) ResumeBill(acceptor, *bill, *record, left.IsInDoubt[acceptor]);
     }
     return true;
 }
 
 // Only a validator that tells after a loss of power what became of the bill can decide about its record.
-void TMoneyAcceptorObject::ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, EMoneyRecord record) {
+void TMoneyAcceptorObject::ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, EMoneyRecord record,
+                                      bool isInDoubt) {
     const bool wasToBeStacked = bill.MoneyId != 0;
     if (!wasToBeStacked) return unbookedFile.HearReturned(acceptor);
     if (record == EMoneyRecord::Confirmed) return unbookedFile.Expect(acceptor, std::nullopt);
     pendingBills[acceptor] = bill;
-    if (acceptor != ACCEPTOR_ON_OWN_PORT || !HasAllBits(settings.BillAccType, DEVICE_ID003))
-        return LeaveToAttendant(acceptor);
+    orderedToStack[acceptor] = platform::Ticks();
+    const TValidatorKind* const kind =
+        acceptor == ACCEPTOR_ON_OWN_PORT ? FindValidatorKind(settings.BillAccType) : nullptr;
+    if (isInDoubt || !kind || !kind->TellsAfterPowerCut) return LeaveToAttendant(acceptor);
     settings.Id003.TypeOnTheWay = BillChannel(bill.MCID);
     Log(INFO,
         "BA: A bill with MCID=%d was on its way when the station ended. Monetary ID=%d waits for what the "

@@ -11,7 +11,7 @@
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/devices/bills/ict_validator.h"
+#include "station/devices/bills/validator_kinds.h"
 #include "station/devices/serial/firmware_version.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/client/game_client.h"
@@ -86,9 +86,7 @@ int TMoneyAcceptorObject::Load(void*) {
         pApplication->AddActionListener(action, this, &Self::Disable);
     for (const char* action : {Action::OnPayinEnable, Action::OnPayoutEnable})
         pApplication->AddActionListener(action, this, &Self::EnableIfAllBooked);
-    // A panel of another station is followed with the next game, when the database is asked anyway.
-    for (const char* action : {Action::MonetaryConversionRewritten, Action::SARegisterInGameEnter})
-        pApplication->AddActionListener(action, this, &Self::FollowConversion);
+    pApplication->AddActionListener(Action::MonetaryConversionRewritten, this, &Self::FollowConversion);
     pApplication->AddActionListener(Action::OnClientUnlock, this, &Self::OnClientUnlocked);
     OnEnable();
     if (IsPayoutUnsettled()) Disable();  // a bill would change the recycler's count
@@ -113,18 +111,13 @@ void TMoneyAcceptorObject::StartValidator() {
     const char* version = HasBoardType() ? "CCTALK" : settings.BillAccType == 0 ? "DISCONNECTED" : "UNKNOWN";
     StoreBillVersion(version);
     WriteFirmwareVersion(pApplication->GetParam("OldGamesDir")->AsString(), BILL_FIRMWARE_FILE, version);
-    if (!ValidatorName())
-        return Log(LT_MESSAGE, "NOT LOADING Bill Acceptor driver. Type=%d", settings.BillAccType);
+    const TValidatorKind* const kind = FindValidatorKind(settings.BillAccType);
+    if (!kind) return Log(LT_MESSAGE, "NOT LOADING Bill Acceptor driver. Type=%d", settings.BillAccType);
 
-    const bool isId003 = HasAllBits(settings.BillAccType, DEVICE_ID003);
-    Log(LT_MESSAGE, "Loading %s driver on \"%s\"", isId003 ? "JCM ID0003" : "ICT Protocol",
-        settings.BillAccPort.c_str());
-    if (isId003)
-        validator = StartDriver<ebadrv::TId003Validator>(settings.BillAccPort, settings.Id003, &unbookedFile);
-    else
-        validator = StartDriver<ictdrv::TIctValidator>(settings.BillAccPort, &unbookedFile);
+    Log(LT_MESSAGE, "Loading %s driver on \"%s\"", kind->Protocol, settings.BillAccPort.c_str());
+    validator = kind->Start(settings, &unbookedFile);
     Log(LT_MESSAGE, "%s", validator ? "load OK" : "load ERROR");
-    BillAcceptorStatus = validator ? "Driver loaded" : isId003 ? "ID003 COM Error" : "ICT COM error";
+    BillAcceptorStatus = validator ? "Driver loaded" : kind->PortError;
 }
 
 void TMoneyAcceptorObject::StartBoard() {
@@ -162,10 +155,13 @@ int TMoneyAcceptorObject::Unload() {
 }
 
 int TMoneyAcceptorObject::Poll() {
+    if (coins) coins->SearchOn();
     EndTroubles();
     ShowTrouble();
+    WatchConversion();
     if (!unbooked.empty() && DatabaseAnswers()) BookMoneyIn();
     StoreVoidRecords();
+    NoticeLostBills();
     MayAccept() ? Enable() : Disable();
     // The actions of earlier events have run before any task does.
     while (ticketNumbers.size() > TICKET_NUMBERS_KEPT) ticketNumbers.pop_front();
@@ -418,8 +414,8 @@ void TMoneyAcceptorObject::OnPrinterError(const TDeviceEvent&) {
 // --- The coin board and what is behind it
 
 const char* TMoneyAcceptorObject::ValidatorName() const {
-    if (HasAllBits(settings.BillAccType, DEVICE_ID003)) return "JCM_ID0003";
-    return HasAllBits(settings.BillAccType, DEVICE_ICT) ? "ICTProtocol" : nullptr;
+    const TValidatorKind* const kind = FindValidatorKind(settings.BillAccType);
+    return kind ? kind->Name : nullptr;
 }
 
 bool TMoneyAcceptorObject::HasBoardType() const {

@@ -183,17 +183,23 @@ private:
     bool ReturnBill();
     void ForgetPendingBill(EBillAcceptor acceptor);
     void LeaveToAttendant(EBillAcceptor acceptor);
+    void TakeStacked(EBillAcceptor acceptor);
     void VoidPendingBill(EBillAcceptor acceptor);
+    void NoticeLostBills();
+    void TellOfBillsInDoubt(TPayoutInDoubt& doubt);
+    int AnswerBillQuestion(int question, int count);
+    bool IsBillInDoubt() const { return billsInDoubt[0] || billsInDoubt[1]; }
     void StoreVoidRecords();
     void RefuseBill();
     void BillPayin(int mcid, bool alreadyStacked);
     void FitChannels(coinsdrv::TCoinsConfig& config) const;
     void FitBoardsChannels();
     bool FollowConversion();
+    void WatchConversion();
     std::string ObjectionTo(int mcid);
     bool ReadUnbooked();
     bool ResumeUnbooked();
-    void ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, EMoneyRecord record);
+    void ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bill, EMoneyRecord record, bool isInDoubt);
     std::optional<EMoneyRecord> TakeOverRecord(TMoneyIn money, const std::string& formerStation);
     void TakeIn(const TMoneyIn& money);
     void BookMoneyIn();
@@ -262,6 +268,7 @@ private:
     bool EEPROMNewDataReady = false;
     int MaxPayinValue = -1;
     TMoneyWorth worth;
+    uint32_t conversionRead = 0, conversionTookMs = 0;
     std::map<int, std::string> objections;  // that the log has, by MCID
 
     // What a board that was away has to be told again
@@ -276,6 +283,8 @@ private:
     brix2::TTimedTaskHandler* pEscrowTimeoutTask = nullptr;
     EBillAcceptor escrowAcceptor = ACCEPTOR_ON_OWN_PORT;               // of the item that was announced last
     std::array<std::optional<TMoneyIn>, BILL_ACCEPTORS> pendingBills;  // wait for "stacked"
+    std::array<std::optional<TMoneyIn>, BILL_ACCEPTORS> billsInDoubt;  // wait for the attendant's word
+    std::array<uint32_t, BILL_ACCEPTORS> orderedToStack{};             // ticks
     std::deque<TMoneyIn> unbooked;          // in the machine, and not yet on the credit
     std::deque<std::string> ticketNumbers;  // that queued actions point to
 

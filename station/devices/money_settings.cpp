@@ -4,6 +4,7 @@
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
+#include "station/devices/bills/validator_kinds.h"
 #include "station/game/wheel_setting.h"
 
 using brix2::pApp;
@@ -87,10 +88,13 @@ void ReadBoardsBills(TGameDBSrv& database, TMoneySettings& settings) {
                "Stevilka kanala(0-16) - izbor kateri bankovec gre v recycler. 0-noben, 1-16 izbira."));
     if (BillMCID(recycled) != NO_MCID)
         settings.Payers[PAYER_RECYCLER - 1] = {settings.BillValue[recycled - 1] * 100, BillMCID(recycled)};
-    board.BillEscrow = settings.EscrowConfirmSec != 0 ||
-                       Stored("BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", 1, "Bill on ccTalk, allow fast acceptance",
-                              "Ali dovolimo hitri sprejem bankovcev za ccTalk bill acceptor. 1 true, 0 "
-                              "false. Use STR value.") == 0;
+    // Each bill waits until the station has made its record, else a power cut could swallow it unnoticed.
+    board.BillEscrow = true;
+    board.MayStackUnasked =
+        settings.EscrowConfirmSec == 0 &&
+        Stored("BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", 1, "Bill on ccTalk, allow fast acceptance",
+               "Ali dovolimo hitri sprejem bankovcev za ccTalk bill acceptor. 1 true, 0 "
+               "false. Use STR value.") != 0;
 }
 
 void ReadBoardsCoins(TMoneySettings& settings) {
@@ -155,7 +159,7 @@ TMoneySettings ReadMoneySettings(TGameDBSrv& database) {
     if (HasAllBits(settings.BillAccType, DEVICE_ID003)) {
         settings.Id003 = ReadId003(database);
         ReadBillValues(database, settings, BILL_CHANNELS, "");
-    } else if (HasAllBits(settings.BillAccType, DEVICE_ICT)) {
+    } else if (FindValidatorKind(settings.BillAccType)) {
         ReadEightBillValues(database, settings);
     }
     settings.EscrowConfirmSec =

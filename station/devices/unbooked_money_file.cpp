@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "framework/log_manager.h"
+#include "framework/my_utils.h"
 #include "platform/durable_file.h"
 #include "station/devices/money_channels.h"
 
@@ -19,6 +20,7 @@ constexpr char STATION[] = "station";
 constexpr char TAKEN[] = "taken";
 constexpr char RETURNED[] = "returned";
 constexpr const char* ON_THE_WAY[BILL_ACCEPTORS] = {"in-validator", "in-coin-board"};
+constexpr const char* IN_DOUBT[BILL_ACCEPTORS] = {"doubt-validator", "doubt-coin-board"};
 
 std::string Line(const char* word, const TMoneyIn& money) {
     std::ostringstream line;
@@ -32,30 +34,38 @@ std::string Text(const TMoneyList& list, const std::deque<TMoneyIn>& heard) {
     for (const TMoneyIn& money : heard) text += Line(TAKEN, money);
     for (const TMoneyIn& bill : list.Returned) text += Line(RETURNED, bill);
     for (size_t i = 0; i < list.OnTheWay.size(); ++i)
-        if (list.OnTheWay[i]) text += Line(ON_THE_WAY[i], *list.OnTheWay[i]);
+        if (list.OnTheWay[i])
+            text += Line(list.IsInDoubt[i] ? IN_DOUBT[i] : ON_THE_WAY[i], *list.OnTheWay[i]);
     return text;
 }
 
-std::optional<TMoneyIn> ReadMoney(std::istream& line) {
-    TMoneyIn money;
-    const bool isWhole = !(line >> money.MCID >> money.MoneyId >> money.After).fail();
-    if (!isWhole || money.MCID < BillMCID(1) || money.MCID > CoinMCID(COIN_CHANNELS)) return std::nullopt;
-    return money;
+std::optional<TMoneyIn> ReadMoney(const std::string& numbers) {
+    // Former versions grouped the digits as the player reads them.
+    for (const std::locale& format : {std::locale::classic(), MyUtils::number_format}) {
+        std::istringstream line(numbers);
+        line.imbue(format);
+        TMoneyIn money;
+        const bool isWhole = !(line >> money.MCID >> money.MoneyId >> money.After).fail();
+        if (isWhole && money.MCID >= BillMCID(1) && money.MCID <= CoinMCID(COIN_CHANNELS)) return money;
+    }
+    return std::nullopt;
 }
 
 TMoneyList Parse(const std::string& text) {
     TMoneyList list;
     std::istringstream lines(text);
-    for (std::string line, word; std::getline(lines, line);) {
-        std::istringstream words(line);
-        words >> word;
+    for (std::string line; std::getline(lines, line);) {
+        const size_t end = std::min(line.find(' '), line.size());
+        const std::string word = line.substr(0, end), rest = MyUtils::trim(line.substr(end));
         if (word == STATION) {
-            words >> list.Station;
-        } else if (const auto money = ReadMoney(words)) {
+            list.Station = rest;
+        } else if (const auto money = ReadMoney(rest)) {
             if (word == TAKEN) list.Taken.push_back(*money);
             if (word == RETURNED) list.Returned.push_back(*money);
-            for (size_t i = 0; i < list.OnTheWay.size(); ++i)
-                if (word == ON_THE_WAY[i]) list.OnTheWay[i] = money;
+            for (size_t i = 0; i < list.OnTheWay.size(); ++i) {
+                if (word == IN_DOUBT[i]) list.IsInDoubt[i] = true;
+                if (word == ON_THE_WAY[i] || word == IN_DOUBT[i]) list.OnTheWay[i] = money;
+            }
         }
     }
     return list;
@@ -65,10 +75,8 @@ TMoneyList Parse(const std::string& text) {
 TMoneyList ParseFormer(const std::string& path) {
     TMoneyList list;
     std::ifstream file(path);
-    for (std::string line; std::getline(file, line);) {
-        std::istringstream numbers(line);
-        if (const auto money = ReadMoney(numbers)) list.Taken.push_back(*money);
-    }
+    for (std::string line; std::getline(file, line);)
+        if (const auto money = ReadMoney(line)) list.Taken.push_back(*money);
     return list;
 }
 
@@ -96,12 +104,13 @@ void TUnbookedMoneyFile::HearTakenUnasked(int mcid) {
     Write();
 }
 
-void TUnbookedMoneyFile::HearStacked(EBillAcceptor acceptor, int mcid) {
+bool TUnbookedMoneyFile::HearStacked(EBillAcceptor acceptor, int mcid) {
     const std::lock_guard lock(mutex);
     std::optional<TMoneyIn>& expected = list.OnTheWay[acceptor];
-    if (!expected || expected->MCID != mcid) return;
+    if (!expected || expected->MCID != mcid) return false;
     heard.push_back(*std::exchange(expected, std::nullopt));
     Write();
+    return true;
 }
 
 void TUnbookedMoneyFile::HearReturned(EBillAcceptor acceptor) {
@@ -140,7 +149,21 @@ TMoneyList TUnbookedMoneyFile::Load(const std::string& folder, const std::string
 void TUnbookedMoneyFile::Expect(EBillAcceptor acceptor, std::optional<TMoneyIn> bill) {
     const std::lock_guard lock(mutex);
     list.OnTheWay[acceptor] = bill;
+    list.IsInDoubt[acceptor] = false;
     Write();
+}
+
+bool TUnbookedMoneyFile::Doubt(EBillAcceptor acceptor) {
+    const std::lock_guard lock(mutex);
+    if (!list.OnTheWay[acceptor]) return false;
+    list.IsInDoubt[acceptor] = true;
+    Write();
+    return true;
+}
+
+bool TUnbookedMoneyFile::Expects(EBillAcceptor acceptor) {
+    const std::lock_guard lock(mutex);
+    return list.OnTheWay[acceptor].has_value();
 }
 
 void TUnbookedMoneyFile::SetTestMode(bool on) {

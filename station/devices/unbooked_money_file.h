@@ -28,6 +28,7 @@ struct TMoneyList {
     std::deque<TMoneyIn> Taken;     // in the machine, and not yet on the credit
     std::deque<TMoneyIn> Returned;  // went back, and their records don't say so yet
     std::array<std::optional<TMoneyIn>, BILL_ACCEPTORS> OnTheWay;  // stacked or returned, nobody knows yet
+    std::array<bool, BILL_ACCEPTORS> IsInDoubt{};                  // nor can the acceptor tell any more
 };
 
 // That list, on the station's own disk, with a line for each piece. Once made the file is never removed:
@@ -39,7 +40,7 @@ public:
     // module can be held up by the database for many seconds.
 
     void HearTakenUnasked(int mcid);                     // a coin, or a bill that never waited in escrow
-    void HearStacked(EBillAcceptor acceptor, int mcid);  // counts only for the bill that is expected
+    bool HearStacked(EBillAcceptor acceptor, int mcid);  // counts only for the bill that is expected
     void HearReturned(EBillAcceptor acceptor);           // likewise
 
     // --- For the money module
@@ -49,6 +50,8 @@ public:
     TMoneyList Load(const std::string& folder, const std::string& formerFolder = "");
     void BelongTo(const std::string& station) { list.Station = station; }  // before the drivers start
     void Expect(EBillAcceptor acceptor, std::optional<TMoneyIn> bill);
+    bool Doubt(EBillAcceptor acceptor);  // the expected one; false when a driver has just heard of it
+    bool Expects(EBillAcceptor acceptor);
     void SetTestMode(bool on);  // what is taken unasked from now on gives no credit
     void NoteRecord(int moneyId);
     int NewestRecord();

@@ -269,6 +269,7 @@ TStationStatus TSystemGUIObject::Status() const {
     if (pGameClient) {
         status.clientLock = pGameClient->GetClientLock();
         status.isHostsLock = pGameClient->IsLockedByHostAlone();
+        status.needsRestart = pGameClient->NeedsRestart;
     }
     const int16_t phase = whclientdrv::GamePhase(MasterLink());
     status.gamePhase = phase;
@@ -284,6 +285,7 @@ TStationStatus TSystemGUIObject::Status() const {
     }
     if (const TPayoutInDoubt doubt = pMoneyAcceptor->PayoutInDoubt(); doubt.Cents != 0) {
         status.payoutInDoubt = MoneyText(doubt.Cents);
+        status.isBillInDoubt = doubt.IsBillPutIn;
         status.needsAttendant = !doubt.BoardAnswers || doubt.Question.IsOpen();
     }
     return status;

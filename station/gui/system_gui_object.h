@@ -117,6 +117,6 @@ private:
     bool hasMenusInput = false;        // that waits for the next frame
     uint32_t AdminAutoCloseDelay = 0;  // ms; 0: never
     uint32_t AdminActivityTime = 0;    // of the attendant's last touch; 0: the menu is closed
-    bool isMenuClosing = false;      // by itself
+    bool isMenuClosing = false;        // by itself
     bool isKeyWarningStarted = false;
 };

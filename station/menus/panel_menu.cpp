@@ -321,7 +321,7 @@ void TPanelMenu::ContinueGame() {
 }
 
 void TPanelMenu::ResetJackpot() {
-    if (pJackpotClient->JackpotReset() != 0) return ShowError("The jackpot was not reset.");
+    if (pJackpotClient->JackpotReset() < 0) return ShowError("The jackpot was not reset.");
     Exit();
 }
 

@@ -38,7 +38,7 @@ std::string PayoutOrderText(const TPayoutOrder& order) {
                (order.IsUntold ? ", nobody told yet" : " by hand");
     if (!order.HasEnded()) return "is going on";
     return order.State == TPayoutOrder::PAID_THERE ? "paid there"
-           : order.State == TPayoutOrder::LEFT     ? "went on there: ask there"
+           : order.State == TPayoutOrder::LEFT     ? "not known yet: ask there"
                                                    : "nothing paid";
 }
 

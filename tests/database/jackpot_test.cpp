@@ -8,13 +8,18 @@ namespace {
 
 class Jackpot : public WheelTest {
 protected:
-    std::string Bet(const std::string& client, int cents = 10000) {
-        return Ask("select RES_RESULT from J_BET('GOLD', '" + client + "', " + std::to_string(cents) + ")");
+    // Without numbers it is a bet of an older station, or one that plays for a random jackpot.
+    std::string Bet(const std::string& client, int cents = 10000, const std::string& more = "") {
+        return Ask("select RES_RESULT from J_BET('GOLD', '" + client + "', " + std::to_string(cents) + more +
+                   ")");
+    }
+    std::string BetOn(const std::string& client, const std::string& numbers, int game = 1) {
+        return Bet(client, 10000, ", " + std::to_string(game) + ", ' " + numbers + " ', 5");
     }
     // Result and won cents. Forced: 1 hits, 2 does not, 0 is left to chance.
-    std::string Gamble(const std::string& client, int forced) {
+    std::string Gamble(const std::string& client, int forced, const std::string& lucky = "null") {
         return Ask("select RES_RESULT, RES_WIN_CENTS from J_GAMBLE('GOLD', '" + client + "', " +
-                   std::to_string(forced) + ", 1)");
+                   std::to_string(forced) + ", 1, " + lucky + ")");
     }
     std::string Reset() { return Ask("select RES_RESULT from J_RESET('GOLD')"); }
     std::string Pots() {
@@ -22,59 +27,63 @@ protected:
             "select RES_POT_VALUE_CENTS, RES_RELOAD_POT_VALUE_CENTS, RES_JACKPOT_STATUS from "
             "J_STATUS('GOLD')");
     }
+    // A game that plays for the jackpot, and its number.
+    void Play(int game, int lucky, int number) {
+        const std::string id = std::to_string(game);
+        Ask("update or insert into GAME_PHASE_DATA(GAME_ID, LUCKY_NUMBER, WIN_NUMBER) values (" + id + ", " +
+            std::to_string(lucky) + ", " + std::to_string(number) + ")");
+    }
 };
 
 }  // namespace
 
-// A game with two winners and a loser: the share is fixed once all have drawn, paid once, and the rest stays
-// in the next pot.
+// The first of them who asks fixes the prizes of all, in whole credits, and the rest stays in the next pot. A
+// winner without power finds his later, also when the jackpot was reset meanwhile.
 TEST_F(Jackpot, IsSharedByItsWinners) {
-    for (const char* client : {"R1.Station1", "R1.Station2", "R1.Station3"}) EXPECT_EQ(Bet(client), "0");
-    EXPECT_EQ(Pots(), "150|60|ACTIVE");
-    Ask("select RES_RESULT from J_ADD_TO_POT('GOLD', 1, 0)");
+    EXPECT_EQ(BetOn("R1.Station1", "5 17"), "0");
+    EXPECT_EQ(BetOn("R1.Station2", "17"), "0");
+    EXPECT_EQ(BetOn("R1.Station3", "7"), "0");
+    EXPECT_EQ(BetOn("R2.Station3", "17"), "0") << "that wheel's game has no number yet";
+    EXPECT_EQ(Pots(), "200|80|ACTIVE");
+    Ask("select RES_RESULT from J_ADD_TO_POT('GOLD', 7, 0)");
 
-    EXPECT_EQ(Gamble("R1.Station1", 1), "1|0");
-    EXPECT_EQ(Gamble("R1.Station2", 1), "1|0");
-    EXPECT_EQ(Bet("R1.Station4"), "-3");
-    EXPECT_EQ(Gamble("R1.Station3", 2), "0|0");
-    EXPECT_EQ(Gamble("R1.Station1", 2), "2|75");
-    EXPECT_EQ(Reset(), "-2");
-    EXPECT_EQ(Gamble("R1.Station2", 2), "2|75");
-    EXPECT_EQ(Gamble("R1.Station2", 1), "-2|0");
-    EXPECT_EQ(Pots(), "150|61|WIN");
+    EXPECT_EQ(Gamble("R1.Station3", 2, "17"), "0|0");
+    EXPECT_EQ(Gamble("R1.Station1", 2, "17"), "2|100");
+    EXPECT_EQ(Gamble("R1.Station1", 2, "17"), "-2|0");
+    EXPECT_EQ(BetOn("R1.Station4", "17", 2), "-3");
+    EXPECT_EQ(Pots(), "200|87|WIN");
 
     EXPECT_EQ(Reset(), "0");
-    EXPECT_EQ(Pots(), "61|0|ACTIVE");
+    EXPECT_EQ(Pots(), "87|0|ACTIVE");
     EXPECT_EQ(Ask("select JACKPOT_ID, POT_VALUE_MONEY, DESCRIPTION from JACKPOT_PHASE_DATA where JACKPOT_ID "
                   "like 'GOLD %'"),
-              "GOLD 1|1.500000|2 player(s) won 0.75 each");
-    EXPECT_EQ(Ask("select CLIENT_IP, STATUS from JACKPOT_CLIENTS where JACKPOT_ID = 'GOLD 1' order by 1"),
-              "R1.Station1|PAID / R1.Station2|PAID / R1.Station3|OUT");
+              "GOLD 1|2.000000|2 player(s) won 1.00 each");
+    EXPECT_EQ(Gamble("R1.Station2", 2, "-1"), "2|100");
+    EXPECT_EQ(Ask("select CLIENT_IP, STATUS from JACKPOT_CLIENTS order by 1"),
+              "R1.Station1|PAID / R1.Station2|PAID / R1.Station3|OUT / R2.Station3|IN");
+    EXPECT_EQ(Gamble("R2.Station3", 2, "17"), "2|85");
 }
 
-// A station that never draws delays the winner by ten seconds, also when summer ends meanwhile, and its late
-// hit wins nothing.
-TEST_F(Jackpot, DoesntWaitForADeadStation) {
-    Bet("R1.Station1");
-    Bet("R1.Station2");
-    EXPECT_EQ(Gamble("R1.Station1", 1), "1|0");
-    Ask("update JACKPOT_PHASE_DATA set WIN_TIME = dateadd(1 hour to WIN_TIME) where JACKPOT_ID = 'GOLD'");
-    EXPECT_EQ(Gamble("R1.Station1", 2), "1|0");
-    Ask("update JACKPOT_PHASE_DATA set WIN_TIME = dateadd(-11 second to WIN_TIME) where JACKPOT_ID = 'GOLD'");
-    EXPECT_EQ(Gamble("R1.Station1", 2), "2|100");
-    EXPECT_EQ(Gamble("R1.Station2", 1), "0|0");
-    EXPECT_EQ(Ask("select STATUS from JACKPOT_CLIENTS where CLIENT_IP = 'R1.Station2'"), "TIMEOUT");
+// His pot isn't there for the winner of the next game.
+TEST_F(Jackpot, IsWonByWhoeverHasNoPowerToAsk) {
+    Ask("select RESULT from SET_PARAM('192.168.0.0', 'test', 'J_GOLD_GROUP_ID', null, null, 11, null, "
+        "'R1.')");
+    BetOn("R1.Station1", "17");
+    Play(1, 17, 18);
+    EXPECT_EQ(Pots(), "50|20|ACTIVE");
+    BetOn("R1.Station1", "17", 2);
+    Play(2, 17, 17);
+    EXPECT_EQ(Pots(), "100|40|WIN");
+    EXPECT_EQ(Gamble("R1.Station1", 2, "17"), "2|100");
 }
 
-// His station had lost its power while another one had still to draw.
-TEST_F(Jackpot, KeepsTheShareOfAWinnerWhoMissesTheReset) {
-    Bet("R1.Station1");
-    Bet("R1.Station2");
-    EXPECT_EQ(Gamble("R1.Station1", 1), "1|0");
-    Ask("update JACKPOT_PHASE_DATA set WIN_TIME = dateadd(-61 second to WIN_TIME) where JACKPOT_ID = 'GOLD'");
-    EXPECT_EQ(Reset(), "0");
-    Bet("R1.Station2");
-    EXPECT_EQ(Gamble("R1.Station1", 2), "2|100");
+TEST_F(Jackpot, GivesAVoidBetBack) {
+    BetOn("R1.Station1", "17");
+    BetOn("R1.Station2", "17");
+    EXPECT_EQ(BetOn("R1.Station2", "18"), "0") << "bets were opened once more";
+    EXPECT_EQ(Pots(), "100|40|ACTIVE");
+    for (int twice = 0; twice < 2; ++twice) Ask("execute procedure J_TAKE_BACK('GOLD', 'R1.Station1', 1)");
+    EXPECT_EQ(Pots(), "50|20|ACTIVE");
     EXPECT_EQ(Gamble("R1.Station1", 1), "-2|0");
 }
 

@@ -80,7 +80,8 @@ void WinJackpot(platform::DatabaseTransaction& transaction, int station, int pay
         "update or insert into JACKPOT_PHASE_DATA(JACKPOT_ID, STATUS, SHARE_CENTS) values ('GOLD 1', 'WIN', "
         "1234)");
     Ask(transaction,
-        "insert into JACKPOT_CLIENTS values ('GOLD 1', 'R1.Station" + number + "', 'PAID', null)");
+        "insert into JACKPOT_CLIENTS(JACKPOT_ID, CLIENT_IP, STATUS) values ('GOLD 1', 'R1.Station" + number +
+            "', 'PAID')");
     for (int i = 0; i < payments; ++i)
         Ask(transaction, "select * from C_CRE_TRANS('Jackpot Win', 1, '192.168.0.0', '192.168.0." + number +
                              "', 1234, 11)");
@@ -114,6 +115,8 @@ TEST_F(WheelDatabase, UpdateKeepsThePrizesThatWereWon) {
     connection.Disconnect();
     database::Schema third = database::BuiltInSchema();
     third.Upgrades.resize(2);
+    third.Upgrades.push_back(
+        {"4_game", "alter table JACKPOT_OWED add GAME_ID integer;"});  // lost with the table
     EXPECT_EQ(CreateOrUpdate(wheel.Address(), third), Outcome::Updated);
 
     EXPECT_EQ(Ask("select CLIENT_IP, OWED_CENTS, FORCED from JACKPOT_OWED order by 1"),

@@ -39,7 +39,7 @@ TEST(Numbers, AreWrittenPlainOrInTheNumberFormatOfTheProgram) {
     decimal_separator = ',';
     thousand_separator = '.';
     thousand_grouping = "\3";
-    const std::locale before = std::locale::global(std::locale(std::locale(), new myseparators));
+    number_format = std::locale(std::locale(), new myseparators);
     const std::pair<std::string, std::string> cases[] = {
         {itos(-1234567), "-1234567"},
         {int2str(1234567), "1.234.567"},
@@ -56,7 +56,7 @@ TEST(Numbers, AreWrittenPlainOrInTheNumberFormatOfTheProgram) {
         {NumberToText("5000019"), "FIVE MILLION NINETEEN "},
         {NumberToText("0"), ""},
     };
-    std::locale::global(before);
+    number_format = std::locale();
     for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
 }
 

@@ -86,7 +86,7 @@ TEST(Parameters, ReadAsNumbersInTheNumberFormatOfTheProgram) {
         char do_thousands_sep() const override { return '.'; }
         std::string do_grouping() const override { return "\3"; }
     };
-    const std::locale before = std::locale::global(std::locale(std::locale::classic(), new Grouped));
+    MyUtils::number_format = std::locale(std::locale(), new Grouped);
     const struct {
         const char* text;
         long number;
@@ -96,7 +96,7 @@ TEST(Parameters, ReadAsNumbersInTheNumberFormatOfTheProgram) {
         EXPECT_EQ(parameters.SetParam("N", expected.text)->AsInteger(), expected.number) << expected.text;
     }
     EXPECT_EQ(parameters.SetParam("N", 1250000)->AsString(), "1250000");
-    std::locale::global(before);
+    MyUtils::number_format = std::locale();
 }
 
 TEST(Parameters, OfOtherThreadsWaitForTheMainLoopAndNotBeyondItsEnd) {

@@ -8,7 +8,7 @@
 #include "tests/database/trial_wheel.h"
 #include "tests/waiting.h"
 
-// Once, and not while somebody waits for the database.
+// And does a little at a time.
 TEST(DatabaseCare, WaitsForAQuietMoment) {
     const TrialWheel wheel;
     const auto ask = [&](const char* sql) {

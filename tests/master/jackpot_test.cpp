@@ -121,6 +121,41 @@ TEST_F(Jackpot, ShowsLuckyNumberAndPots) {
     EXPECT_EQ(server->getJackpotStatus(0), "Jackpot disabled");
 }
 
+// A master that is started anew draws another number, but the players have bet on the first.
+TEST_F(Jackpot, AnInterruptedGameKeepsItsLuckyNumber) {
+    for (const char* name : {"JACKPOT_ENABLE", "J_GOLD_EVERY_MIN", "J_GOLD_EVERY_MAX"})
+        Set(name, 1, "192.168.0.0");
+    StartJackpot();
+    ASSERT_TRUE(Reaches(22));
+    server->UpdateJackpotStatus();
+    const int lucky = game->LuckyNumber;
+    EXPECT_EQ(Sql("select LUCKY_NUMBER from GAME_PHASE_DATA")[0], lucky);
+    game->LuckyNumber = static_cast<int16_t>((lucky + 1) % 37);
+    Set("JACKPOT_MODE", 0, "192.168.0.0");
+    application->GenerateAction("RGSAPhase21aCreate");
+    application->ProcessActions();
+    server->UpdateJackpotStatus();
+    EXPECT_EQ(server->getIsJackpotGame(), 1);
+    ASSERT_TRUE(Reaches(30));
+    EXPECT_EQ(server->getLuckyNumber(), lucky);
+}
+
+// The winner may have no power by then.
+TEST_F(Jackpot, IsResetByItself) {
+    for (const char* name : {"JACKPOT_ENABLE", "JACKPOT_AUTO_RESET"}) Set(name, 1, "192.168.0.0");
+    StartJackpot();
+    ASSERT_TRUE(Reaches(22));
+    Sql("select RES_RESULT from J_BET('GOLD', 'R1.Station1', 100, 1, ' 17 ', 1)");
+    Sql("select RES_RESULT from J_GAMBLE('GOLD', 'R1.Station1', 2, 1, 17)");
+    server->UpdateJackpotStatus();
+    platform::AdvanceClock(17000);
+    server->UpdateJackpotStatus();
+    EXPECT_EQ(server->getJackpotStatus(0), "WIN");
+    platform::AdvanceClock(1500);
+    for (int pass = 0; pass < 2; ++pass) server->UpdateJackpotStatus();
+    EXPECT_EQ(server->getJackpotStatus(0), "ACTIVE");
+}
+
 // Settings that can't be read neither switch the jackpot off nor cost the game its draw.
 TEST_F(Jackpot, WaitsForItsSettings) {
     Sql(FAILING_GET_PARAM);

@@ -57,6 +57,7 @@ TEST(SerialPort, ASearchSkipsPortsInUse) {
     SerialPort port;
     ASSERT_TRUE(port.Open(used.Device(), {}));
     setenv("INSTALL_ROOT", root.c_str(), 1);
+    EXPECT_FALSE(SerialPort().Open(used.Device(), {})) << "a search that looked a moment ago";
     EXPECT_EQ(FreeSerialPorts(), std::vector<std::string>{(root / "dev/ttyS0").string()});
     port.Close();
     EXPECT_EQ(FreeSerialPorts().size(), 2u);

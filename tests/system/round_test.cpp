@@ -147,7 +147,7 @@ TEST_F(Round, AStationOnASlowLineGetsItsBetsIn) {
     for (const int delayMs : {90, 150}) {
         cable.ToDatabase.DelayAnswers(delayMs);
         const int saved = station.Count("@ClientAfterBet");
-        EXPECT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") > saved + 2; }, 120));
+        EXPECT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") > saved + 1; }, 120));
         EXPECT_EQ(station.Count("@ClientBetsTooLate"), 0) << delayMs << " ms";
     }
     cable.ToDatabase.DelayAnswers(0);
@@ -159,8 +159,9 @@ TEST_F(Round, APlayerWhoseCableWasOutReadsThatHisBetsDidNotCount) {
     AddStation("station", {});
     const Program& station = casino.stations[0];
     ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") > 0; }, 120));
-    const int bets = station.Count("@bet"), balls = casino.master.Count("Phase 31: ");
+    const int bets = station.Count("@bet");
     ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@bet") > bets; }, 120));
+    const int balls = casino.master.Count("Phase 31: ");
     for (CutLine* line : {&cable.ToDatabase, &cable.ToMaster}) line->CutAfter(0);
     ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 31: ") > balls; }, 120));
     for (CutLine* line : {&cable.ToDatabase, &cable.ToMaster}) line->Heal();

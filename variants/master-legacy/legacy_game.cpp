@@ -5,7 +5,7 @@
 #include "variants/master-legacy/legacy_states.h"
 
 TSAStateMyBase* TLegacyGame::NewState(TGamePhase state) {
-    switch (state) {
+    switch (int{state}) {
         case GAME_INIT_STATE:
             return new TSLegacyInitRG(this);
         case CHECKING_LAST_NUMBER_STATE:

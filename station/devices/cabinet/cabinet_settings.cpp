@@ -95,9 +95,11 @@ TCabinetSettings ReadCabinetSettings(TGameDBSrv& database, const std::string& ad
 std::string PortTakenBy(TGameDBSrv& database, const std::string& address, const std::string& port) {
     for (const std::string device :
          {"TOUCH", "KEYBOARD", "ADMIN_KEY", "COIN_SYS", "BILL_ACC", "TICKET", "IOBOARD"}) {
-        if (database.ReadParam(address, device + "_TYPE").Number > 0 &&
-            database.ReadParam(address, device + "_PORT").Text == port)
-            return device + "_PORT";
+        const auto type = static_cast<int>(database.ReadParam(address, device + "_TYPE").Number);
+        // These lie behind another device, and an old value of theirs says nothing.
+        const bool opensPort =
+            type > 0 && !HasAllBits(type, DEVICE_MOUSE_TOUCH) && !HasAllBits(type, DEVICE_KEYBOARD_READER);
+        if (opensPort && database.ReadParam(address, device + "_PORT").Text == port) return device + "_PORT";
     }
     return "";
 }

@@ -363,12 +363,15 @@ void TCoinBoard::TakeBillEvent(TStatusNews::TCcTalkEvent event) {
 
     const int mcid = event.A <= BILL_CHANNELS ? BillMCID(event.A) : 0;
     if (event.B == BILL_STACKED) {
+        const bool wasAnnounced = announcedBill == event.A;
         EndEscrow();
         if (IsTicket(event.A)) return Tell(EVENT_TICKET_STACKED);
-        const bool wasAsked = GetDeviceConfig().BillEscrow;
-        if (unbooked)
-            wasAsked ? unbooked->HearStacked(ACCEPTOR_ON_COIN_BOARD, mcid) : unbooked->HearTakenUnasked(mcid);
-        if (!wasAsked) Tell(EVENT_BILL_IN_ESCROW, mcid, 1);
+        const bool isExpected = unbooked && unbooked->HearStacked(ACCEPTOR_ON_COIN_BOARD, mcid);
+        const TCoinsConfig config = GetDeviceConfig();
+        if (!config.BillEscrow || (config.MayStackUnasked && !wasAnnounced && !isExpected)) {
+            if (unbooked) unbooked->HearTakenUnasked(mcid);
+            Tell(EVENT_BILL_IN_ESCROW, mcid, 1);
+        }
         Tell(EVENT_BILL_STACKED, mcid);
     } else if (event.B == BILL_IN_ESCROW && !isRepeated) {
         if (IsTicket(event.A)) {
@@ -377,6 +380,7 @@ void TCoinBoard::TakeBillEvent(TStatusNews::TCcTalkEvent event) {
             return AnnounceTicket();
         }
         EndEscrow();
+        announcedBill = event.A;
         Escrow.HoldBill();
         Tell(EVENT_BILL_IN_ESCROW, mcid);
     }
@@ -405,6 +409,7 @@ void TCoinBoard::AnnounceTicket() {
 
 void TCoinBoard::EndEscrow() {
     Escrow.Release();
+    announcedBill = 0;
     ticket = {};
     commands.RemoveIf(ReadsTicketNumber);
 }

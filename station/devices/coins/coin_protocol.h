@@ -94,6 +94,7 @@ struct TCoinsConfig {
     uint8_t InitOption = 0;
     uint16_t BillRecycleChannel = 0;
     bool BillEscrow = false;                  // else bills are stacked without asking
+    bool MayStackUnasked = false;             // with BillEscrow, an acceptor that has none
     std::array<uint16_t, 2> HoperCapacity{};  // further coins go to the cash box
     std::array<uint8_t, 2> HoperWay{};
     uint32_t BoardParam11 = 100;

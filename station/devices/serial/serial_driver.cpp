@@ -57,11 +57,13 @@ void TSerialDriver::Stop() {
 }
 
 bool TSerialDriver::Search() {
-    for (const std::string& candidate : platform::FreeSerialPorts(line.SearchOrder)) {
-        portName = candidate;
+    for (const std::string& candidate : line.SearchOrder) {
+        const auto free = platform::FreeSerialPorts({candidate});  // others open theirs meanwhile
+        if (free.empty()) continue;
+        portName = free.front();
         if (!Open()) continue;
         const bool found = CheckDevicePresent();
-        Print("Autoconfig checking for device on %s - %s", candidate.c_str(), found ? "FOUND" : "NO DEVICE");
+        Print("Autoconfig checking for device on %s - %s", portName.c_str(), found ? "FOUND" : "NO DEVICE");
         if (found) return true;
         Close();
     }
@@ -95,7 +97,7 @@ void TSerialDriver::Close() {
 
 bool TSerialDriver::Reopen(int pauseMs) {
     Close();
-    return Wait(pauseMs) && (Open() || (isSearchedFor && Search()));
+    return Wait(pauseMs) && (Open() || (isSearchedFor && maySearchOn && Search()));
 }
 
 bool TSerialDriver::KeepOpen() {

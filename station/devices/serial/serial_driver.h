@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <deque>
 #include <memory>
 #include <optional>
@@ -40,7 +41,8 @@ public:
 
     // False when "AUTO" found no device and doesn't go on, or a needed port doesn't open.
     bool Start(const std::string& port);
-    void Stop();  // every wait ends at once
+    void Stop();                             // every wait ends at once
+    void SearchOn() { maySearchOn = true; }  // the station's other devices have their ports by now
 
     const std::string& PortName() const { return portName; }  // after a search: the one that was found
 
@@ -108,6 +110,7 @@ private:
     const TDeviceLine line;
     std::string portName;
     bool isSearchedFor = false;
+    std::atomic<bool> maySearchOn{false};
     TStopwatch sinceOpen;
     TDeadline lastEnd;  // of the last wait that ran out
     int furtherRestMs = 0;

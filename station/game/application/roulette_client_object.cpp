@@ -91,11 +91,12 @@ bool TRouletteClientObject::SignalHandler(int signal) {
     switch (signal) {
         case SIGTERM:
             // A station that is told to end does so in order, like one that is interrupted.
-            Terminate = true;
+            isToldToEnd = Terminate = true;
             return true;
         case SIGHUP:
         case SIGINT:
         case SIGQUIT:
+            isToldToEnd = true;
             return false;
         default:
             alarm(CRASH_SECONDS);  // should even the little that follows a crash get stuck
@@ -119,12 +120,13 @@ int TRouletteClientObject::Destroy() {
         SetParam("POWER_STATE", "APP_QUIT", true);
         Poll();
     }
+    endsInPowerOff = GetParam("POWER_STATE")->AsString() == "SHUTDOWN_ROULETTE";
     pConsole = nullptr;
     EndModules(TStationModule::ALWAYS);
     TParamMan::Poll();  // what the devices noted last
     // Money and devices are safe by now, and a cabinet is up again the sooner. Elsewhere everything ends in
     // order first.
-    if (platform::IsCabinet()) platform::RestartMachine();
+    if (platform::IsCabinet()) EndMachine();
 
     EndModules(TStationModule::ELSEWHERE);
     TLogManager::Destroy();
@@ -135,8 +137,17 @@ int TRouletteClientObject::Destroy() {
     CloseAudio();
     pScreen = nullptr;  // SDL frees it
     SDL_Quit();
-    platform::RestartMachine();
+    EndMachine();
     return -1;
+}
+
+// Whoever told the station to end has the say over its machine, which may be going down already.
+void TRouletteClientObject::EndMachine() {
+    if (isToldToEnd) return;
+    if (endsInPowerOff)
+        platform::PowerOffMachine();
+    else
+        platform::RestartMachine();
 }
 
 // --- Diagnostics

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -29,7 +30,7 @@ public:
 
     int Init() override;     // 0; -1; -17 when it was called before
     int Run() override;      // until the station is told to quit
-    int Destroy() override;  // restarts the machine, and returns only where that is refused
+    int Destroy() override;  // and the machine, unless a signal has ended the station
     int getFPS() override { return framesPerSecond; }
     bool SignalHandler(int signal) override;
 
@@ -78,6 +79,7 @@ private:
     void CountFrame();
 
     void EndModules(TStationModule::TEnd when);
+    void EndMachine();
 
     const TStationFormat format;
     const std::vector<TStationModule> moduleList;
@@ -93,6 +95,8 @@ private:
     brix2::TAppGuiModule* pConsole = nullptr;
     brix2::TAppModule* pSystemDevices = nullptr;
 
+    std::atomic<bool> isToldToEnd{false};  // by a signal
+    bool endsInPowerOff = false;
     bool isRotated = true;
     bool isScreenStale = true;  // what it shows is no layer's picture
     const brix2::TAppGuiModule* shownLayer = nullptr;

@@ -281,7 +281,7 @@ void TRouletteClientObject::SetNumberFormat() {
     } catch (const std::exception&) {
         WriteLog(LS_SYSTEM | LT_ERROR, 0, "This machine has no locale %s. Using C.", name.c_str());
     }
-    std::locale::global(std::locale(base, new MyUtils::myseparators));
+    MyUtils::number_format = std::locale(base, new MyUtils::myseparators);
     std::printf("Decimal separator is: %c\n", MyUtils::decimal_separator);
     std::printf("Thousands separator is: %c\n", MyUtils::thousand_separator);
 }

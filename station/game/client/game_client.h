@@ -97,7 +97,8 @@ public:
     virtual int PayIN(int mcid, double money, int confirm, long* credits, bool exceptional) = 0;
     virtual int GetLastMonConvID() = 0;
     virtual int ConfirmPayIN(long moneyId, bool countIt) = 0;
-    virtual int WinCreditsPayin(std::string source, unsigned int credits) = 0;
+    // A prize may be won by an earlier game than the present one, which is 0.
+    virtual int WinCreditsPayin(std::string source, unsigned int credits, int gameId = 0) = 0;
     // `move` calls PayIN, ConfirmPayIN, PayOUT or AbortPaidCreditsAndStartHandpay. The steps get the credits
     // and run inside that transaction: both happen, or neither. Those of a caller further out run too.
     template <class Move>
@@ -195,6 +196,7 @@ public:
     virtual int getPendingMCID() = 0;  // id of the money record that waits, and no MCID; 0: none
 
     int RegGameId = 0;              // the game in which the station is registered, 0 in none
+    bool NeedsRestart = false;      // a credit has another value by now: no money goes in or out until then
     int HighestAwaitedNumber = -1;  // a bet waits for the touch of a number up to this one; -1: none waits
     int WinCreditType =
         ACCOUNT_CASHABLE;  // the account on which WinCreditsPayin books; roulette wins are cashable

@@ -129,6 +129,7 @@ int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits,
     int64_t assigned = -1;
     const TMoneyMove move = MoveMoney([&](TMoneyMove& step) {
         assigned = -1;
+        if (HasValueOfCreditChanged() && !exceptional) return RET_TRANSACTION_ERROR;
         id = pGameDBSrv->ClientMoneyIN(client, RegGameId, mcid, money, confirm, &assigned);
         if (id < 0 || !confirm) return id;
         step.Expected = money != 0;
@@ -251,6 +252,7 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
         pApplication->WriteLog(LT_ERROR, RegGameId, "PayOUT is not started: the credits can not be read.");
         return FailPayout(credits, RET_GENERAL_ERROR);
     }
+    if (HasValueOfCreditChanged()) return FailPayout(credits, RET_GENERAL_ERROR);
     ClrBets();
     printf("starting unattended payout for %d\n", credits);
     // After the ball is out the chips stay on the table, and their credits aren't the player's to take.
@@ -317,6 +319,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
 
     double money = 0;
     const TMoneyMove move = MoveMoney([&](TMoneyMove& step) {
+        if (!paidAlready && HasValueOfCreditChanged()) return RET_TRANSACTION_ERROR;
         money = pGameDBSrv->ClientMoneyOut(client, RegGameId, mcid, credits, creditType);
         if (money <= 0) return RET_TRANSACTION_ERROR;
         step.Expected = -credits;

@@ -12,6 +12,7 @@
 #include "platform/clock.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/jackpot_client.h"
 #include "station/data/lang_messages.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
@@ -28,6 +29,9 @@ constexpr int UNDO_STEPS = 100;
 constexpr int REMEMBERED_GAMES = 30;
 constexpr size_t MAX_EVENTS = 1000;  // without a module that takes them they would pile up for years
 constexpr int MESSAGE_CREDIT = 709;
+
+constexpr char CURRENCY_TO_CREDIT[] = "BILL_CURRENCY_TO_CREDIT";
+constexpr char CREDIT_TO_CURRENCY[] = "BILL_CREDIT_TO_CURRENCY";
 
 }  // namespace
 
@@ -94,9 +98,9 @@ void TGameClientObject::ReadParameters() {
         return static_cast<int>(
             pGameDBSrv->ReadOrAddNumber(client, name, defaultValue, caption, description, language));
     };
-    rate.CurrencyToCredit = read("BILL_CURRENCY_TO_CREDIT", 1, "Konverzija-Kredit",
+    rate.CurrencyToCredit = read(CURRENCY_TO_CREDIT, 1, "Konverzija-Kredit",
                                  "Kolicina kreditov za BILL_CREDIT_TO_CURRENCY denarja.");
-    rate.CreditToCurrency = read("BILL_CREDIT_TO_CURRENCY", 1, "Konverzija-Money",
+    rate.CreditToCurrency = read(CREDIT_TO_CURRENCY, 1, "Konverzija-Money",
                                  "Kolicina denarja za BILL_CURRENCY_TO_CREDIT kreditov.");
     BetMinPB = read("BET_MIN_PB", 0, "Playboard minimal bet",
                     "Minimalna stava na celotni tabli, ce je igralec ne doseze, se vse stave brisejo");
@@ -166,6 +170,10 @@ std::string TGameClientObject::RouletteIP() const {
 TBoardGraphics* TGameClientObject::Board() {
     if (!pBoardGraphics) pBoardGraphics = pApplication->FindModule<TBoardGraphics>("BoardGraphics1");
     return pBoardGraphics;
+}
+
+TJackpotClient* TGameClientObject::Jackpot() const {
+    return pApplication->FindModule<TJackpotClient>("JackpotClient1");
 }
 
 void TGameClientObject::Raise(const char* action, intptr_t data) const {
@@ -262,6 +270,23 @@ std::optional<TCredits> TGameClientObject::ReadAccounts() {
     return TCredits{static_cast<int>(playable), static_cast<int>(cashable)};
 }
 
+// By an operator at any station, until the casino's first money is booked. Asked with each game and whenever
+// money moves: what comes in is worth the new value at once.
+bool TGameClientObject::HasValueOfCreditChanged() {
+    const auto differs = [this](const char* name, int known) {
+        const TParamAnswer stored = pGameDBSrv->ReadParam(ClientIP(), name);
+        return stored.Found && std::max<int64_t>(1, stored.Number) != known;
+    };
+    if (!NeedsRestart && (differs(CURRENCY_TO_CREDIT, rate.CurrencyToCredit) ||
+                          differs(CREDIT_TO_CURRENCY, rate.CreditToCurrency))) {
+        NeedsRestart = true;
+        pApplication->WriteLog(LS_GAME | LT_ERROR, RegGameId,
+                               "The value of a credit has changed. No money is taken or paid until this "
+                               "station is restarted.");
+    }
+    return NeedsRestart;
+}
+
 int TGameClientObject::_getClientCredit() {
     if (!CreditPollEnabled) return 0;
     std::optional<TCredits> accounts;
@@ -271,6 +296,7 @@ int TGameClientObject::_getClientCredit() {
     });
     if (accounts) balance = *accounts;  // else it stays on the screen as it was
     LockForTwin();
+    if (NeedsRestart && ClientLock == LOCK_NONE) LockClient(LOCK_OUT_OF_ORDER);
     if (StartPlayCredit == 0 && GetClientPlayCredit() > 0 && GetClientBetCredit() == 0) {
         StartPlayCredit = GetClientPlayCredit();
         Raise(Action::VirtualCreditSelectShow);
@@ -330,7 +356,7 @@ void TGameClientObject::LockForTwin() {
 }
 
 int TGameClientObject::UnlockClient() {
-    if (pApplication->GetParam("OUT_OF_ORDER")->AsInteger() != 0) {
+    if (NeedsRestart || pApplication->GetParam("OUT_OF_ORDER")->AsInteger() != 0) {
         if (ClientLock != LOCK_OUT_OF_ORDER) Raise(Action::OnClientOutOfOrderLock);
         pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId,
                                "Unlocking client from lock %d, but client is out of order.", ClientLock);
@@ -407,11 +433,11 @@ void TGameClientObject::OnDisable() {
 }
 
 bool TGameClientObject::IsPayinPossible() {
-    return PayinEnabled && !LockForbidsPayment(ClientLock);
+    return PayinEnabled && !NeedsRestart && !LockForbidsPayment(ClientLock);
 }
 
 bool TGameClientObject::IsPayoutPossible() {
-    return PayoutEnabled && !LockForbidsPayment(ClientLock);
+    return PayoutEnabled && !NeedsRestart && !LockForbidsPayment(ClientLock);
 }
 
 // --- The player and the board

@@ -19,6 +19,7 @@ class TBets;
 class TBoardGraphics;
 class TCounterSystem;
 class TGameDBSrv;
+class TJackpotClient;
 struct TClosingBets;
 class TLangMessages;
 class TMoneyAcceptor;
@@ -80,7 +81,7 @@ public:
     int PayIN(int mcid, double money, int confirm, long* credits, bool exceptional) override;
     int GetLastMonConvID() override { return LastMonConvID; }
     int ConfirmPayIN(long moneyId, bool countIt) override;
-    int WinCreditsPayin(std::string source, unsigned int credits) override;
+    int WinCreditsPayin(std::string source, unsigned int credits, int gameId = 0) override;
 
     int PrepareForBets() override;
     int SaveBets() override;
@@ -180,6 +181,7 @@ private:
     // --- Money
     // Both accounts as the database has them now; nothing when they can't be read.
     std::optional<TCredits> ReadAccounts();
+    bool HasValueOfCreditChanged();
     struct TMoneyMove {
         int Result = 0;          // of the steps; below 0 nothing has moved
         long long Expected = 0;  // set by the steps: above 0 the balance must grow, below 0 shrink
@@ -195,7 +197,8 @@ private:
     void EndMoneyEvents(const char* what, const TMoneyMove& move);
     void PaymentAlarm(const char* verb, const char* subject, long long credits, double money);
     void RequestHandpay(int credits);  // 0: the whole balance
-    int TransferWin(const std::string& source, int credits, int account);
+    int TransferWin(const std::string& source, int credits, int account, int gameId);
+    TJackpotClient* Jackpot() const;  // null: it isn't there yet, or no more
     void HandpayAboveCeiling(int balanceBefore, int credits);
 
     // --- Bets

@@ -3,6 +3,7 @@
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/jackpot_client.h"
 #include "station/game/bets/bets.h"
 #include "station/game/client/game_client_object.h"
 #include "station/game/counters/counter_system.h"
@@ -78,6 +79,7 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
             // The bet was counted when it was saved: the refund balances the meters like a win.
             pCounterSystem->IncrementWinsCounters(count);
         }
+        if (Jackpot()) Jackpot()->TakeBetBack(RegGameId);
         // Whoever keeps his bets for an open game takes the stake back no later than others may bet.
         return pGameDBSrv->EraseClientBets(client, RegGameId, keepBets ? BetCloseCheckTime : 0) == 0
                    ? RET_OK

@@ -8,6 +8,7 @@
 #include "platform/clock.h"
 #include "station/data/booking_news.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/jackpot_client.h"
 #include "station/data/lang_messages.h"
 #include "station/game/bets/bets.h"
 #include "station/game/client/game_client_object.h"
@@ -59,6 +60,7 @@ int TGameClientObject::RegisterClient(long gameId) {
     }
     cWinCredit = 0;
     RegGameId = LastValidGameId = static_cast<int>(gameId);
+    HasValueOfCreditChanged();
     return 0;
 }
 
@@ -120,6 +122,7 @@ int TGameClientObject::BookBets(TClosingBets& bets, bool& isStored) {
         pCounterSystem->IncrementCounter(COUNTER_GAMES_SINCE_POWER_UP, 1);
         pCounterSystem->IncrementCounter(COUNTER_GAMES_SINCE_DOOR_CLOSED, 1);
         const int saved = pGameDBSrv->SaveClientBets(ClientIP(), RegGameId, bets);
+        if (saved == 0 && Jackpot()) Jackpot()->EnterBet(RegGameId, static_cast<int>(stake));
         isStored = saved == 0;
         return saved;
     });
@@ -270,7 +273,8 @@ int TGameClientObject::CalculateWins(int number) {
 
     const TMoneyMove move = MoveMoney([&](TMoneyMove&) {
         if (win != 0) {
-            if (const int transfer = TransferWin("Roulette", win, ACCOUNT_CASHABLE)) return transfer;
+            if (const int transfer = TransferWin("Roulette", win, ACCOUNT_CASHABLE, RegGameId))
+                return transfer;
         }
         if (const int settled = pGameDBSrv->SettleClientBets(ClientIP(), RegGameId)) return settled;
         return pCounterSystem->IncrementCounter(win > 0 ? COUNTER_GAMES_WON : COUNTER_GAMES_LOST, 1);
@@ -297,18 +301,20 @@ int TGameClientObject::CalculateWins(int number) {
     return static_cast<int>(CreditToVirtualCredit(win));
 }
 
-int TGameClientObject::WinCreditsPayin(std::string source, unsigned int credits) {
+int TGameClientObject::WinCreditsPayin(std::string source, unsigned int credits, int gameId) {
     if (credits == 0 || credits > INT_MAX) return RET_PARAM_ERROR;
     const int win = static_cast<int>(credits);
-    const TMoneyMove move = MoveMoney([&](TMoneyMove&) { return TransferWin(source, win, WinCreditType); });
+    const TMoneyMove move = MoveMoney([&](TMoneyMove&) {
+        return TransferWin(source, win, WinCreditType, gameId != 0 ? gameId : RegGameId);
+    });
     if (move.Result == 0) TBookingNews::Announce([=] { HandpayAboveCeiling(move.Before, win); });
     return move.Result;
 }
 
-int TGameClientObject::TransferWin(const std::string& source, int credits, int account) {
+int TGameClientObject::TransferWin(const std::string& source, int credits, int account, int gameId) {
     if (const int counted = pCounterSystem->IncrementWinsCounters(credits)) return -std::abs(counted);
     const int transfer =
-        pGameDBSrv->ClientCreditTransfer(source, RegGameId, RouletteIP(), ClientIP(), credits, account);
+        pGameDBSrv->ClientCreditTransfer(source, gameId, RouletteIP(), ClientIP(), credits, account);
     return -std::abs(transfer);
 }
 

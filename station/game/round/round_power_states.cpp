@@ -25,6 +25,10 @@ void TPowerState::Tell(const char* text) const {
     round.Application().WriteLog(LS_GAME | LT_CONSOLE_MESSAGE, text);
 }
 
+void TPowerState::EndStation() const {
+    round.Application().PostSDLKeyboardEvent(true, SDLK_ESCAPE, KMOD_NONE);
+}
+
 int TStateShutdown::OnEnter() {
     SetStateID(100, "ShutdownRoulette");
     Raise(Action::SAPowerShutdownRouletteEnter);
@@ -34,11 +38,7 @@ int TStateShutdown::OnEnter() {
 }
 
 int TStateShutdown::OnExecute() {
-    if (OnExecuteCounter != SHUTDOWN_AT_EXECUTION) return 0;
-    if (platform::IsCabinet())
-        platform::StartPowerScript("shutdown.sh");
-    else
-        platform::PowerOffMachine();
+    if (OnExecuteCounter >= SHUTDOWN_AT_EXECUTION && script.HasFailed()) EndStation();
     return 0;
 }
 
@@ -52,16 +52,11 @@ int TStateRestart::OnEnter() {
 
 int TStateRestart::OnExecute() {
     if (OnExecuteCounter == 1) return 0;  // what was stored and logged reaches the database first
-    if (!platform::IsCabinet()) {
-        platform::RestartMachine();
-        return 0;
-    }
-    if (OnExecuteCounter == 2) round.DisconnectDatabase();
+    if (OnExecuteCounter == 2 && platform::IsCabinet()) round.DisconnectDatabase();
     const uint32_t waited = platform::Ticks() - OnEnterTimestamp;
-    const bool isDue = waited >= MASTER_RESTART_MS && Master().IsConnected() && !isRequested;
-    if (!isDue && waited < LONGEST_WAIT_MS) return 0;
-    isRequested = true;
-    platform::StartPowerScript("restart.sh");
+    isDue |= !platform::IsCabinet() || waited >= LONGEST_WAIT_MS ||
+             (waited >= MASTER_RESTART_MS && Master().IsConnected());
+    if (isDue && script.HasFailed()) EndStation();
     return 0;
 }
 
@@ -74,7 +69,7 @@ int TStateRestartPlaystation::OnEnter() {
 }
 
 int TStateRestartPlaystation::OnExecute() {
-    round.Application().PostSDLKeyboardEvent(true, SDLK_ESCAPE, KMOD_NONE);
+    EndStation();
     return 0;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/power_script.h"
 #include "station/game/round/round_state.h"
 
 // What the master orders between two games. The first three end the station's run, the others end with the
@@ -10,6 +11,7 @@ public:
     using TRoundState::TRoundState;
 
 protected:
+    void EndStation() const;  // and its machine, as POWER_STATE says
     // The next start reads there why the last run ended.
     void StorePowerState(const char* state) const;
     // Without a game: the order comes between two of them.
@@ -21,6 +23,9 @@ public:
     using TPowerState::TPowerState;
     int OnEnter() override;
     int OnExecute() override;
+
+private:
+    platform::PowerScript script{"shutdown.sh"};
 };
 
 class TStateRestart : public TPowerState {
@@ -30,7 +35,8 @@ public:
     int OnExecute() override;
 
 private:
-    bool isRequested = false;
+    platform::PowerScript script{"restart.sh"};
+    bool isDue = false;
 };
 
 class TStateRestartPlaystation : public TPowerState {

@@ -51,12 +51,13 @@ std::optional<TScreenText> LockScreen(const TStationStatus& status) {
     };
     // Whatever else has locked the station since: first the player wants to know where his money is.
     if (!status.payoutInDoubt.empty() && !LockForbidsPayment(status.clientLock))
-        return TScreenText{"--- PAYOUT IS BEING CHECKED ---",
-                           status.payoutInDoubt,
-                           "",
-                           0,
-                           0,
-                           status.needsAttendant ? CALL_ATTENDANT : PLEASE_WAIT};
+        return TScreenText{
+            status.isBillInDoubt ? "--- A BILL IS BEING CHECKED ---" : "--- PAYOUT IS BEING CHECKED ---",
+            status.payoutInDoubt,
+            "",
+            0,
+            0,
+            status.needsAttendant ? CALL_ATTENDANT : PLEASE_WAIT};
     if (!status.owedTicket.empty() && !LockForbidsPayment(status.clientLock))
         return TScreenText{
             "--- TICKET HAS NOT COME OUT YET ---", status.owedTicket, "", 0, 0, CALL_ATTENDANT};
@@ -73,7 +74,9 @@ std::optional<TScreenText> LockScreen(const TStationStatus& status) {
             return callAttendant("--- HANDPAY IS PENDING ---");
         case LOCK_OUT_OF_ORDER:
             return TScreenText{"--- PLAYSTATION IS OUT OF ORDER ---",
-                               status.hasTwin ? "Another station is running with its number." : "",
+                               status.hasTwin        ? "Another station is running with its number."
+                               : status.needsRestart ? "A credit has a new value. Restart needed."
+                                                     : "",
                                " We are sorry for the inconvenience."};
         case LOCK_BILL_ACCEPTOR_ERROR:
             return callAttendant("--- BILL ACCEPTOR ERROR ---");

@@ -28,6 +28,8 @@ struct TStationStatus {
     bool needsAttendant = false;  // for that
     bool isHostsLock = false;     // LOCK_HANDPAY_REQUESTED that only the accounting host has asked for
     std::string owedTicket{};     // its amount, while it doesn't come out
+    bool isBillInDoubt = false;   // and no payout
+    bool needsRestart = false;    // to follow the value of a credit
 };
 
 // The most important of them; nothing while the player can play.

@@ -6,6 +6,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "station/data/db_param.h"
+#include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
 #include "station/devices/system_devices.h"
 #include "station/game/client/game_client.h"
@@ -281,8 +282,11 @@ void TJackpotConfigPanel::Reset() {
     if (!secondPress.Confirms("reset", SECOND_PRESS_MS))
         return ShowMessage("", "Press AGAIN to reset...", "", SECOND_PRESS_MS);
     if (Save() < 0) return;
-    if (pJackpotClient->JackpotReset() != 0)
+    const int result = pJackpotClient->JackpotReset();
+    if (result < 0)
         return ShowMessage("ERROR: Can not reset Jackpot.", "", "Please wait 1 minute and try again.", 3000);
+    if (result == TGameDBSrv::JACKPOT_RUNS)
+        return ShowMessage("The jackpot runs: nobody has won it.", "", "Its pot stays as it is.", 3000);
     ShowMessage("", "Jackpot was reset.", "", 1500);
 }
 

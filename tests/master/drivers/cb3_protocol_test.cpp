@@ -56,8 +56,9 @@ TEST(BoardProtocol, BoardAnswersEveryRequestAndNothingElse) {
             continue;
         }
         EXPECT_TRUE(cb3::IsAnswerTo(message, answer)) << code;
-        // Part of a firmware that nobody has announced is refused.
-        EXPECT_EQ(answer.Command, code == cb3::FIRMWARE_DATA ? cb3::COMMAND_ERROR : request->Answer) << code;
+        // Part of a firmware that nobody has announced is refused, and an event that was never told.
+        const bool isRefused = code == cb3::FIRMWARE_DATA || code == cb3::EVENT_AGAIN;
+        EXPECT_EQ(answer.Command, isRefused ? cb3::COMMAND_ERROR : request->Answer) << code;
         message.Data.resize(request->DataLength == 0 ? 1 : request->DataLength - 1);
         EXPECT_EQ(board.Answer(message).Command, cb3::COMMAND_ERROR) << code;
     }

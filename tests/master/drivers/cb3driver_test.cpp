@@ -165,6 +165,19 @@ TEST_F(BoardOnACable, CountersCountOnceOnABadLine) {
     EXPECT_EQ(counted(), 40u);
 }
 
+// The board has told of the cover, but the answers got lost.
+TEST_F(BoardOnACable, AsksAgainForWhatWasToldIntoADeadLine) {
+    Connect();
+    driver.BeginSpin();
+    board->Line.Lost = 100;
+    board->WithWheel([](TWheelBoard& wheel) { wheel.SetDoor(0, true), wheel.SetDoor(0, false); });
+    ASSERT_TRUE(
+        Comes([&] { return !board->WithWheel([](TWheelBoard& wheel) { return wheel.HasEvent(); }); }));
+    EXPECT_FALSE(driver.GetSpinRecord().DoorWasOpen);
+    board->Line.Lost = 0;
+    EXPECT_TRUE(Comes([&] { return driver.GetSpinRecord().DoorWasOpen; }));
+}
+
 TEST_F(BoardOnACable, BoardThatLostItsPowerIsSetUpAgain) {
     Connect();
     driver.SetMotorSpeed(SLOT_ANY, 5);

@@ -415,12 +415,16 @@ TEST_F(GameDBSrvTest, TheJackpotAnswersInItsOwnWords) {
     EXPECT_EQ(words, "mine");
     std::string status;
     int64_t pot = 0, in = -1, out = -1, win = -1, timeout = -1;
-    EXPECT_EQ(db.jBet("GOLD", "R1.Station7", 500, words), 0);
+    EXPECT_EQ(db.jBet("GOLD", "R1.Station7", {3, 500, " 17 ", 5}, words), 0);
     EXPECT_EQ(db.jGetStatus("GOLD", pot, status, in, out, win, timeout, words), 0);
     EXPECT_GE(pot, 123456);
     EXPECT_EQ(status, "ACTIVE");
     EXPECT_EQ(in, 1);
-    EXPECT_LT(db.jBet("NONE", "R1.Station7", 500, words), 0);
+    EXPECT_LT(db.jBet("NONE", "R1.Station7", {3, 500, " 17 ", 5}, words), 0);
+    EXPECT_EQ(db.jGetEntry("GOLD", "R1.Station7")->GameId, 3);
+    EXPECT_EQ(db.jReset("GOLD", words), TGameDBSrv::JACKPOT_RUNS);
+    EXPECT_EQ(words, "The jackpot was not won, the pot stays.");
+    EXPECT_LT(db.jReset("NONE", words), 0);
 }
 
 }  // namespace

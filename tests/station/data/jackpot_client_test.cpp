@@ -23,11 +23,11 @@ public:
     double CreditToMoney(long long credits) override { return credits * 0.10; }
     long long MoneyToCredit(double money) override { return std::llround(std::floor(money * 10 + 1e-6)); }
     int GetClientBetCredit() override { return 100; }
-    int WinCreditsPayin(std::string source, unsigned credits) override {
+    int WinCreditsPayin(std::string source, unsigned credits, int gameId) override {
         if (refusals > 0) return refusals--, -2;
         auto* database = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
         return database->ClientCreditTransfer(
-            source, 1, WHEEL, pApplication->GetParam("ClientIP")->AsString(), credits, CASHABLE);
+            source, gameId, WHEEL, pApplication->GetParam("ClientIP")->AsString(), credits, CASHABLE);
     }
     void PushGameEvent(std::string text, void*, int) override { events.push_back(text); }
 
@@ -42,11 +42,39 @@ public:
     int credits = 5;
 };
 
+std::string Ask(const platform::DatabaseAddress& database, const std::string& sql) {
+    platform::DatabaseConnection connection(database);
+    platform::DatabaseTransaction transaction(connection);
+    const std::string answer = ::Ask(transaction, sql);
+    transaction.Commit();
+    return answer;
+}
+
+// The master's part, all of which is in the database.
+class Games {
+public:
+    explicit Games(platform::DatabaseAddress database) : database(std::move(database)) {}
+
+    int Open(int lucky = LUCKY) {
+        const int game = std::stoi(Ask(database, "select RES_GAME_ID from SRV_OPEN_GAME('')"));
+        Ask(database,
+            "select * from SRV_LUCKY_NUMBER(" + std::to_string(game) + ", " + std::to_string(lucky) + ")");
+        return game;
+    }
+    void Decide(int game, int number) {
+        Ask(database, "select * from SRV_SAVE_STATE('', " + std::to_string(game) + ", 40, " +
+                          std::to_string(number) + ", '')");
+    }
+
+private:
+    const platform::DatabaseAddress database;
+};
+
 class JackpotStation : public TrialStation {
 public:
     explicit JackpotStation(const platform::DatabaseAddress& database, const std::string& jackpotServer = "",
-                            const std::map<std::string, std::string>& settings = {})
-        : TrialStation(database, 7) {
+                            const std::map<std::string, std::string>& settings = {}, int number = 7)
+        : TrialStation(database, number) {
         OutputToConsole = false;
         SetParam("JACKPOT_AVAILABLE", 1);
         SetParam("JACKPOT_ENABLE", 1);
@@ -79,14 +107,48 @@ public:
         ProcessActions();
     }
     // From the open bets to the drawn number.
-    void Play(int number) {
-        PlaceBets();
+    void Play(Games master, int number) {
+        PlaceBets(master.Open());
+        master.Decide(Player->RegGameId, number);
         Raise("SACalculateWinsCreate", number);
     }
-    void PlaceBets() {
+    void OpenBets(int game) {
+        Player->RegGameId = game;
         Raise("SAGameInitExit");
         Raise("SAOpenBetsEnter");
-        Raise("ClientAfterBet");
+    }
+    bool StoreBets() {
+        Raise("SACloseBetsEnter");
+        const bool isStored = Db->InTransaction([&] {
+            const bool hasGrid = Db->SQLExecute(
+                "insert into BETS_HISTORY(GAME_ID, CLIENT_IP, CREDITS_ON_TABLE) values (?, ?, 0)",
+                {int64_t{Player->RegGameId}, Address});
+            Jackpot->EnterBet(Player->RegGameId, Player->GetClientBetCredit());
+            return hasGrid ? 0 : -1;
+        }) == 0;
+        if (isStored) Raise("ClientAfterBet");
+        return isStored;
+    }
+    bool GiveBetsBack() {
+        return Db->InTransaction([&] {
+            Jackpot->TakeBetBack(Player->RegGameId);
+            return Db->EraseClientBets(Address, Player->RegGameId, 0);
+        }) == 0;
+    }
+    // A new connection takes its time by the real clock.
+    void Await(const std::function<bool()>& condition) {
+        for (int i = 0; i < 500 && !condition(); ++i) {
+            if (i > 5) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            Pass(2);
+        }
+    }
+    void AwaitOffer() {
+        Await([&] { return Jackpot->IsJackpotGame; });
+    }
+    void PlaceBets(int game) {
+        OpenBets(game);
+        AwaitOffer();
+        EXPECT_TRUE(StoreBets());
         Pass(3);
     }
     void SetPot(int cents) {
@@ -109,14 +171,6 @@ private:
     }
 };
 
-std::string Ask(const platform::DatabaseAddress& database, const std::string& sql) {
-    platform::DatabaseConnection connection(database);
-    platform::DatabaseTransaction transaction(connection);
-    const std::string answer = ::Ask(transaction, sql);
-    transaction.Commit();
-    return answer;
-}
-
 }  // namespace
 
 TEST(JackpotClient, PaysWhoeverBetEnoughOnTheLuckyNumber) {
@@ -135,9 +189,11 @@ TEST(JackpotClient, PaysWhoeverBetEnoughOnTheLuckyNumber) {
         JackpotStation station(wheel.Address());
         station.Jackpot->MinBetCents = one.minimumCents;
         station.Bets->credits = one.credits;
-        station.News.isJackpotGame = one.isJackpotGame;
         station.SetPot(1229);  // this station's own bet adds 5 cents
-        station.Play(one.number);
+        Games master(wheel.Address());
+        station.PlaceBets(master.Open(one.isJackpotGame ? LUCKY : -1));
+        master.Decide(station.Player->RegGameId, one.number);
+        station.Raise("SACalculateWinsCreate", one.number);
         station.Pass(1);
         EXPECT_EQ(station.Credits(), one.won) << one.name;
         EXPECT_EQ(station.Announced, one.won > 0) << one.name;
@@ -151,64 +207,177 @@ TEST(JackpotClient, PaysWhoeverBetEnoughOnTheLuckyNumber) {
     }
 }
 
-TEST(JackpotClient, ABetPlaysInOneGameOnly) {
-    TrialWheel wheel;
-    JackpotStation station(wheel.Address());
-    station.News.isJackpotGame = false;
-    station.Play(LUCKY);
-    station.News.isJackpotGame = true;
-    station.SetPot(1000);
-    station.Raise("SAGameInitExit");
-    station.Raise("SAOpenBetsEnter");
-    station.Pass(2);
-    station.Raise("SACalculateWinsCreate", LUCKY);
-    EXPECT_EQ(station.Credits(), 0);
-}
-
 TEST(JackpotClient, APrizeIsPaidOnceWhateverStandsInItsWay) {
     TrialWheel wheel;
-    const auto others = [&](const char* sql) { return Ask(wheel.Address(), sql); };
+    const Games master(wheel.Address());
     {
         JackpotStation station(wheel.Address());
         station.SetPot(995);
         station.Player->refusals = 2;
-        station.Play(LUCKY);
+        station.Play(master, LUCKY);
         EXPECT_EQ(station.Credits(), 0);
         EXPECT_EQ(station.Announced, 0);
-        station.Pass(6);
+        station.Pass(2);
         EXPECT_EQ(station.Credits(), 0);
-        station.Pass(6);
+        station.Pass(3);
         EXPECT_EQ(station.Credits(), 100);
         EXPECT_EQ(station.Announced, 1);
         station.News.status = "WIN";
         station.Pass(1);
         EXPECT_EQ(station.Jackpot->jSetToValue(5), -1);
         EXPECT_EQ(station.Jackpot->JackpotReset(), 0);
+        EXPECT_EQ(station.Jackpot->JackpotReset(), TGameDBSrv::JACKPOT_RUNS);
         station.News.status = "ACTIVE";
         station.Pass(1);
 
         station.SetPot(2000);
         station.Player->refusals = 1000;
-        station.Play(LUCKY);
+        station.Play(master, LUCKY);
     }
-    {
-        // The power was cut before the prize could be booked.
-        JackpotStation station(wheel.Address());
-        EXPECT_EQ(station.Credits(), 300);
-        EXPECT_EQ(station.Announced, 1);
-        EXPECT_EQ(station.Jackpot->JackpotReset(), 0);
-
-        others("select RES_RESULT from J_BET('GOLD', 'R1.Station8', 100)");
-        station.SetPot(4000);
-        station.Play(LUCKY);
-        EXPECT_EQ(station.Credits(), 300);
-    }
-    // And this time while another winner had still to draw.
-    others("select RES_RESULT from J_GAMBLE('GOLD', 'R1.Station8', 1, 1)");
+    // The power was cut before the prize could be booked.
     JackpotStation station(wheel.Address());
-    EXPECT_EQ(station.Credits(), 300 + 200);
+    EXPECT_EQ(station.Credits(), 300);
+    EXPECT_EQ(station.Announced, 1);
     JackpotStation again(wheel.Address());
-    EXPECT_EQ(again.Credits(), 300 + 200);
+    EXPECT_EQ(again.Credits(), 300);
+}
+
+namespace {
+
+enum Moment { BETTING, CLOSED, NUMBERED, DRAWN };
+enum Ending { LUCKY_CAME, ANOTHER_CAME, VOID };
+
+struct Course {
+    bool wasWonBefore;  // and isn't reset yet
+    const char* incident;
+    Moment when;
+    Ending ending;
+    bool doBothBetOnIt;
+};
+
+// A wheel with stations 7 and 8, and a judge who knows what each game owes them.
+class TwoStations {
+public:
+    void Play(const Course& course) {
+        Reset();
+        if (course.wasWonBefore) {
+            Sql("select RES_RESULT from J_BET('GOLD', 'R1.Station9', 1000, 1, ' 5 ', 10)");
+            Sql("select RES_RESULT from J_GAMBLE('GOLD', 'R1.Station9', 2, 1, 5)");
+        }
+        Sql("update JACKPOT_PHASE_DATA set POT_VALUE_MONEY = 20, RELOAD_VALUE_MONEY = 5 where JACKPOT_ID = "
+            "'GOLD'");
+        game = master.Open();
+        for (auto& station : stations) station->OpenBets(game);
+        stations[1]->Bets->credits = course.doBothBetOnIt ? 5 : 0;
+
+        bool isEntered = !course.wasWonBefore;
+        bool hasStake = true;
+        for (const Moment now : {BETTING, CLOSED, NUMBERED, DRAWN}) {
+            const std::string incident = now == course.when ? course.incident : "";
+            if (incident == "reset") Reset();
+            if (incident == "restart") Restart(now);
+            if (incident == "no database") stations[0]->Db->DBConnect("127.0.0.1/1", "none", "none", "none");
+            if (now == BETTING) {
+                isEntered = Status() != "WIN";
+                hasStake = stations[0]->StoreBets();
+                EXPECT_EQ(hasStake, incident != "no database");
+                stations[1]->StoreBets();
+            }
+            if (now == CLOSED) {
+                Pass();
+                if (incident.empty()) {
+                    EXPECT_EQ(stations[0]->Jackpot->IsJackpotGame, isEntered && hasStake);
+                }
+                if (course.ending != VOID) master.Decide(game, Number(course));
+            }
+            if (now == NUMBERED && course.ending != VOID)
+                for (auto& station : stations) station->Raise("SACalculateWinsCreate", Number(course));
+            if (incident == "no database") Reconnect();
+            for (auto& station : stations) {
+                const bool isVoid = now == NUMBERED && course.ending == VOID;
+                EXPECT_TRUE(!isVoid || station->GiveBetsBack());
+            }
+        }
+        Pass();
+        Judge(course, isEntered, hasStake);
+    }
+
+private:
+    std::string Sql(const std::string& sql) { return Ask(wheel.Address(), sql); }
+    std::string Status() { return Sql("select RES_JACKPOT_STATUS from J_STATUS('GOLD')"); }
+    void Reset() { Sql("select RES_RESULT from J_RESET('GOLD')"); }
+    static int Number(const Course& course) { return course.ending == LUCKY_CAME ? LUCKY : LUCKY + 1; }
+
+    void Pass() {
+        for (auto& station : stations) {
+            station->News.status = Status();
+            station->Pass(5);
+        }
+    }
+    void Reconnect() {
+        const auto& address = wheel.Address();
+        stations[0]->Db->DBConnect(address.Server, address.Path, address.User, address.Password);
+    }
+    void Restart(Moment now) {
+        stations[0].reset();
+        stations[0] = std::make_unique<JackpotStation>(wheel.Address());
+        stations[0]->Player->RegGameId = game;
+        stations[0]->Raise("SAPrepareClientRecoverBets", game);
+        if (now == BETTING) stations[0]->OpenBets(game);
+        stations[0]->Pass(3);
+    }
+
+    void Judge(const Course& course, bool isEntered, bool hasStake) {
+        const std::string id = std::to_string(game);
+        const bool isWon = isEntered && course.ending == LUCKY_CAME;
+        const bool winners[] = {isWon && hasStake, isWon && course.doBothBetOnIt};
+        const int stakes = course.ending == VOID || !isEntered ? 0 : 1 + hasStake;
+        const int pot = (course.wasWonBefore ? 500 : 2000) + 5 * stakes;  // a reset brings the next
+        // In cents, and in credits of ten.
+        const int prize = winners[0] || winners[1] ? pot / (winners[0] + winners[1]) / 10 * 10 : 0;
+        std::string due;
+        for (int i = 0; i < 2; ++i)
+            if (winners[i])
+                due += (due.empty() ? "" : " / ") + stations[static_cast<size_t>(i)]->Address + "|" +
+                       std::to_string(prize / 10);
+        EXPECT_EQ(Sql("select TO_IP, CREDIT_VALUE from CREDIT_TRANSFERS where CLIENT_IP = 'Jackpot Win' and "
+                      "GAME_ID = " +
+                      id + " order by 1"),
+                  due);
+        EXPECT_EQ(Sql("select count(*) from CREDIT_TRANSFERS where CLIENT_IP = 'Jackpot Win'"),
+                  std::to_string(paid += winners[0] + winners[1]))
+            << "booked to another game";
+        // What isn't paid is still there.
+        if (course.wasWonBefore) return;
+        EXPECT_EQ(Sql("select cast(sum((POT_VALUE_MONEY + RELOAD_VALUE_MONEY) * 100) as integer) from "
+                      "JACKPOT_PHASE_DATA where JACKPOT_ID = 'GOLD'"),
+                  std::to_string(pot + 500 + 2 * stakes));
+    }
+
+    TrialWheel wheel;
+    Games master{wheel.Address()};
+    std::unique_ptr<JackpotStation> stations[2] = {
+        std::make_unique<JackpotStation>(wheel.Address()),
+        std::make_unique<JackpotStation>(wheel.Address(), "", std::map<std::string, std::string>{}, 8)};
+    int game = 0;
+    int paid = 0;
+};
+
+}  // namespace
+
+// Whatever comes between, in whatever moment of a game: each winner gets his part once, in that game, or the
+// stake goes back with its part of the pot; and nobody is offered what he can't win.
+TEST(JackpotClient, EveryCourseOfAGameEndsWithWhatItOwes) {
+    TwoStations hall;
+    for (const Ending ending : {LUCKY_CAME, ANOTHER_CAME, VOID})
+        for (const bool both : {false, true})
+            for (const Moment when : {BETTING, CLOSED, NUMBERED, DRAWN})
+                for (const char* incident : {"restart", "no database", "reset"}) {
+                    if (both && ending != LUCKY_CAME) continue;
+                    SCOPED_TRACE(std::string(incident) + " in moment " + std::to_string(when) + ", ending " +
+                                 std::to_string(ending) + ", bets of both " + std::to_string(both));
+                    hall.Play({incident == std::string("reset"), incident, when, ending, both});
+                }
 }
 
 // The line to the database breaks after each single packet of a draw in turn. The player has his prize
@@ -224,13 +393,14 @@ TEST(JackpotClient, ADrawAndItsPrizeStayTogetherWhenTheLineBreaks) {
 
     for (const std::string& jackpotServer : {line.StationSide().Server, otherName}) {
         JackpotStation station(line.StationSide(), jackpotServer);
+        Games master(direct);
         ASSERT_EQ(station.Jackpot->JackpotDBSrv == station.Jackpot->GameDBSrv, jackpotServer != otherName);
-        int paid = 0;
-        bool cut = true;
-        for (int packets = 0; cut; ++packets) {
+        int packets = 0;
+        for (bool cut = true; cut; ++packets) {
             station.SetPot(995);
-            station.PlaceBets();
+            station.PlaceBets(master.Open());
             const int64_t before = station.Credits();
+            master.Decide(station.Player->RegGameId, LUCKY);
             line.CutAfter(packets);
             std::atomic<bool> ended{false};
             std::thread repair([&] {
@@ -242,15 +412,12 @@ TEST(JackpotClient, ADrawAndItsPrizeStayTogetherWhenTheLineBreaks) {
             station.Raise("SACalculateWinsCreate", LUCKY);
             ended = true;
             repair.join();
-            station.Pass(15);
-            const std::string status =
-                Ask(direct, "select STATUS from JACKPOT_CLIENTS where JACKPOT_ID = 'GOLD'");
-            EXPECT_EQ(station.Credits() - before, status == "PAID" ? 100 : 0)
-                << jackpotServer << ", line cut after packet " << packets << ", " << status;
-            paid += status == "PAID";
+            station.Await([&] { return station.Credits() >= before + 100; });
+            EXPECT_EQ(station.Credits() - before, 100)
+                << jackpotServer << ", line cut after packet " << packets;
             EXPECT_EQ(station.Jackpot->JackpotReset(), 0);
         }
-        EXPECT_GT(paid, 1);
+        EXPECT_GT(packets, 5);
     }
     EXPECT_TRUE(database::CheckCredits(direct).empty());
 }
@@ -259,8 +426,10 @@ TEST(JackpotClient, AServerThatIsAwayCostsTheJackpotAndNoTime) {
     TrialWheel wheel;
     JackpotStation station(wheel.Address(), "127.0.0.1/1");
     EXPECT_FALSE(station.Jackpot->isJackpotEnabled());
-    station.Play(LUCKY);
-    EXPECT_EQ(station.Credits(), 0);
+    station.OpenBets(Games(wheel.Address()).Open());
+    EXPECT_TRUE(station.StoreBets());
+    station.Pass(3);
+    EXPECT_FALSE(station.Jackpot->IsJackpotGame);
     EXPECT_EQ(station.Jackpot->JackpotReset(), -1);
 }
 
@@ -273,20 +442,6 @@ TEST(JackpotClient, NoParameterIsAPrize) {
     EXPECT_EQ(station.Credits(), 0);
 }
 
-TEST(JackpotClient, AnEmptyPotThatWasWonIsResetToo) {
-    TrialWheel wheel;
-    JackpotStation station(wheel.Address(), "", {{"JACKPOT_AUTO_RESET", "1"}});
-    const auto status = [&] {
-        return Ask(wheel.Address(), "select STATUS from JACKPOT_PHASE_DATA where JACKPOT_ID = 'GOLD'");
-    };
-    station.PlaceBets();
-    station.SetPot(0);
-    station.Raise("SACalculateWinsCreate", LUCKY);
-    EXPECT_EQ(status(), "WIN");
-    station.Pass(20);
-    EXPECT_EQ(status(), "ACTIVE");
-}
-
 // Every wheel has a station 7.
 TEST(JackpotClient, StationsOfTwoWheelsShareAServer) {
     TrialServer server;
@@ -295,10 +450,12 @@ TEST(JackpotClient, StationsOfTwoWheelsShareAServer) {
     database::CreateOrUpdate(shared);
     const std::string otherName = "localhost" + shared.Server.substr(shared.Server.find('/'));
     JackpotStation first(shared, otherName);
+    first.OpenBets(1);
+    first.AwaitOffer();  // until then its connection is in use
     TGameDBSrv& jackpot = *first.Jackpot->JackpotDBSrv;
     std::string answer;
     jackpot.StartTransaction();
-    ASSERT_EQ(jackpot.jBet("GOLD", "R1.Station7", 100, answer), 0);
+    ASSERT_EQ(jackpot.jBet("GOLD", "R1.Station7", {1, 100, " ", 1}, answer), 0);
     JackpotStation second(shared, otherName, {{"J_GOLD_GROUP_ID", "R2."}});
     EXPECT_EQ(jackpot.CommitTransaction(), 0) << "its connection was ended";
 }

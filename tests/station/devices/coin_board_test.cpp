@@ -143,6 +143,9 @@ TEST_F(CoinBoard, IsFoundWhenItComesAfterTheStart) {
     ASSERT_TRUE(driver);
     ASSERT_TRUE(Eventually([&] { return !driver->State().CommunicationOK; }));
     TPlugged<TSimulatedCoinBoard> device(Port("ttyS1"));
+    std::this_thread::sleep_for(TDeviceClock::Real(11000));
+    EXPECT_TRUE(device.LastData(0xE0).empty()) << "other devices may still be about to open that port";
+    driver->SearchOn();
     EXPECT_TRUE(Heard(BACK));
 }
 

@@ -1,6 +1,9 @@
+#include "station/data/device_codes.h"
+#include "station/devices/cabinet/cabinet_settings.h"
 #include "station/devices/cabinet/io_board_driver.h"
 #include "station/devices/cabinet/mechanical_counters.h"
 #include "station/devices/system_devices.h"
+#include "tests/station/data/trial_station.h"
 #include "tests/station/devices/driver_test.h"
 #include "tests/station/devices/simulated/simulated_io_board.h"
 
@@ -215,6 +218,31 @@ TEST_F(IOBoard, TellsOfWiresThatWereMendedWhileItWasAway) {
     board.Order("wires 1");
     board.SetPower(true);
     EXPECT_TRUE(Heard(0x801030));
+}
+
+TEST(SerialPorts, BelongToTheDevicesThatOpenThem) {
+    TrialWheel wheel;
+    TrialStation station(wheel.Address(), 7);
+    const struct {
+        const char* device;
+        int type;
+        bool isOpened;
+    } cases[] = {{"TOUCH", DEVICE_EGALAX, true},
+                 {"TOUCH", DEVICE_MOUSE_TOUCH, false},
+                 {"ADMIN_KEY", DEVICE_DS2401, true},
+                 {"ADMIN_KEY", DEVICE_KEYBOARD_READER, false},
+                 {"TICKET", 0, false}};
+    for (const auto& [device, type, isOpened] : cases) {
+        const auto set = [&, name = std::string(device)](int number, const char* port) {
+            station.Db->_SetParam(station.Address, "", name + "_TYPE", number, "", "", "", 14, false);
+            station.Db->_SetParam(station.Address, "", name + "_PORT", 0, port, "", "", 14, false);
+        };
+        set(type, "/dev/ttyS0");
+        EXPECT_EQ(PortTakenBy(*station.Db, station.Address, "/dev/ttyS0"),
+                  isOpened ? std::string(device) + "_PORT" : "")
+            << device << " " << type;
+        set(0, "");
+    }
 }
 
 }  // namespace

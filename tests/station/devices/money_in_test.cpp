@@ -1,3 +1,4 @@
+#include "framework/my_utils.h"
 #include "tests/station/devices/money_station.h"
 #include "tests/station/devices/simulated/simulated_ict.h"
 #include "tests/station/devices/simulated/simulated_id003.h"
@@ -26,8 +27,9 @@ protected:
         } else if (kind == EAcceptor::Ict) {
             acceptor = Attach<TSimulatedIct>(DEVICE_ICT);
         } else {
-            acceptor = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
-            Set("BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", kind == EAcceptor::BoardWithoutEscrow);
+            auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
+            if (kind == EAcceptor::BoardWithoutEscrow) board->StackUnasked();
+            acceptor = std::move(board);
         }
         Start();
         WaitUntilItTakesBills();
@@ -36,11 +38,13 @@ protected:
     void WaitUntilItTakesBills() {
         TStopwatch taking;
         EXPECT_TRUE(Eventually([&] {
+            TellWhereItIs();
             if (!acceptor->IsTakingBills()) taking.Restart();
             return taking.Ms() > 700;
         }));
     }
     bool Insert(int type) {
+        inserted = type;
         return Eventually([&] { return acceptor->InsertBill(type); });
     }
     bool BalanceBecomes(int credits) {
@@ -58,12 +62,23 @@ protected:
             std::this_thread::sleep_for(std::chrono::milliseconds(3));
     }
     std::string List() const { return folder.Path("own" + std::to_string(number) + "/unbooked_money.txt"); }
+    // The attendant answers when he is asked about the bill.
+    void TellWhereItIs() {
+        const TPayoutQuestion question = Money().PayoutInDoubt().Question;
+        if (!question.IsOpen() || acceptor->Step() != EBillStep::Idle) return;
+        const std::vector<int> stacked = acceptor->StackedBills();
+        const bool isInside = std::count(stacked.begin(), stacked.end(), inserted) != 0;
+        EXPECT_THAT(question.Text, HasSubstr(std::to_string(BILL_CENTS[inserted] / 100) + ".00"));
+        EXPECT_EQ(Money().AnswerPayoutQuestion(question.Number, isInside ? 0 : 1), 0);
+        Money().AnswerPayoutQuestion(question.Number, isInside ? 0 : 1);  // he presses twice
+    }
     void PressConfirmationKey() {
         void* const key = reinterpret_cast<void*>(241);
         station->PostSDLUserEvent(DEVICE_TKP1 | EVENT_KEY_PRESSED, key, key);
     }
 
     std::unique_ptr<TSimulatedBillAcceptor> acceptor;
+    int inserted = 0;  // the type of the last bill
 };
 
 class OneBill : public MoneyIn, public testing::WithParamInterface<EAcceptor> {
@@ -90,15 +105,13 @@ protected:
         acceptor->SetSilent(false);
         if (stationStops) Start();
     }
-    // Otherwise nobody is left who knows of the bill, or the device has said it only once.
-    bool CanBeCredited(ECut cut) const {
-        if (cut == DATABASE || GetParam() == EAcceptor::Id003) return true;
-        if (GetParam() == EAcceptor::BoardWithEscrow) return cut == CABLE;
-        return GetParam() == EAcceptor::BoardWithoutEscrow && (cut == CABLE || cut == STATIONS_POWER);
+    // An acceptor that stacks without asking forgets the news with its power.
+    bool IsKnown(ECut cut) const {
+        return GetParam() != EAcceptor::BoardWithoutEscrow || (cut != ITS_POWER && cut != CABINETS_POWER);
     }
 };
 
-TEST_P(OneBill, CutOffAtAnyStepIsCreditedOnceOrReturnedOrLeftToTheAttendant) {
+TEST_P(OneBill, CutOffAtAnyStepIsCreditedOnceOrReturnedAndTheAttendantIsAskedIfNobodyKnows) {
     constexpr int TYPE = 3, NEXT_TYPE = 1;
     for (const ECut cut : {CABLE, ITS_POWER, STATIONS_POWER, CABINETS_POWER, DATABASE}) {
         for (const auto step :
@@ -120,6 +133,7 @@ TEST_P(OneBill, CutOffAtAnyStepIsCreditedOnceOrReturnedOrLeftToTheAttendant) {
             ASSERT_TRUE(Eventually([&] { return station->Db->GetGlobalCreditStatus() >= 0; }));
             WaitUntilItTakesBills();
             ASSERT_TRUE(Eventually([&] {
+                TellWhereItIs();
                 const std::vector<int> stacked = acceptor->StackedBills();
                 const bool isIn = !stacked.empty() && stacked.back() == NEXT_TYPE;
                 return isIn || (acceptor->InsertBill(NEXT_TYPE), false);
@@ -131,14 +145,9 @@ TEST_P(OneBill, CutOffAtAnyStepIsCreditedOnceOrReturnedOrLeftToTheAttendant) {
 
             const bool kept = acceptor->StackedBills().front() == TYPE;
             const int64_t credited = Recorded("MON_C_ID = 2004 and CONFIRMED = 1");
-            EXPECT_EQ(credited, kept && (credited > 0 || CanBeCredited(cut)) ? BILL_CENTS[TYPE] : 0);
+            EXPECT_EQ(credited, kept && (credited > 0 || IsKnown(cut)) ? BILL_CENTS[TYPE] : 0);
             EXPECT_EQ(Counter(ACCOUNT_CASHABLE), credited + Recorded("MON_C_ID = 2000 and CONFIRMED = 1"));
-            if (kept && GetParam() != EAcceptor::BoardWithoutEscrow) {
-                EXPECT_EQ(Recorded("MON_C_ID = 2004"), BILL_CENTS[TYPE]);
-            }
-            if (!kept && GetParam() == EAcceptor::Id003) {
-                EXPECT_EQ(Recorded("MON_C_ID = 2004"), 0) << "a claim for a bill that went back";
-            }
+            EXPECT_EQ(Recorded("MON_C_ID = 2004"), credited) << "a claim that nobody has";
             if (credited > 0) {
                 EXPECT_EQ(station->Heard["BillStacked"].front(), 20);
                 // On a busy machine the next bill may have gone back once.
@@ -367,6 +376,7 @@ TEST_F(MoneyIn, TheValidatorTellsAfterThePowerWasBackWhatBecameOfTheBill) {
         acceptor->SetPower(true);
         EXPECT_TRUE(Logged(one.log));
 
+        if (one.log == OPEN) Start();  // the question stays
         // Nothing of it is left to be decided again, also when the next bill is another one like it.
         WaitUntilItTakesBills();
         Start();
@@ -374,8 +384,8 @@ TEST_F(MoneyIn, TheValidatorTellsAfterThePowerWasBackWhatBecameOfTheBill) {
         ASSERT_TRUE(Insert(2));
         ASSERT_TRUE(Heard("BillStacked"));
         Linger(1500);
-        EXPECT_EQ(Counter(ACCOUNT_CASHABLE), one.log == CREDITED ? 2000 : 1000);
-        EXPECT_EQ(Recorded("CONFIRMED = 0"), one.log == OPEN ? 1000 : 0);
+        EXPECT_EQ(Counter(ACCOUNT_CASHABLE), one.log == WENT_BACK ? 1000 : 2000);
+        EXPECT_EQ(Recorded("CONFIRMED = 0"), 0);
     }
 }
 
@@ -440,7 +450,6 @@ TEST_F(MoneyIn, OnlyMoneyThatGivesWholeCreditsIsKept) {
     // An operator has saved the panel, at whatever station, and another one takes a channel back.
     Sql("insert into MONETARY_CONVERSION(MON_C_ID, MON_C_COEFFICIENT, MON_VALUE) values (3008, 100, 1)");
     Sql("delete from MONETARY_CONVERSION where MON_C_ID = 3010");
-    station->GenerateAction("SARegisterInGameEnter");
     ASSERT_TRUE(Eventually([&] { return board->InsertCoin(5); }));
     EXPECT_FALSE(board->InsertCoin(6));
     EXPECT_TRUE(BalanceBecomes(300));
@@ -477,12 +486,29 @@ TEST(UnbookedMoney, OfTwoEqualBillsOnlyTheOneThatIsHandledLeavesTheList) {
     EXPECT_EQ(left[0].MoneyId, 7);
 }
 
+TEST(UnbookedMoney, IsReadAgainWhateverNumberFormatThePlayerHas) {
+    MyUtils::thousand_grouping = "\3";
+    const TemporaryFolder folder;
+    for (const char separator : {' ', '.', ','}) {
+        MyUtils::thousand_separator = separator;
+        MyUtils::number_format = std::locale(std::locale(), new MyUtils::myseparators);
+        const std::string own = folder.Path(std::to_string(separator));
+        TUnbookedMoneyFile file;
+        file.Load(own);
+        file.Store({{3010, 12345, 12344}});
+        EXPECT_THAT(TUnbookedMoneyFile().Load(own).Taken, ElementsAre(TMoneyIn{3010, 12345, 12344}));
+    }
+    std::ofstream(folder.Path("unbooked_money.txt")) << "station 192.168.0.1\ntaken 3,010 12,345 12,344\n";
+    EXPECT_THAT(TUnbookedMoneyFile().Load(folder.Path("")).Taken, ElementsAre(TMoneyIn{3010, 12345, 12344}))
+        << "as a former version wrote it";
+    MyUtils::number_format = std::locale();
+}
+
 TEST_F(MoneyIn, EachOfTwoAcceptorsHasItsOwnBillOnTheWay) {
     for (const bool secondGoesBack : {false, true}) {
         SCOPED_TRACE(secondGoesBack);
         NextStation();
         const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
-        Set("BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", 0);
         Open(EAcceptor::Id003);
         constexpr uint8_t STACK = 0x90, BUSY = 0x4E;
         if (secondGoesBack) board->OnCommand(STACK, [] { return BUSY; });
@@ -634,7 +660,6 @@ TEST_F(MoneyIn, ACoinWhoseRecordWasMadeInTheLastMomentGetsNoSecondOne) {
 
 TEST_F(MoneyIn, ABillInTheOtherAcceptorTakesNoTicketsDecision) {
     const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
-    Set("BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", 0);
     Open(EAcceptor::Id003);
     for (const bool stacks : {false, true}) {
         const std::string number = "12345678901234567" + std::to_string(stacks);

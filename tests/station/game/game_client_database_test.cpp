@@ -4,10 +4,12 @@
 
 #include "database/wheel_database.h"
 #include "platform/database_statement.h"
+#include "station/data/jackpot_client_object.h"
 #include "station/game/counters/counter_system_object.h"
 #include "tests/platform/trial_server.h"
 #include "tests/station/data/cut_line.h"
 #include "tests/station/data/trial_station.h"
+#include "tests/station/game/idle_modules.h"
 #include "tests/station/game/trial_game.h"
 
 // The game client on the wheel's real database.
@@ -17,7 +19,8 @@ namespace {
 struct TPlayingStation {
     TPlayingStation(const platform::DatabaseAddress& database, int number) : Station(database, number) {
         Station.Muted = true;
-        Station.SetParam("IS_DOUBLE_ZERO", 1);
+        for (const char* name : {"IS_DOUBLE_ZERO", "JACKPOT_AVAILABLE", "JACKPOT_ENABLE"})
+            Station.SetParam(name, 1);
         const auto add = [&](brix2::TAppModule* module, const char* name) {
             module->Init(&Station, name, nullptr);
         };
@@ -31,6 +34,14 @@ struct TPlayingStation {
         Bets->Load(nullptr);
         Client->Load(nullptr);
         Client->_getClientCredit();
+        add(new IdleBets, "GameSA1");
+        add(Jackpot, "JackpotClient1");
+        Jackpot->Load(nullptr);
+    }
+    // What of its last bet plays for the jackpot.
+    std::string JackpotBet() {
+        const auto entry = Station.Db->jGetEntry("GOLD", "R1.Station7");
+        return !entry ? "unknown" : entry->GameId == 0 ? "none" : "game " + std::to_string(entry->GameId);
     }
     int64_t Credits() { return Station.Credits(CASHABLE) + Station.Credits(RESTRICTED); }
     void Bet(int game, std::mt19937& random) {
@@ -52,6 +63,7 @@ struct TPlayingStation {
     TCounterSystemObject* Counters = new TCounterSystemObject([](int, int) {});
     TBetsObject* Bets = new TBetsObject;
     TGameClientObject* Client = new TGameClientObject(std::make_unique<TTrialMaster>(Master));
+    TJackpotClientObject* Jackpot = new TJackpotClientObject([] { return TJackpotNews{}; });
 };
 
 TEST(GameOnTheDatabase, AccountsAgreeAfterEveryGameAndAfterPowerCuts) {
@@ -69,6 +81,7 @@ TEST(GameOnTheDatabase, AccountsAgreeAfterEveryGameAndAfterPowerCuts) {
         const int stake = station->Client->GetClientBetCredit();
         expected -= stake;
         EXPECT_EQ(station->Credits(), expected);
+        EXPECT_EQ(station->JackpotBet(), "game " + std::to_string(game));
 
         const int number = random() % 38;
         if (game % 3 != 0) {  // the power fails in every third game
@@ -80,6 +93,7 @@ TEST(GameOnTheDatabase, AccountsAgreeAfterEveryGameAndAfterPowerCuts) {
             EXPECT_EQ(station->Client->GetLastValidGameId(), game);
             if (game % 2 == 0) {
                 EXPECT_EQ(station->Client->RestoreBetsCredit(false), 0);
+                EXPECT_EQ(station->JackpotBet(), "none");
                 EXPECT_EQ(station->Client->RestoreBetsCredit(false), 1)
                     << "a second time there is nothing to give back";
                 expected += stake;
@@ -98,6 +112,32 @@ TEST(GameOnTheDatabase, AccountsAgreeAfterEveryGameAndAfterPowerCuts) {
     EXPECT_EQ(station->Credits(), restrictedLeft);
     station.reset();
     EXPECT_EQ(database::CheckCredits(wheel.Address()), std::vector<std::string>{});
+}
+
+// Else one coin pays out a hundred.
+TEST(GameOnTheDatabase, AStationThatKnowsAnOlderValueOfACreditMovesNoMoneyUntilItIsRestarted) {
+    TrialWheel wheel;
+    auto station = std::make_unique<TPlayingStation>(wheel.Address(), 7);
+    const auto pay = [&] { return station->Client->PayOUT(MCID_KEY_CASHABLE, 10, 0); };
+    const auto feed = [&](bool isInside) {
+        return station->Client->PayIN(MCID_KEY_CASHABLE, 1, 1, nullptr, isInside);
+    };
+    ASSERT_EQ(feed(false), 0);
+    station->Station.Db->_SetParam("192.168.0.0", "", "BILL_CREDIT_TO_CURRENCY", 1, "1", "", "", 14, false);
+
+    EXPECT_LT(pay(), 0) << "before any poll";
+    EXPECT_LT(feed(false), 0);
+    EXPECT_EQ(feed(true), 0) << "a coin that lies inside is the player's all the same";
+    EXPECT_EQ(station->Client->GetPlayerBalance(), 200);
+    EXPECT_LT(station->Client->StartUnattendedPayOUT(-1), 0);
+    station->Client->UnlockClient();
+    EXPECT_EQ(station->Client->GetClientLock(), LOCK_OUT_OF_ORDER);
+
+    station.reset();
+    station = std::make_unique<TPlayingStation>(wheel.Address(), 7);
+    EXPECT_EQ(station->Client->GetClientLock(), LOCK_NONE);
+    EXPECT_EQ(feed(false), 0);
+    EXPECT_EQ(pay(), 0);
 }
 
 // How often the station had waited for the database when its first transaction was stored.
@@ -147,7 +187,7 @@ TEST(GameOnTheDatabase, AStationOnASlowLineGetsItsBetsIn) {
         master("update GAME_PHASE_DATA set GAME_P30_START = current_timestamp");
         TAnswersToCommit answers(line, station);
         EXPECT_EQ(station.Client->SaveBets(), 0);
-        EXPECT_LE(answers.Count, 4);
+        EXPECT_LE(answers.Count, 5);
         line.DelayAnswers(0);
         EXPECT_EQ(station.Credits(), expected) << delayMs << " ms";
         EXPECT_EQ(station.Station.Db->HasClientBets(station.Station.Address, game), 1) << delayMs << " ms";

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <deque>
+#include <filesystem>
+#include <fstream>
 #include <functional>
 #include <map>
 #include <string>
@@ -10,6 +13,7 @@
 #include "platform/clock.h"
 #include "station/game/round/game_sa_object.h"
 #include "station/game/round/round_states.h"
+#include "tests/platform/trial_database.h"
 #include "tests/station/game/idle_modules.h"
 #include "tests/station/game/trial_game.h"
 
@@ -419,6 +423,48 @@ TEST_F(GameRound, FollowsThePowerCommandsBetweenGames) {
     Polls(3);
     EXPECT_EQ(State(), 3) << "the master switches the power itself";
 }
+
+struct TPowerOrder {
+    int16_t Phase;
+    int State;
+    const char* Script;
+    bool IsInstalled;
+};
+
+class PowerOrder : public GameRound, public testing::WithParamInterface<TPowerOrder> {};
+
+// A machine without scripts, or with one that does nothing, must not stand still for good.
+TEST_P(PowerOrder, EndsTheStationAlsoWithoutItsScript) {
+    namespace fs = std::filesystem;
+    const fs::path root = TrialFolder::Path() / "installed";
+    const fs::path script = root / "usr/local/bin" / GetParam().Script;
+    fs::create_directories(script.parent_path());
+    if (GetParam().IsInstalled) {
+        std::ofstream(script) << "#!/bin/sh\n";
+        fs::permissions(script, fs::perms::owner_all);
+    }
+    setenv("INSTALL_ROOT", root.c_str(), 1);
+    const auto endsWithin = [&](int polls) {
+        while (polls-- > 0) {
+            Poll();
+            while (application.ProcessNextEvent() == 1)
+                if (application.LastEvent.type == SDL_KEYDOWN) return true;
+        }
+        return false;
+    };
+    master.Phase = GetParam().Phase;
+    EXPECT_TRUE(Reach(GetParam().State));
+    EXPECT_EQ(endsWithin(10), !GetParam().IsInstalled);
+    EXPECT_TRUE(endsWithin(310));
+    unsetenv("INSTALL_ROOT");
+    fs::remove_all(root);
+}
+
+INSTANTIATE_TEST_SUITE_P(Each, PowerOrder,
+                         testing::Values(TPowerOrder{100, 101, "restart.sh", false},
+                                         TPowerOrder{100, 101, "restart.sh", true},
+                                         TPowerOrder{106, 100, "shutdown.sh", false},
+                                         TPowerOrder{106, 100, "shutdown.sh", true}));
 
 TEST_F(GameRound, DescribesWhatHoldsTheGame) {
     const struct {

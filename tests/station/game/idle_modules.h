@@ -89,7 +89,7 @@ public:
     int PayIN(int, double, int, long*, bool) override { return {}; }
     int GetLastMonConvID() override { return {}; }
     int ConfirmPayIN(long, bool) override { return {}; }
-    int WinCreditsPayin(std::string, unsigned int) override { return {}; }
+    int WinCreditsPayin(std::string, unsigned int, int) override { return {}; }
     int PrepareForBets() override { return {}; }
     int SaveBets() override { return {}; }
     int RecoverBets() override { return {}; }

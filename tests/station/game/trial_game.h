@@ -246,10 +246,13 @@ public:
     int jReset(const std::string&, std::string&) override { return 0; }
     int jSetToValue(const std::string&, int64_t, std::string&) override { return 0; }
     int jOnOff(const std::string&, int, std::string&) override { return 0; }
-    int jGamble(const std::string&, const std::string&, int, int64_t, int64_t&, std::string&) override {
+    int jGamble(const std::string&, const std::string&, int, int, TOwedPrize&, std::string&) override {
         return 0;
     }
-    int jBet(const std::string&, const std::string&, int64_t, std::string&) override { return 0; }
+    int jBet(const std::string&, const std::string&, const TJackpotBet&, std::string&) override { return 0; }
+    int jTakeBack(const std::string&, const std::string&, int) override { return 0; }
+    std::optional<TJackpotEntry> jGetEntry(const std::string&, const std::string&) override { return {}; }
+    std::optional<TJackpotGame> jGetGame(const std::string&, int) override { return {}; }
     int jGetStatus(const std::string&, int64_t&, std::string&, int64_t&, int64_t&, int64_t&, int64_t&,
                    std::string&) override {
         return 0;

@@ -48,6 +48,11 @@ TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
         {{LOCK_OUT_OF_ORDER, false, 22, 0, 0, false, true},
          "--- PLAYSTATION IS OUT OF ORDER ---|Another station is running with its number.|"
          " We are sorry for the inconvenience."},
+        {{LOCK_HOPPER, false, 0, 0, 0, false, false, "50,00 EUR", true, false, "", true},
+         "--- A BILL IS BEING CHECKED ---|50,00 EUR|#788"},
+        {{LOCK_OUT_OF_ORDER, false, 22, 0, 0, false, false, "", false, false, "", false, true},
+         "--- PLAYSTATION IS OUT OF ORDER ---|A credit has a new value. Restart needed.|"
+         " We are sorry for the inconvenience."},
         {{LOCK_DOOR_OPEN},
          "--- DOOR OPENED LOCK ---|A door was opened recently, but now, all doors are closed.|"
          "Press 'Unlock' from Attendant menu."},

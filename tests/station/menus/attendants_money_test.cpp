@@ -82,7 +82,7 @@ TEST(AttendantsMoney, ACommitWhoseAnswerWasLostIsToldAndNotBookedAgain) {
         int lostAnswers = 0, payments = 0;
         // Two payments may differ by a packet, and then a sweep steps over the commit.
         for (int sweep = 0; sweep < 4 && lostAnswers == 0; ++sweep) {
-            for (int packets = 30, hasFailed = true; hasFailed; ++packets, ++payments) {
+            for (int packets = 14, hasFailed = true; hasFailed; ++packets, ++payments) {
                 const int64_t before = station.Counter(ACCOUNT_CASHABLE);
                 station.Insert(MASTER_KEY);
                 station.Touch({panel, "+1"});

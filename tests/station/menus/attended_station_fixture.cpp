@@ -239,7 +239,7 @@ TAttendedStation::~TAttendedStation() {
     pRouletteClient = nullptr;
     SDL_Quit();
     platform::ReleaseClock();
-    std::locale::global(std::locale::classic());
+    MyUtils::number_format = std::locale();
     parts->videoDriver.empty() ? unsetenv("SDL_VIDEODRIVER")
                                : setenv("SDL_VIDEODRIVER", parts->videoDriver.c_str(), 1);
 }

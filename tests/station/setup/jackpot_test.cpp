@@ -49,6 +49,12 @@ TEST_F(JackpotSetup, TheResetNeedsASecondPressAndASaveThatWorked) {
     EXPECT_EQ(TakeCalls(), TLines{});
     Key(panel, "btnHelp");
     EXPECT_EQ(TakeCalls(), (TLines{"on", "reset"})) << "2 is on";
+    EXPECT_EQ(Message(panel), "|Jackpot was reset.|");
+
+    station.Jackpot->ResetResult = TGameDBSrv::JACKPOT_RUNS;
+    for (int press = 0; press < 2; ++press) Key(panel, "btnHelp");
+    EXPECT_EQ(TakeCalls(), (TLines{"on", "reset"}));
+    EXPECT_EQ(Message(panel), "The jackpot runs: nobody has won it.||Its pot stays as it is.");
 
     station.Jackpot->Result = -1;
     for (int press = 0; press < 2; ++press) Key(panel, "btnHelp");

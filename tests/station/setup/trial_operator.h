@@ -62,7 +62,7 @@ struct TTrialCabinet {
         int Unload() override { return 0; }
         std::string getStatus() override { return "ACTIVE"; }
         bool isJackpotEnabled() override { return true; }
-        int JackpotReset() override { return Note("reset"); }
+        int JackpotReset() override { return Note("reset") < 0 ? -1 : ResetResult; }
         int jSetToValue(int64_t cents) override { return Note("set " + std::to_string(cents)); }
         int jOnOff(bool on) override { return Note(on ? "on" : "off"); }
         int64_t getPotValueCents() override { return 123456; }
@@ -70,6 +70,7 @@ struct TTrialCabinet {
         int Note(const std::string& call) { return calls.push_back(call), Result; }
         TLines& calls;
         int Result = 0;
+        int ResetResult = 0;
     };
 
     TLines Calls;

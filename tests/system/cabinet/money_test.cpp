@@ -85,8 +85,8 @@ protected:
 TEST_F(MoneyEvening, OnBadLinesTheBooksEqualWhatTheDevicesTookAndPaid) {
     constexpr int CASH_OUTS = 3;
     for (const int validator : {DEVICE_ID003, DEVICE_ICT, 0, 0}) {
-        if (cabinets.size() == 3) casino.Set(casino.Ip(3), "BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", 0);
         AddStation(validator);
+        if (cabinets.size() == 3) cabinets.back().Board->StackUnasked();
         cabinets.back().Board->SetStock(2, 1000);  // no attendant comes to refill it
         cabinets.back().Board->SetFaults({10, 10, 10});
         cabinets.back().Bills().SetFaults({10, 10, 10});
@@ -328,6 +328,66 @@ TEST_F(MoneyTable, BooksAndStackerAgreeWhenTheCabinetsPowerFailsWithinATenthOfAS
         EXPECT_TRUE(Eventually([&] { return Recorded(i, "CONFIRMED = 0") == 0; })) << "a claim of nobody's";
     }
     ExpectCleanBooks();
+}
+
+TEST_F(MoneyTable, ABillThatNoDeviceKnowsOfAfterAPowerCutIsBookedAsTheAttendantSays) {
+    constexpr pointer::TPoint UNLOCK{643, 653}, IT_IS_INSIDE{640, 574};
+    UseTrialDisplay();
+    casino.stationSettings["SDL_VIDEODRIVER"] = "x11";
+    casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
+    AddStation(DEVICE_ICT);
+    ASSERT_TRUE(Said(0, "Bets are allowed."));
+    cabinets[0].Bills().At(EBillStep::Stacked, [&] {
+        casino.stations[0].Signal(SIGKILL);
+        cabinets[0].Bills().SetPower(false);
+    });
+    ASSERT_TRUE(Insert(0, 4));
+    ASSERT_TRUE(casino.stations[0].Wait(std::chrono::seconds(PATIENCE_S)));
+    cabinets[0].Bills().SetPower(true);
+    const int games = casino.stations[0].Count("Bets are allowed.");
+    casino.StartStation(0);
+    ASSERT_TRUE(Said(0, "Bets are allowed.", games + 1));
+    pointer::Photograph("money-bill-in-doubt");
+    EXPECT_EQ(casino.Counter(0, CASHABLE), 0);
+
+    pointer::PressKey("F1");
+    ASSERT_TRUE(Said(0, "full permission"));
+    ASSERT_TRUE(Eventually([&] {
+        for (const pointer::TPoint key : {UNLOCK, IT_IS_INSIDE}) {
+            std::this_thread::sleep_for(std::chrono::seconds(1));
+            pointer::Photograph(key.y == UNLOCK.y ? "money-menu-in-doubt" : "money-bill-question");
+            pointer::Touch(key);
+        }
+        return TrialCasino::WaitFor([&] { return casino.Counter(0, CASHABLE) != 0; }, 5);
+    }));
+    EXPECT_EQ(casino.Counter(0, CASHABLE), BILL_CENTS[4]);
+    EXPECT_TRUE(Eventually([&] { return cabinets[0].Bills().IsTakingBills(); }));
+    ExpectCleanBooks();
+}
+
+// Otherwise one coin pays out a hundred.
+TEST_F(MoneyTable, AStationPaysNothingAtAnOlderValueOfACredit) {
+    AddStation(0);
+    ASSERT_TRUE(Said(0, "Bets are allowed."));
+    // An operator has saved another value at another station.
+    casino.Set("192.168.0.0", "BILL_CREDIT_TO_CURRENCY", 10000);
+    casino.Sql("update MONETARY_CONVERSION set MON_C_COEFFICIENT = MON_C_COEFFICIENT * 100");
+    cabinets[0].Board->InsertCoin(5);
+    EXPECT_TRUE(Said(0, "The value of a credit has changed."));
+    Order(0, "PAYOUT");
+    ASSERT_TRUE(Said(0, "Invoking payout"));
+    std::this_thread::sleep_for(std::chrono::seconds(3));
+    EXPECT_EQ(cabinets[0].Paid(1) + cabinets[0].Paid(2), 0);
+
+    casino.stations[0].Kill();
+    casino.StartStation(0);
+    ASSERT_TRUE(Eventually([&] { return cabinets[0].Board->InsertCoin(5); }));
+    const int coins = static_cast<int>(cabinets[0].Board->TakenCoins().size());
+    EXPECT_TRUE(BalanceBecomes(0, coins * 100 * COIN_CENTS[5]));
+    Order(0, "PAYOUT");
+    EXPECT_TRUE(
+        Eventually([&] { return cabinets[0].Paid(1) + cabinets[0].Paid(2) == coins * COIN_CENTS[5]; }));
+    EXPECT_TRUE(BalanceBecomes(0, 0));
 }
 
 TEST_F(MoneyTable, ATouchOnCashOutPaysAndWhatTheHopperLacksIsPaidByHand) {

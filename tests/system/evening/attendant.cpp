@@ -5,6 +5,7 @@ namespace {
 
 // From the corner of the menu's keys.
 constexpr Point PAY_IN{65, 97}, PAY_OUT{240, 97}, UNLOCK{153, 388}, CONTINUE{240, 388};
+constexpr Point PLAYER_HAS_IT{150, 228}, IT_IS_INSIDE{150, 309};
 constexpr Point TEN{153, 247}, KEYPAD_OK{153, 388}, CONFIRM{240, 388};
 
 constexpr int FIRST_WHEEL_ERROR = 54, LAST_WHEEL_ERROR = 90;
@@ -29,6 +30,8 @@ void Attendant::LookAfterWheel() {
 void Attendant::LookAfter(Cabinet& cabinet) {
     const Sight sight = cabinet.Look();
     if (Now() < sight.LockedSince + WALK) return;
+    if (sight.AsksForBill)
+        return UseMenu(cabinet, {UNLOCK, cabinet.Bills().HasKeptLast() ? IT_IS_INSIDE : PLAYER_HAS_IT});
     switch (sight.Lock) {
         case LOCK_HANDPAY_PENDING:
             return UseMenu(cabinet, {CONFIRM});

@@ -54,7 +54,6 @@ void Cabinet::FitMoney(Money money) {
     if (money == Money::CoinsAndOwnValidator) validator = Fit<TSimulatedIct>("BILL_ACC", DEVICE_ICT);
     if (money == Money::CoinsAndOwnValidator || money == Money::CoinBoardAlone) {
         CoinBoard = Fit<TSimulatedCoinBoard>("COIN_SYS", DEVICE_COIN_BOARD);
-        Set("BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", 0);
         return;
     }
     const bool ticketsFirst = money == Money::TicketsFirst;

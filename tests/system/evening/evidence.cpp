@@ -79,6 +79,7 @@ void ReadPlays(Reader& reader, int firstGame) {
                              if (reason == "Roulette") station.Won += credits;
                              if (game < firstGame) return;
                              if (reason == "Bet Restore") station.Plays[game].Returned += credits;
+                             if (reason == "Jackpot Win") station.Plays[game].Jackpots.push_back(credits);
                              if (reason != "Roulette") return;
                              station.Plays[game].Won += credits;
                              ++station.Plays[game].Payments;
@@ -102,13 +103,20 @@ Books ReadBooks(const platform::DatabaseAddress& address, size_t stations, int f
     Books books;
     books.Stations.resize(stations);
     Reader reader(address, books);
-    reader.Each("select GAME_ID, WIN_NUMBER, " + MomentOf("GAME_P30_START") + ", " +
+    reader.Each("select GAME_ID, WIN_NUMBER, LUCKY_NUMBER, " + MomentOf("GAME_P30_START") + ", " +
                     MomentOf("GAME_P40_START") +
                     " from GAME_PHASE_DATA where GAME_ID >= " + std::to_string(firstGame),
                 [&](const Row& row) {
-                    Game& game = books.Games[row.Integer(0)] = {std::nullopt, row.Integer(2), row.Integer(3)};
+                    Game& game = books.Games[row.Integer(0)] = {{}, {}, row.Integer(3), row.Integer(4)};
                     if (!row.IsNull(1)) game.Number = row.Integer(1);
+                    if (!row.IsNull(2) && row.Integer(2) >= 0) game.Lucky = row.Integer(2);
                 });
+    reader.Each(
+        "select " + MomentOf("WIN_TIME") + ", iif(JACKPOT_ID = 'GOLD', null, " + MomentOf("LAST_UPDATE") +
+            ") from JACKPOT_PHASE_DATA where WIN_TIME is not null",
+        [&](const Row& row) {
+            books.DarkJackpots.push_back({row.Integer(0), row.IsNull(1) ? INT64_MAX : row.Integer(1)});
+        });
     reader.Each("select sum(SHARE_CENTS * WIN_COUNT) from JACKPOT_PHASE_DATA",
                 [&](const Row& row) { books.JackpotsDrawn = row.Integer(0); });
     ReadMoney(reader);

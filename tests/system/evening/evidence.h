@@ -18,6 +18,7 @@ constexpr const char* WAY_NAMES[WAYS] = {"bills", "coins", "transfers", "tickets
 
 struct Game {
     std::optional<int> Number;
+    std::optional<int> Lucky;  // it plays for the jackpot, with that number
     Moment BetsClosed = 0, Decided = 0;
 };
 
@@ -26,6 +27,12 @@ struct Play {
     Chips Stored;
     int64_t Staked = 0, Returned = 0, Won = 0;
     int Payments = 0;
+    std::vector<int64_t> Jackpots;
+};
+
+// While it was won and nobody had reset it.
+struct DarkJackpot {
+    Moment From = 0, To = INT64_MAX;
 };
 
 struct StationBooks {
@@ -42,6 +49,7 @@ struct Books {
     std::map<int, Game> Games;
     std::vector<StationBooks> Stations;
     int64_t JackpotsDrawn = 0;
+    std::vector<DarkJackpot> DarkJackpots;
 };
 
 // With the games and plays from `firstGame` on. Throws platform::DatabaseError.
@@ -74,6 +82,7 @@ struct CabinetFacts {
 
 struct Facts {
     Zeros Wheel = Zeros::Two;
+    bool JackpotHasNumber = true;  // else it is won at random
     std::vector<Ball> Balls;
     std::vector<CabinetFacts> Cabinets;
 };

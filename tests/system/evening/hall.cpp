@@ -21,7 +21,8 @@ Hall::Hall(const Equipment& equipment, unsigned seed)
       DatabaseLine(PortOf(Casino.address)),
       MasterLine(Casino.Port()),
       programs(equipment.Programs),
-      zeros(equipment.Wheel) {
+      zeros(equipment.Wheel),
+      jackpotHasNumber(seed % 3 != 0) {
     Casino.master.Kill();
     SetUpWheel(seed);
     SetUpHouseRules();
@@ -47,9 +48,12 @@ void Hall::SetUpWheel(unsigned seed) {
         wheel.Habits.FallsAfter = 6500;  // when no station can save bets any more
         wheel.Habits.ReadEvery = 300;
         wheel.Habits.ChooseSlot = [this, dice = Dice(seed, WHEELS_DICE)](int slots) mutable {
-            const int slot = dice.Between(0, slots - 1);
+            int slot = dice.Between(0, slots - 1);
+            const std::vector<int>& numbers = NumbersOf(zeros);
+            const auto lucky = std::find(numbers.begin(), numbers.end(), luckyNumber.load());
+            if (lucky != numbers.end() && dice.OneIn(5)) slot = static_cast<int>(lucky - numbers.begin());
             const std::lock_guard lock(ballsMutex);
-            balls.push_back({Now(), NumbersOf(zeros)[slot]});
+            balls.push_back({Now(), numbers[slot]});
             return slot;
         };
     });
@@ -66,12 +70,18 @@ void Hall::SetUpHouseRules() {
         {"AFT_RESTRICTED_ENABLED", 1},
         {"JACKPOT_AVAILABLE", 1},
         {"JACKPOT_ENABLE", 1},
-        {"JACKPOT_MODE", 0},
+        {"JACKPOT_MODE", jackpotHasNumber},
+        {"JACKPOT_MIN_BET_CENTS", 1},
+        {"J_GOLD_EVERY_MIN", 1},
+        {"J_GOLD_EVERY_MAX", 1},
+        {"J_GOLD_LUCKY_WHILE_BETS_OPEN", 1},
         {"JACKPOT_AUTO_RESET", 1},
         {"J_GOLD_FREQUENCY", 8},
         {"J_GOLD_INCREMENT_PERCENT_CENTS", 1000},
+        {"J_GOLD_POT_RELOAD_INIT_CENTS", 1000},
     };
     for (const auto& [name, value] : settings) Casino.Set("192.168.0.0", name, value);
+    Casino.Sql("select RES_RESULT from J_ADD_TO_POT('GOLD', 1000, 1000)");
 }
 
 void Hall::StartStation(size_t index) {
@@ -89,15 +99,22 @@ std::optional<int> Hall::NumberUnderBall() {
     return lies && !balls.empty() ? std::optional(balls.back().Number) : std::nullopt;
 }
 
-int Hall::AskMaster(const char* method) {
+std::optional<int> Hall::LuckyNumber() {
+    constexpr int PLACE_OF_LUCKY_NUMBER = 11;
+    luckyNumber = AskMaster("GetGameState", PLACE_OF_LUCKY_NUMBER);
+    return luckyNumber >= 0 ? std::optional<int>(luckyNumber) : std::nullopt;
+}
+
+int Hall::AskMaster(const char* method, int place) {
     XmlRpc::XmlRpcValue answer;
     if (!TMasterClient("127.0.0.1", Casino.Port()).Call(method, {}, answer, 2)) return -1;
-    return answer.getType() == XmlRpc::XmlRpcValue::TypeArray ? int(answer[0]) : -1;
+    return answer.getType() == XmlRpc::XmlRpcValue::TypeArray ? int(answer[place]) : -1;
 }
 
 Facts Hall::Testify(bool withMeters) {
     Facts facts;
     facts.Wheel = zeros;
+    facts.JackpotHasNumber = jackpotHasNumber;
     for (Cabinet& cabinet : Cabinets) facts.Cabinets.push_back(cabinet.Testify(withMeters));
     const std::lock_guard lock(ballsMutex);
     facts.Balls = balls;

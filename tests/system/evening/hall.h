@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "tests/master/drivers/simulated_board.h"
 #include "tests/system/evening/cabinet.h"
 #include "tests/system/evening/network_line.h"
@@ -23,7 +25,8 @@ public:
 
     void StartStation(size_t index);
     std::optional<int> NumberUnderBall();
-    int AskMaster(const char* method);  // the first number of its answer, or -1
+    int AskMaster(const char* method, int place = 0);  // a number of its answer, or -1
+    std::optional<int> LuckyNumber();                  // the ball loves it too
     Facts Testify(bool withMeters);
 
     TSimulatedBoard Board;
@@ -37,6 +40,8 @@ private:
 
     const std::string programs;
     const Zeros zeros;
+    const bool jackpotHasNumber;
+    std::atomic<int> luckyNumber{-1};
 };
 
 }  // namespace evening

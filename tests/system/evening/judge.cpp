@@ -33,6 +33,10 @@ private:
     const std::string subject;
 };
 
+Verdict OfStation(Findings& findings, size_t index) {
+    return {findings, "station " + to_string(index + 1)};
+}
+
 int64_t Sum(const int64_t (&ways)[WAYS]) {
     return std::accumulate(ways, ways + WAYS, int64_t{0});
 }
@@ -105,6 +109,41 @@ void JudgePlays(const Verdict& verdict, const StationBooks& station, const Cabin
         const Ball* ball = BallOf(game, facts);
         if (ball && IsBetOnSeenBall(station, id, *ball, cabinet, facts.Wheel))
             ofGame.Find("the chip on " + to_string(ball->Number) + " was placed when the ball lay there");
+    }
+}
+
+// --- The jackpot
+
+// Whether it could be won with the bets of that game; nothing when it was reset while they were saved.
+std::optional<bool> HasJackpot(const Game& game, const Books& books) {
+    constexpr Moment SAVING_LASTS = 5 * SECOND;
+    for (const DarkJackpot& dark : books.DarkJackpots) {
+        if (dark.From > game.BetsClosed || dark.To < game.BetsClosed) continue;
+        return dark.To > game.BetsClosed + SAVING_LASTS ? std::optional(false) : std::nullopt;
+    }
+    return true;
+}
+
+// All who have a chip on its lucky number share it, and nobody else gets anything.
+void JudgeJackpots(Findings& findings, const Books& books, const Facts& facts) {
+    for (const auto& [id, game] : books.Games) {
+        const bool isHit = game.Lucky && game.Number == game.Lucky;
+        const std::optional<bool> isOpen = HasJackpot(game, books);
+        if (!facts.JackpotHasNumber || !isOpen) continue;
+        std::set<int64_t> prizes;
+        for (size_t i = 0; i < books.Stations.size(); ++i) {
+            const auto play = books.Stations[i].Plays.find(id);
+            if (play == books.Stations[i].Plays.end()) continue;
+            const std::vector<int64_t>& paid = play->second.Jackpots;
+            const bool isWinner =
+                isHit && *isOpen && play->second.Stored.count(CellOf(*game.Number, facts.Wheel));
+            OfStation(findings, i)
+                .About("game " + to_string(id))
+                .Equal("the number of jackpots", paid.size(), isWinner);
+            prizes.insert(paid.begin(), paid.end());
+        }
+        if (prizes.size() > 1)
+            Verdict(findings, "game " + to_string(id)).Find("the jackpot was not shared evenly");
     }
 }
 
@@ -202,10 +241,6 @@ void JudgeHostAtRest(const Verdict& verdict, const StationBooks& station, const 
     }
 }
 
-Verdict OfStation(Findings& findings, size_t index) {
-    return {findings, "station " + to_string(index + 1)};
-}
-
 }  // namespace
 
 Findings JudgeInPlay(const Books& books, const Facts& facts) {
@@ -234,6 +269,7 @@ Findings JudgeAtRest(const Books& books, const Facts& facts) {
         verdict.Equal("the jackpot that it owes", station.JackpotOwed, 0);
         jackpots += station.Jackpots;
     }
+    JudgeJackpots(findings, books, facts);
     Verdict(findings, "jackpot").Equal("what was paid", jackpots, books.JackpotsDrawn);
     return findings;
 }

@@ -9,9 +9,9 @@ namespace {
 // A bill of 10.00, and one game in which 17 came: 5 on it, 10 on red, 2 on the corner 16 to 20.
 struct SmallEvening {
     SmallEvening() {
-        books.Games[1] = {17, 1000, 5000};
+        books.Games[1] = {17, {}, 1000, 5000};
         facts.Balls = {{3000, 17}};
-        played = {{{CellOf(17, Zeros::Two), 5}, {{15, 7}, 10}, {{13, 4}, 2}}, 17, 0, 198, 1};
+        played = {{{CellOf(17, Zeros::Two), 5}, {{15, 7}, 10}, {{13, 4}, 2}}, 17, 0, 198, 1, {}};
         station.In[BILLS] = cabinet.In[BILLS] = 1000;
         station.Staked = 17;
         station.Won = 198;
@@ -70,6 +70,17 @@ TEST(TheJudge, FindsEachPlantedFault) {
         {"money out by tickets is 0", [](E& e) { e.cabinet.Out[TICKETS] = 700; }},
         {"SAS meter of credits is 1180", [](E& e) { e.cabinet.SasMeters[0x0C] = 1180; }},
         {"jackpot: what was paid is 0", [](E& e) { e.books.JackpotsDrawn = 50; }},
+        {"the number of jackpots is 0, not 1", [](E& e) { e.books.Games[1].Lucky = 17; }},
+        {"the number of jackpots is 2, not 1",
+         [](E& e) {
+             e.books.Games[1].Lucky = 17, e.played.Jackpots = {50, 50};
+         }},
+        {"the number of jackpots is 1, not 0",
+         [](E& e) { e.books.Games[1].Lucky = 18, e.played.Jackpots = {50}; }},
+        {"the number of jackpots is 1, not 0",  // the last winner's is still shown
+         [](E& e) {
+             e.books.Games[1].Lucky = 17, e.played.Jackpots = {50}, e.books.DarkJackpots = {{500, 9000}};
+         }},
     };
     const E sound;
     EXPECT_THAT(JudgeAtRest(sound.books, sound.facts), testing::IsEmpty());

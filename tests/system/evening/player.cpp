@@ -41,6 +41,8 @@ void Player::Bet() {
     Press(dice.Among(screen.Chips));  // which also closes the jackpot's picture
     if (dice.OneIn(6)) Press(screen.Repeat);
     if (dice.OneIn(15)) Press(screen.Series, true);
+    if (const std::optional<int> lucky = dice.OneIn(2) ? hall.LuckyNumber() : std::nullopt)
+        Press(screen.PlaceOf(*lucky));
     for (int chips = dice.Between(1, 5); chips > 0; --chips) {
         Press({dice.Between(screen.TableFrom.X, screen.TableTo.X),
                dice.Between(screen.TableFrom.Y, screen.TableTo.Y)});

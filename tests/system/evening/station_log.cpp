@@ -40,6 +40,10 @@ void StationLog::Read(const std::string& line) {
         if (after(payer)) sight.CashedOut = Now();
     if (after("Key 3 (") || after("Key 3(")) sight.IsKeyIn = after("Key 3 (");
 
+    if (after("was stacked or went back")) sight.AsksForBill = true;
+    for (const char* text : {" POWER_ON ", "Bill confirmed", "The attendant says that the bill"})
+        if (after(text)) sight.AsksForBill = false;
+
     if (after(" POWER_ON ") || after("Unlocking client from lock")) sight.Lock = LOCK_NONE;
     if (const char* code = after("LockClient request with code=")) {
         const int lock = std::atoi(code);

@@ -20,6 +20,7 @@ struct Sight {
     int Lock = LOCK_NONE;
     Moment LockedSince = 0;
     bool IsKeyIn = false;
+    bool AsksForBill = false;                     // whether it came out again
     int64_t PaidByHand = 0, HandPaysInDoubt = 0;  // cents, of all its runs
 };
 

@@ -182,6 +182,44 @@ public:
         sleep_for(4s);
         board.Line.Silent = false;
     }
+    // The same once it has fallen, while the board talks into a dead line or has no power. Nobody tells of
+    // the cover.
+    template <bool CutsPower>
+    void NumberIsChosenWithTheLineDead() {
+        Next(casino.master, "Phase 22: ");
+        const int last = slot;
+        EXPECT_TRUE(casino.WaitFor([&] { return slot != last; }, PATIENCE));
+        const int fallen = slot;
+        board.Line.Lost = 100;
+        slot = last;
+        isPlacedByHand = true;
+        Wheel([](TWheelBoard& wheel) {
+            if (!CutsPower) wheel.SetDoor(0, true);
+            wheel.PutBall(TWheelBoard::BALL_GONE);
+            wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
+            if (!CutsPower) wheel.SetDoor(0, false);
+        });
+        isPlacedByHand = false;
+        slot = fallen;
+        sleep_for(3s);
+        if (CutsPower) board.Order("board restarts");
+        board.Line.Lost = 0;
+    }
+    // The board has so much to tell of its mains that the master never hears the end of it.
+    void MainsFlickerOnceTheBallHasFallen() {
+        const int last = BetOnTheBallAfterThisOne();
+        EXPECT_TRUE(casino.WaitFor([&] { return slot != last; }, PATIENCE));
+        const int numbers = casino.master.Count("Phase 40: ");
+        bool isGood = true;
+        const auto isRead = [&] {
+            Wheel([&](TWheelBoard& wheel) { wheel.SetMainPower(isGood = !isGood); });
+            sleep_for(80ms);
+            return casino.master.Count("Phase 40: ") > numbers;
+        };
+        EXPECT_TRUE(casino.WaitFor(isRead, PATIENCE));
+        EXPECT_EQ(slot, (last + 1) % SLOTS) << "another ball was thrown";
+        Wheel([](TWheelBoard& wheel) { wheel.SetMainPower(true); });
+    }
     // He has bet on the last game's number, sees it lose, and wants his stake back.
     void MasterIsOnlyStarting() {
         casino.Set("192.168.0.254", "WAIT_FOR_IN_INITSA_STATE", 8);
@@ -279,6 +317,9 @@ TEST_P(Cheat, NeverGainsACredit) {
         {"the station stands until the ball falls", &TCheatsTable::StationStandsUntilTheBallFalls},
         {"the master restarts while the station stands", &TCheatsTable::MasterRestartsWhileStationStands},
         {"the cover is lifted with the cable out", &TCheatsTable::CoverIsLiftedWithTheCableOut},
+        {"the number is chosen with the line dead", &TCheatsTable::NumberIsChosenWithTheLineDead<false>},
+        {"the number is chosen with the power cut", &TCheatsTable::NumberIsChosenWithTheLineDead<true>},
+        {"the mains flicker", &TCheatsTable::MainsFlickerOnceTheBallHasFallen},
         {"the master is only starting", &TCheatsTable::MasterIsOnlyStarting},
     };
     TCheatsTable table(std::string(BUILD_DIR "/") + GetParam());

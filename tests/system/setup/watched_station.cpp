@@ -73,7 +73,6 @@ private:
             pApplication->PostSDLUserEvent(KEY_PRESS, reinterpret_cast<void*>(column),
                                            reinterpret_cast<void*>(row));
         std::ofstream answer(std::getenv("ANSWER"));
-        answer.imbue(std::locale::classic());
         auto* menu = dynamic_cast<TMenuPanelBase*>(pAttendantMenu);
         if (menu && !menu->isVisible())
             menu = dynamic_cast<TMenuPanelBase*>(pAttendantMenu->getLastGamesWindow());

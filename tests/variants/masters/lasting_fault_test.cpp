@@ -37,6 +37,7 @@ const TStuck SENSORS[] = {
     {"drum off", [](TBoardStatus& report) { report.DrumEnabled = false; }},
     {"hurry-up on", [](TBoardStatus& report) { report.HurryUp = true; }},
     {"hurry-up off", [](TBoardStatus& report) { report.HurryUp = false; }},
+    {"slot", [](TBoardStatus& report) { report.WinSlot = 255; }},
     {"readings", [](TBoardStatus& report) { report.NewWinCounter = 0; }},
 };
 

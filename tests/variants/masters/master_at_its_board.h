@@ -37,6 +37,24 @@ inline const TMaster MASTERS[] = {
 // One master with its real driver at a played board, and a clock that runs as fast as they can work. Nobody
 // helps.
 class MasterAtItsBoard : public TrialGame {
+public:
+    void HideDatabase(bool isAway) {
+        const std::string path = wheel.Address().Path, hidden = path + ".away";
+        std::filesystem::rename(isAway ? path : hidden, isAway ? hidden : path);
+        if (isAway) dbcon::Disconnect();
+    }
+
+    // As after a power cut. The wheel has turned on meanwhile.
+    void Restart() {
+        constexpr uint32_t STARTS_AFTER_MS = 4000;
+        Stop();
+        platform::AdvanceClock(STARTS_AFTER_MS);
+        line.Wheel.Advance(STARTS_AFTER_MS);
+        Start();
+    }
+
+    TTrialLine line;
+
 protected:
     explicit MasterAtItsBoard(const TMaster& master) : master(master) {
         Set("DEMO_TIME", 15);
@@ -77,7 +95,6 @@ protected:
     }
 
     const TMaster master;
-    TTrialLine line;
     std::function<uint32_t()> pass;
     std::string story;
     uint32_t lastGame = 0;

@@ -27,6 +27,7 @@ bool TSimulatedBillAcceptor::Insert(const TItem& inserted) {
     const auto lock = Lock();
     if (!IsTakingBills()) return false;
     item = inserted;
+    hasKeptLast = false;
     Enter(EBillStep::Reading);
     return true;
 }
@@ -56,6 +57,7 @@ void TSimulatedBillAcceptor::Enter(EBillStep next) {
 }
 
 void TSimulatedBillAcceptor::Keep() {
+    hasKeptLast = true;
     item.Type == 0 ? tickets.push_back(item.Number) : bills.push_back(item.Type);
 }
 

@@ -296,7 +296,7 @@ void TSimulatedCoinBoard::OnStep() {
     if (Step() == EBillStep::Escrow) {
         if (type != TICKET && (configuration[23] >> (type - 1) % 16 & 1) == 0)
             Return();
-        else if (type != TICKET && configuration[22] == 0)
+        else if (type != TICKET && (configuration[22] == 0 || !hasEscrow))
             Stack();
         else
             untoldBills.emplace_back(type, 1);

@@ -32,6 +32,7 @@ public:
     // Once, when that command has arrived and before the board acts. An answer other than 0 is given in place
     // of acting.
     void OnCommand(uint8_t command, std::function<uint8_t()> mishap);
+    void StackUnasked() { Lock(), hasEscrow = false; }
     void AnswerOnlyWhenConfigured() { Lock(), isMuteAtFirst = true; }
     void TellLateOfPayouts() { Lock(), tellsLate = true; }     // two answers still know nothing of a new one
     void RestartBeforeAnswering();                             // it has acted on its next command by then
@@ -80,6 +81,7 @@ private:
     bool toldStackerOut = false;
     TFrame memory = TFrame(0x10100);
     bool hasEEPROM = true;
+    bool hasEscrow = true;
 
     TFrame lastAnswer;  // sequence number, code, data
     std::map<uint8_t, TFrame> lastData;

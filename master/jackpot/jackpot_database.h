@@ -1,12 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 #include "platform/database_connection.h"
+#include "platform/database_statement.h"
 
 // The jackpot's database, which may stand on another server than the games'. For one thread.
-class TGameDBSrvObject {
+class TJackpotDatabase {
 public:
     struct TJackpotState {
         int64_t PotCents = 0;
@@ -24,7 +26,12 @@ public:
 
     // The database's result; -4 when it gave none.
     int jGetStatus(const std::string& levelName, TJackpotState& state);
+    int jReset(const std::string& levelName, std::string& caption);
 
 private:
+    // `take` gets the row and gives the result.
+    int Ask(const char* sql, const std::string& levelName,
+            const std::function<int(const platform::DatabaseStatement&)>& take);
+
     platform::DatabaseConnection connection;
 };

@@ -1,0 +1,53 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "tests/system/trial_casino.h"
+
+namespace {
+
+using std::chrono::milliseconds;
+
+class Stakes : public testing::TestWithParam<const char*> {};
+
+// The database is restarted around the closing of the bets. Whatever number comes then, everybody's bet
+// counts.
+TEST_P(Stakes, AllCountOrNoBallDecides) {
+    constexpr int PATIENCE = 90;  // seconds
+    TrialCasino casino(BUILD_DIR "/played-station", std::string(BUILD_DIR "/") + GetParam());
+    for (int i = 0; i < 2; ++i) casino.AddStation();
+    casino.HoldPlayers();
+    ASSERT_TRUE(casino.LetPlayersBegin());
+    std::vector<int64_t> games;
+    // Bets close 2 s after the ball is blown, and are stored for 3 s more.
+    for (const int cutAfter : {1800, 2300, 3500}) {
+        const int balls = casino.master.Count("Phase 24: "), numbers = casino.master.Count("Phase 40: ");
+        ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 24: ") > balls; }, PATIENCE));
+        games.push_back(casino.Sql("select max(GAME_ID) from GAME_PHASE_DATA")[0][0]);
+        std::this_thread::sleep_for(milliseconds(cutAfter));
+        casino.server.Kill();
+        std::this_thread::sleep_for(milliseconds(3000));
+        casino.server.Start();
+        ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 40: ") > numbers; }, PATIENCE));
+    }
+    ASSERT_TRUE(casino.Close());
+    for (int station = 0; station < 2; ++station) {
+        const auto played = casino.Games(station);
+        for (const int64_t id : games) {
+            SCOPED_TRACE("station " + std::to_string(station + 1) + " in game " + std::to_string(id));
+            const auto game =
+                std::find_if(played.begin(), played.end(), [id](const auto& row) { return row.Id == id; });
+            ASSERT_NE(game, played.end());
+            EXPECT_EQ(game->Staked - game->Returned, TrialCasino::STAKE);
+            EXPECT_EQ(game->Won, TrialCasino::WinOf(station, game->Number));
+        }
+    }
+    EXPECT_EQ(database::CheckCredits(casino.address), std::vector<std::string>{});
+    if (HasFailure())
+        std::printf("%s\n%s\n", casino.master.Output().c_str(), casino.stations[0].Output().c_str());
+}
+
+INSTANTIATE_TEST_SUITE_P(Masters, Stakes, testing::Values("wheelhost", "wheelhost-legacy"),
+                         [](const auto& info) { return info.index == 0 ? "Current" : "Legacy"; });
+
+}  // namespace

@@ -1,0 +1,84 @@
+#include "framework/my_utils.h"
+#include "tests/variants/masters/master_at_its_board.h"
+
+namespace {
+
+class OneBall : public MasterAtItsBoard, public testing::WithParamInterface<TMaster> {
+public:
+    using MasterAtItsBoard::Comes;
+    using MasterAtItsBoard::Elapse;
+    using MasterAtItsBoard::line;
+    using MasterAtItsBoard::Phase;
+    using MasterAtItsBoard::Start;
+    using MasterAtItsBoard::Stop;
+
+    OneBall() : MasterAtItsBoard(GetParam()) {}
+
+    void Watch() override {
+        MasterAtItsBoard::Watch();
+        if (!doMainsFlicker || !MyUtils::IsTime(flickeredAt, 60, true)) return;
+        line.Wheel.SetMainPower(isMainPowerGood = !isMainPowerGood);
+        driver->SetLights(1);  // from the network, as fast
+    }
+    void LayBallElsewhere() {
+        line.Wheel.PutBall(TWheelBoard::BALL_GONE);
+        line.Wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
+    }
+    void Silence(uint32_t milliseconds) { line.SilentUntil = platform::Ticks() + milliseconds; }
+
+    bool doMainsFlicker = false, isMainPowerGood = true;
+    uint32_t flickeredAt = 0;
+};
+
+// Whoever sees it lose has no way to another one: what was read counts, however long nobody hears the board.
+TEST_P(OneBall, DecidesOnceItIsRead) {
+    const struct {
+        const char* Case;
+        void (*Happen)(OneBall& table);
+        bool IsMoved, DoMainsFlicker = false;
+    } cases[] = {
+        {"the line is dead for 3 s", [](OneBall& t) { t.Silence(3000); }, false},
+        {"for so long that the link is given up", [](OneBall& t) { t.Silence(20000); }, false},
+        {"the board's power blinks", [](OneBall& t) { t.line.Wheel.LosePower(); }, false},
+        {"the mains flicker from the blow on", [](OneBall&) {}, false, true},
+        {"the master restarts", [](OneBall& t) { t.Stop(), t.Start(); }, false},
+        {"everything restarts", [](OneBall& t) { t.Stop(), t.line.Wheel.LosePower(), t.Start(); }, false},
+        {"a hand lays it elsewhere while the line is dead",
+         [](OneBall& t) { t.Silence(3000), t.LayBallElsewhere(); }, true},
+        {"while the power is cut, and the master restarts once more",
+         [](OneBall& t) {
+             t.Stop(), t.LayBallElsewhere(), t.line.Wheel.LosePower(), t.Start();
+             t.Comes(10, [&t] { return t.Phase() == 30; });
+             t.Elapse(400);
+             t.Stop(), t.Start();
+         },
+         true},
+    };
+    int falls = 0;
+    line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls % slots; };
+    Start();
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.Case);
+        ASSERT_TRUE(PlaysGames(1));
+        ASSERT_TRUE(Comes(60, [this] { return Phase() == 22; }));
+        const int before = falls;
+        ASSERT_TRUE(Comes(60, [this] { return Phase() == 24; }));
+        doMainsFlicker = test.DoMainsFlicker;
+        ASSERT_TRUE(Comes(60, [this] { return driver->GetSpinRecord().Slot != TSpinRecord::NO_SLOT; }));
+        ASSERT_EQ(falls, before + 1);
+        test.Happen(*this);
+        ASSERT_TRUE(PlaysGames(1));
+        if (test.IsMoved) {
+            EXPECT_GT(falls, before + 2);
+        } else {
+            EXPECT_EQ(falls, before + 1);
+        }
+        doMainsFlicker = false;
+        line.Wheel.SetMainPower(true);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Masters, OneBall, testing::ValuesIn(MASTERS),
+                         [](const auto& info) { return info.param.Name; });
+
+}  // namespace
