@@ -4,7 +4,6 @@
 #include "platform/clock.h"
 #include "station/data/commands/command_file.h"
 #include "station/data/commands/operator_command.h"
-#include "station/gui/system_gui.h"
 #include "station/menus/menu_parts.h"
 
 using brix2::pApp;
@@ -14,7 +13,6 @@ namespace {
 constexpr uint32_t LOOK_EVERY_MS = 500;
 constexpr uint32_t PATIENCE_MS = 20000;  // a station looks for commands every five seconds
 constexpr int WARNING_MS = 3000;
-constexpr int ON_PLAYERS_SCREEN_MS = 60000;
 
 constexpr char NOTHING_TO_HAND_OVER[] = "HAND NOTHING OVER";
 
@@ -120,7 +118,5 @@ void TRemotePayout::TellOrderBefore(const std::string& stationAddress) {
 }
 
 void TRemotePayout::Tell(const std::string& title, const std::string& text, const std::string& text2) {
-    if (panel.isVisible()) return panel.ShowMessage(title, text, text2, UNTIL_HIDDEN);
-    if (auto* screen = pApp->FindModule<TSystemGUI>("GUI1"))
-        screen->ShowMessage(title, text, text2, ON_PLAYERS_SCREEN_MS, 0, 0, 0);
+    TellAttendant(panel, title, text, text2);
 }
