@@ -118,6 +118,7 @@ int TSPhase24::OnEnter() {
     // The ball waits for the database, so that nothing has to once it is out.
     const int closeInMs = std::max(Game().BetTimeLeftMs(), LAST_BETS_AT_LEAST_MS);
     if (!Begin(BALL_OUT_STATE, "Hurry up, accepting last bets.", closeInMs)) return 0;
+    Game().SearchesInARow = 0;  // none of them has kept the bets open
     if (OnEnterCounter == 1 || Board().IsBallReady()) {
         Game().BeginSpin(closeInMs);
         Blow(OnEnterCounter == 1 ? 37 : 36);

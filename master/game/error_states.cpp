@@ -27,7 +27,7 @@ const TErrorRule ERRORS[] = {
     {ERROR_CAN_NOT_ACCESS_DB_STATE, "CanNotAccessDB", "Can not access the database.", nullptr, nullptr, false, REPEATS},
     {ERROR_UNKNOWN_DB_ERROR_STATE, "DBError", "Database error.", nullptr, nullptr, false, REPEATS},
     {ERROR_CAN_NOT_FIND_BALL_STATE, "NoBall", "Can not prepare ball to start new game.", &C::AutoResumeIfBallFound, nullptr, false, REPEATS},
-    {ERROR_WIN_NUMBER_KNOWN_WHILE_BO_STATE, "WinNumberKnown", "Win number known while bets were open.", &C::AutoResumeIfWinNumberKnown, &B::IsWinBeforeHurryError, false, REPEATS},
+    {ERROR_WIN_NUMBER_KNOWN_WHILE_BO_STATE, "WinNumberKnown", "Win number known while bets were open.", &C::AutoResumeIfWinNumberKnown, nullptr, false, REPEATS},
     {ERROR_CAN_NOT_READ_WIN_NUMBER_STATE, "CanNotReadWinNumber", "Can not read win number.", &C::AutoResumeIfCanNotReadWinNumber, nullptr, false, REPEATS},
     {ERROR_SAME_WIN_NUMBER_READ_TOO_MANY_TIMES, "SameWinNumber", "Same win number too many times.", &C::AutoResumeIfSameWinNumber, nullptr, false, REPEATS},
     {ERROR_WIN_NUMBER_CHECK_FAILED, "WinNumberCheck", "Win number check failed.", &C::AutoResumeIfWinNumberCheck, nullptr, false, REPEATS},

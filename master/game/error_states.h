@@ -8,7 +8,7 @@ struct TErrorRule {
     const char* Name;  // of its action "RGSAErrorEnter_<Name>"
     const char* Description;
     int32_t TConfigData::*AutoResume;
-    bool (TVCBDriver::*IsPresent)();  // null: the cause is over as soon as it was noticed
+    bool (TVCBDriver::*IsPresent)();  // null: it is over, or the search for the ball ends it
     bool GoodValue;                   // what IsPresent answers once the cause is gone
     int RepeatsMax;                   // more of them in the last games need the attendant
 };

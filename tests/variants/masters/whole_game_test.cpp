@@ -66,6 +66,9 @@ const TGroup GROUPS[] = {
       Flipped("a wrong word of the wheel", &TBoardStatus::BallOnWheel),
       Flipped("a wrong word of what was seen in the eject", &TBoardStatus::BallSeenInEject),
       Flipped("a wrong word of what was seen on the wheel", &TBoardStatus::BallSeenOnWheel)}},
+    {"bumps",
+     {{"a hop of the ball onto the wheel",
+       [](MasterAtItsBoard& table) { table.line.Wheel.PutBall(TWheelBoard::BALL_ON_WHEEL); }, true}}},
     {"other sensors",
      {Flipped("a wrong word of the drum", &TBoardStatus::DrumEnabled),
       Flipped("a wrong hurry-up", &TBoardStatus::HurryUp),
@@ -172,7 +175,10 @@ TEST_P(WholeGame, GoesOnByItself) {
             EXPECT_TRUE(isReached) << "the games before have changed this one: no " << moment;
             strike = nullptr;
             if (fault.Mend) Comes(fault.Seconds, [] { return false; }), fault.Mend(*this);
-            if (PlaysGames(2)) continue;
+            const bool goesOn = PlaysGames(2);
+            // After an early ball the next ones are blown later, and would miss the moments to come.
+            if (fault.MayVoidBall) game->ForgetEarlyBalls();
+            if (goesOn) continue;
             // A line that is cut in one game after the other calls the staff, as an open cover does.
             if (Phase() == DOOR_OPEN_STATE && game->ResumeFromError() == 0 && PlaysGames(2)) continue;
             ADD_FAILURE() << "stands in phase " << Phase() << " after " << story;
