@@ -67,7 +67,17 @@ int TSPowerState::OnEnter() {
     return 0;
 }
 
+bool TSEndOfMachine::IsMainPowerBack() {
+    const brix2::TSAState* const previous = Game().GetPreviousState();
+    return previous && previous->GetStateID() == POWER_POWERSAVE2 && Board().IsMainPowerOK();
+}
+
 int TSEndOfMachine::OnExecute() {
+    // Nothing would switch it on again. The stations may have ended already, each by itself.
+    if (!script && IsMainPowerBack()) {
+        Log(brix2::LT_WARNING, "Main power restored, the stations are switched on again.");
+        return GoTo(POWER_RESTART_PLAYBOARDS_HARD);
+    }
     if (isRequested || !HasLasted(SHOWN_BEFORE_END_MS)) return 0;
     if (!script) script.emplace(state == POWER_RESTART ? "restart.sh" : "shutdown.sh");
     if (!script->HasFailed()) return 0;
@@ -88,7 +98,9 @@ int TSRestartStationsHard::OnEnter() {
 }
 
 int TSRestartStationsHard::OnExecute() {
-    return HasLasted(STATIONS_OFF_MS) ? GoTo(STARTING_GAME_STATE) : 0;
+    if (!HasLasted(STATIONS_OFF_MS)) return 0;
+    // The mains failed in the middle of a game: the stations come back to it, and so does the master.
+    return GoTo(Game().GameIsOpen ? GAME_INIT_STATE : STARTING_GAME_STATE);
 }
 
 int TSRestartStationsHard::OnExit() {

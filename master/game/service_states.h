@@ -38,6 +38,8 @@ public:
     int Continue() override { return script ? 0 : TSPowerState::Continue(); }
 
 private:
+    bool IsMainPowerBack();  // whose failure ends the machine
+
     std::optional<platform::PowerScript> script;  // once it has begun
     bool isRequested = false;
 };

@@ -114,7 +114,25 @@ TEST_F(Interruptions, MainsFailure) {
         EXPECT_EQ(Phase(), 102) << "nobody has asked for a game";
     }
 
-    ASSERT_TRUE(Reaches(22));
+    // Stations that have seen the end coming are switched on again, and a game that stood in an error goes
+    // on.
+    for (const bool isInGame : {false, true}) {
+        SCOPED_TRACE(isInGame ? "in a game" : "between two games");
+        ASSERT_TRUE(Reaches(22));
+        const int before = game->GameID;
+        mains(false);
+        if (isInGame) board->OpenCover();
+        ASSERT_TRUE(Reaches(106));
+        board->CloseCover();
+        Pass(4000);
+        mains(true);
+        ASSERT_TRUE(Reaches(101, 2));
+        EXPECT_FALSE(board->IsUniversalRelayOn());
+        ASSERT_TRUE(Reaches(22, 60));
+        EXPECT_TRUE(board->IsUniversalRelayOn());
+        EXPECT_EQ(game->GameID, isInGame ? before : before + 1);
+    }
+
     mains(false);
     ASSERT_TRUE(Reaches(103));
     ASSERT_TRUE(Reaches(106, 35));
