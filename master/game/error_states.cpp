@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "framework/formatted.h"
 #include "framework/log_manager.h"
@@ -106,9 +107,23 @@ bool TSErrorState::MayResumeByItself() {
 int TSErrorState::OnExecute() {
     // The board keeps what it has seen until it is told to forget: a cause that lasts is then seen again.
     if (OnExecuteCounter % LOOK_EVERY_POLLS != 1) return 0;
-    if (!MayResumeByItself()) return Board().ErrorClear();
+    if (!MayResumeByItself()) {
+        if (OnExecuteCounter > POLLS_BEFORE_RESUME && !IsCausePresent()) CallAttendant();
+        return Board().ErrorClear();
+    }
     Log(brix2::LT_WARNING, "The cause of error %d is gone, the game goes on.", GetStateID());
     return Continue();
+}
+
+void TSErrorState::CallAttendant() {
+    if (std::exchange(isAttendantCalled, true)) return;
+    const int times = Game().ErrorsInGames(rule.State, GamesRemembered());
+    const std::string often = times > rule.RepeatsMax
+                                  ? Formatted(" This came %d times in %d games.", times, GamesRemembered())
+                                  : "";
+    const std::string text = GetDescription() + often + " Press 'Continue' from Attendant menu.";
+    Log(brix2::LT_ERROR, "Error %d: %s", rule.State, text.c_str());
+    dbcon::SaveGameState(Game().GameID, rule.State, -1, text);
 }
 
 int TSErrorState::Continue() {

@@ -29,6 +29,11 @@ protected:
     bool MayResumeByItself();
 
     const TErrorRule& rule;
+
+private:
+    void CallAttendant();  // once the cause is gone, and the game stands all the same
+
+    bool isAttendantCalled = false;
 };
 
 // 61: no ball in the eject. Raises the drum, tries a long blow, and waits for the ball.

@@ -92,6 +92,11 @@ TEST_F(Errors, ThatKeepComingWaitForTheAttendant) {
     ASSERT_TRUE(Reaches(87, 10));
     Pass(60000);
     EXPECT_EQ(Phase(), 87);
+    EXPECT_EQ(
+        Sql("select count(*) from GAME_PHASE_DATA where FINISH_STRING = 'Two balls on the wheel. This came "
+            "4 times in 3 games. Press ''Continue'' from Attendant menu.'")[0],
+        1)
+        << "and tells him so";
 }
 
 // Without a ball the game searches, stops, tries to blow it free, and goes on when it is back.
