@@ -42,7 +42,7 @@ cp "$box/{package}" . && rm -f "$box/{package}" || tell copy_error 1
 
 // The signer's key may also stand in the key ring that gpg used before version 2.1.
 constexpr char CHECK_SIGNATURE[] = R"(keys={root}/root/.gnupg
-[ "$(id -u)" = 0 ] || root=sudo
+root=$([ $(id -u) = 0 ] || echo sudo)
 gpg=($root gpg --homedir "$keys" --yes --batch)
 $root test -e "$keys/pubring.gpg" && gpg+=(--keyring "$keys/pubring.gpg")
 "${gpg[@]}" --verify {package} || tell signature_error 1
