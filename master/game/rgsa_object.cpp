@@ -520,7 +520,8 @@ void TRGSAObject::NoteBall() {
     // A new master hasn't read the ball yet, and the one after it shall know what was read before.
     if (Spin.Noted && (Spin.Number == NO_NUMBER || Spin.Noted == Spin.Number)) return;
     Spin.Noted = Spin.Number;
-    if (!NoteDecidingBall({GameID, Spin.Number})) LogNoteFailed();
+    // The master itself forgets its game while it starts anew.
+    if (!NoteDecidingBall({Spin.GameID, Spin.Number})) LogNoteFailed();
 }
 
 void TRGSAObject::LogNoteFailed() const {

@@ -236,6 +236,8 @@ TEST_F(Fairness, ANewMasterTrustsOnlyABallThatWasNoted) {
         {"while stakes are stored", 30, 1000, [](Fairness&) {}, 21},
         {"once they are stored", 30, 3500, [](Fairness&) {}, 30},
         {"once the ball is read", 31, 500, [](Fairness&) {}, 30},
+        {"it was read while the master was reset", 30, 4500,
+         [](Fairness& t) { t.game->SAReset(), t.Pass(900); }, 30},
         {"after the cover was lifted without the database", 30, 3500,
          [](Fairness& t) {
              t.TakeDatabase(false);
