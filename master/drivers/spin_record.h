@@ -23,6 +23,11 @@ struct TSpinRecord {
     bool WasMoved = false;       // or afterwards, and the ball then lay elsewhere
     uint32_t EventsKnownTo = 0;  // what the board remembers of later, it may still tell
 
+    // Whoever knows where the ball lay before recognises it.
+    bool MayBeTouched(bool wasReadBefore) const {
+        return DoorWasOpen || WasMoved || (WasUnwatched && !wasReadBefore);
+    }
+
     static constexpr uint8_t NO_SLOT = 255;
 };
 

@@ -532,6 +532,12 @@ void TRGSAObject::NoteBall() {
     Spin.Noted = Spin.Number;
     // The master itself forgets its game while it starts anew.
     if (!NoteDecidingBall({Spin.GameID, Spin.Number})) LogNoteFailed();
+    KeepNoteTrue();
+}
+
+// The next master can't ask the board for what it has told this one.
+void TRGSAObject::KeepNoteTrue() {
+    pCBDriver->WatchBall(Spin.Noted != NO_NUMBER, [] { ForgetDecidingBall(); });
 }
 
 void TRGSAObject::LogNoteFailed() const {

@@ -247,6 +247,8 @@ TEST_F(Fairness, ANewMasterTrustsOnlyABallThatWasNoted) {
         {"once the ball is read", 31, 500, [](Fairness&) {}, 30},
         {"it was read while the master was reset", 30, 4500,
          [](Fairness& t) { t.game->SAReset(), t.Pass(900); }, 30},
+        {"after the cover was lifted while the main thread stood", 30, 3500,
+         [](Fairness& t) { t.board->OpenCover(), t.Stand(500), t.board->CloseCover(); }, 21},
         {"after the cover was lifted without the database", 30, 3500,
          [](Fairness& t) {
              t.TakeDatabase(false);
