@@ -201,7 +201,26 @@ void TBoardDriver::BeginSpin() {
 }
 
 void TBoardDriver::EndSpin() {
-    WithState([](TCylinderState& now) { now.Spin.End(); });
+    WithState([this](TCylinderState& now) {
+        now.Spin.End();
+        onBallTouched = nullptr;
+    });
+}
+
+void TBoardDriver::WatchBall(bool wasReadBefore, std::function<void()> onTouched) {
+    WithState([&](TCylinderState&) {
+        wasBallReadBefore = wasReadBefore;
+        onBallTouched = std::move(onTouched);
+    });
+    TellOfTouch();
+}
+
+void TBoardDriver::TellOfTouch() {
+    const auto tell = WithState([this](TCylinderState& now) -> std::function<void()> {
+        if (!now.Spin.Record().MayBeTouched(wasBallReadBefore)) return nullptr;
+        return std::exchange(onBallTouched, nullptr);
+    });
+    if (tell) tell();
 }
 
 bool TBoardDriver::MayBallDecide() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <mutex>
 
 #include "master/drivers/cylinder_state.h"
@@ -59,6 +60,7 @@ public:
     void BeginSpin() override;
     void EndSpin() override;
     TSpinRecord GetSpinRecord() override;
+    void WatchBall(bool wasReadBefore, std::function<void()> onTouched) override;
 
     bool IsBallLapsCountError() override;
     bool IsBallSpeedError() override;
@@ -78,6 +80,7 @@ public:
 
 protected:
     bool MayBallDecide();
+    void TellOfTouch();  // after all that the board has told, without the lock
 
     // 0, or -1 when the board can't be reached. Called without the lock.
     virtual int Send(easyserial::TMessage message) = 0;
@@ -101,5 +104,7 @@ private:
 
     std::mutex stateMutex;
     TCylinderState state;
+    bool wasBallReadBefore = false;
+    std::function<void()> onBallTouched;
     uint8_t counterMark = 0;
 };

@@ -16,5 +16,8 @@ enum TBoardEvent : uint8_t {
     EVENT_BOARD_STARTED = 101,
 };
 
+// Of more than these it forgets the oldest.
+constexpr int BOARD_EVENTS_KEPT = 32;
+
 // Null for an event without a text.
 const char* BoardEventText(uint8_t event);

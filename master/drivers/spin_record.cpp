@@ -27,7 +27,12 @@ void TSpinWitness::TakeReport(const TBoardStatus& report, bool wasRead, uint32_t
 
 // While nobody asks, as when this program stands, the board keeps what it has to tell.
 void TSpinWitness::Hear(uint32_t now) {
-    if (isAnswerMissing && now - heardAt >= HANDS_NEED_MS) LoseSight();
+    const bool wasLongSilent = now - heardAt >= HANDS_NEED_MS;
+    if (isAnswerMissing && wasLongSilent) LoseSight();
+    if (!silenceEndedAt || wasLongSilent) {
+        silenceEndedAt = now;
+        eventsOfSilence = 0;
+    }
     isAnswerMissing = false;
     heardAt = now;
 }
@@ -66,10 +71,22 @@ void TSpinWitness::TakeSlot(uint8_t slot, uint32_t now) {
     record.WasMoved |= slotBefore && slot != *slotBefore;
 }
 
+// A board that comes with all the events that it can keep may have forgotten older ones, of a door too.
+void TSpinWitness::CountEventOfSilence(uint64_t oldestMs, uint32_t now) {
+    const bool isOfThisSpin = !began || !IsAtOrAfter(*began, *silenceEndedAt);
+    if (!isOfThisSpin || oldestMs < now - *silenceEndedAt || ++eventsOfSilence != BOARD_EVENTS_KEPT) return;
+    if (record.Slot != TSpinRecord::NO_SLOT && IsAtOrAfter(record.SlotReadAt, *silenceEndedAt)) {
+        record.WasUnwatched = true;
+    } else {
+        LoseSight();
+    }
+}
+
 void TSpinWitness::TakeEvent(uint8_t event, std::optional<uint64_t> ageMs, uint32_t now) {
     constexpr uint32_t AGE_STEP_MS = 1000;
     Hear(now);
     const uint64_t oldestMs = ageMs ? *ageMs + AGE_STEP_MS : UINT64_MAX;
+    CountEventOfSilence(oldestMs, now);
     // Nobody has watched the ball that a new master finds, unless it was read first.
     if (event == EVENT_BOARD_STARTED && !began)
         record.WasUnwatched |= record.Slot == TSpinRecord::NO_SLOT || oldestMs >= now - record.SlotReadAt;

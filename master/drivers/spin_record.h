@@ -5,6 +5,11 @@
 
 #include "master/drivers/board_status.h"
 
+// Ticks wrap.
+constexpr bool IsAtOrAfter(uint32_t moment, uint32_t other) {
+    return static_cast<int32_t>(moment - other) >= 0;
+}
+
 // What the board's reports have told of one throw of the ball, whether or not anybody was looking. Times are
 // ticks.
 struct TSpinRecord {
@@ -17,6 +22,11 @@ struct TSpinRecord {
     bool WasUnwatched = false;   // the board was out of reach before it had read the ball
     bool WasMoved = false;       // or afterwards, and the ball then lay elsewhere
     uint32_t EventsKnownTo = 0;  // what the board remembers of later, it may still tell
+
+    // Whoever knows where the ball lay before recognises it.
+    bool MayBeTouched(bool wasReadBefore) const {
+        return DoorWasOpen || WasMoved || (WasUnwatched && !wasReadBefore);
+    }
 
     static constexpr uint8_t NO_SLOT = 255;
 };
@@ -38,6 +48,7 @@ public:
 private:
     void Hear(uint32_t now);
     void LoseSight();
+    void CountEventOfSilence(uint64_t oldestMs, uint32_t now);
     void FollowBall(const TBoardStatus& report, bool wasRead, uint32_t now);
     void TakeSlot(uint8_t slot, uint32_t now);
 
@@ -46,5 +57,7 @@ private:
     int sightings = 0;  // of the ball on the wheel, with none elsewhere since
     bool isAnswerMissing = false;
     uint32_t heardAt = 0;
-    std::optional<uint8_t> slotBefore;  // the board was out of reach
+    std::optional<uint32_t> silenceEndedAt;  // the last one that was long enough for hands
+    int eventsOfSilence = 0;                 // that the board had kept until then
+    std::optional<uint8_t> slotBefore;       // the board was out of reach
 };

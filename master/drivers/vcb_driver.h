@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <mutex>
 #include <string>
 
@@ -82,6 +83,9 @@ public:
     virtual void BeginSpin() = 0;
     virtual void EndSpin() = 0;  // bets are about to open again
     virtual TSpinRecord GetSpinRecord() = 0;
+    // Calls back once, as soon as the board tells that a hand may have touched the ball: on the thread that
+    // hears it, for the main one may be waiting for something. At once when that is known already.
+    virtual void WatchBall(bool wasReadBefore, std::function<void()> onTouched) = 0;
 
     // True from the board's report until ErrorClear has reached the board.
     virtual bool IsBallLapsCountError() = 0;

@@ -19,7 +19,7 @@ constexpr int BALL_LOST_AFTER = 30000;      // seen nowhere
 constexpr int IN_CYLINDER_AFTER = 5000;     // from the raise, with the ball still on the wheel
 constexpr int BALL_WATCHDOG_AFTER = 15000;  // from the raise, with the ball not yet in the eject
 constexpr int HURRY_UP_BEFORE_FALL = 4000;  // time for the stations to save their bets
-constexpr size_t EVENTS_MAX = 32;
+constexpr size_t EVENTS_MAX = BOARD_EVENTS_KEPT;
 constexpr size_t FIRMWARE_MAX = 1 << 20;
 
 easyserial::TMessage Reply(cb3::TCode answer, const easyserial::TMessage& request) {
@@ -206,7 +206,7 @@ easyserial::TMessage TWheelBoard::Answer(const easyserial::TMessage& request) {
         return Reply(cb3::COMMAND_ERROR, request);
     }
 
-    if (events.size() > EVENTS_MAX) events.erase(events.begin());
+    if (events.size() > EVENTS_MAX) events.erase(events.begin(), events.end() - EVENTS_MAX);
     switch (request.Command) {
         case cb3::EVENT_AGAIN:
             return EventAgain(request.Data[0]);

@@ -1,6 +1,7 @@
 #include "master/game/deciding_ball.h"
 
 #include <fstream>
+#include <mutex>
 #include <string>
 
 #include "platform/durable_file.h"
@@ -12,15 +13,21 @@ std::string Path() {
     return platform::InstalledPath("/Wheelhost/DECIDING_BALL");
 }
 
+// The board's thread forgets what the main one has noted.
+bool Write(const std::string& text) {
+    static std::mutex mutex;
+    std::lock_guard<std::mutex> lock(mutex);
+    return platform::ReplaceFile(Path(), text);
+}
+
 }  // namespace
 
 bool NoteDecidingBall(const TDecidingBall& ball) {
-    return platform::ReplaceFile(Path(),
-                                 std::to_string(ball.GameID) + " " + std::to_string(ball.Number) + "\n");
+    return Write(std::to_string(ball.GameID) + " " + std::to_string(ball.Number) + "\n");
 }
 
 bool ForgetDecidingBall() {
-    return platform::ReplaceFile(Path(), "");
+    return Write("");
 }
 
 std::optional<TDecidingBall> ReadDecidingBall(int32_t gameId) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <mutex>
 #include <optional>
@@ -29,6 +30,18 @@ public:
         bool IsBallOut = false;  // blown for this game, and may still decide it
         // Ticks. Once the ball is out bets close by the clock, whatever the game is waiting for.
         std::optional<uint32_t> BetsCloseAt, ShownClosedAt;
+        // Stations ask several times a second, and whoever can't doesn't reach the database either.
+        std::optional<uint32_t> StationHeardAt;  // ticks, since bets were opened
+        uint32_t BetSavingMs = 0;
+        uint32_t StationsSilentMs = 0;  // at a stretch while bets were saved
+
+        void CountSilence(uint32_t now) {
+            if (!StationHeardAt || !BetsCloseAt) return;
+            const uint32_t savingEndsAt = *BetsCloseAt + BetSavingMs;
+            const uint32_t from = IsAtOrAfter(*StationHeardAt, *BetsCloseAt) ? *StationHeardAt : *BetsCloseAt;
+            const uint32_t to = IsAtOrAfter(now, savingEndsAt) ? savingEndsAt : now;
+            if (IsAtOrAfter(to, from)) StationsSilentMs = std::max(StationsSilentMs, to - from);
+        }
     };
 
     TValues Get() const {

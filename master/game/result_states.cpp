@@ -126,11 +126,7 @@ int TSPhase31::Finish(int number) {
     }
     Game().BallWasFair();
     Game().WinNumber = static_cast<int16_t>(number);
-    if (Config().BetsOpenMode == 2) {
-        Board().StopWheelAtPosition(255, 255);
-    } else {
-        Board().RaiseDrum(SLOT_ANY, 0, 10);
-    }
+    if (Config().BetsOpenMode == 2) Board().StopWheelAtPosition(255, 255);
     return GoTo(CLOSING_GAME_STATE);
 }
 
@@ -181,6 +177,8 @@ int TSPhase40::OnEnter() {
         return GoTo(ERROR_UNKNOWN_DB_ERROR_STATE);
     }
     game.WinNumberExported = game.WinNumber;
+    // Until now only the ball itself could tell a new master its number.
+    if (Config().BetsOpenMode != 2 && !Board().IsBallReady()) Board().RaiseDrum(SLOT_ANY, 0, 10);
     if (game.WinNumber == NUMBER_DOUBLE_ZERO) {
         Log(brix2::LT_INFO, "Phase 40: The number is 00");
     } else {

@@ -226,6 +226,9 @@ int TRGSAObject::generateStationEvent(int code, int data) {
 int TRGSAObject::SetBetCreditStatus(bool betPlaced, bool creditOnTable) {
     Exported.Update([&](TValues& values) {
         values.BetCreditStatus |= static_cast<uint8_t>((betPlaced ? 1 : 0) | (creditOnTable ? 2 : 0));
+        const uint32_t now = platform::Ticks();
+        values.CountSilence(now);
+        values.StationHeardAt = now;
     });
     return 0;
 }
@@ -451,6 +454,8 @@ void TRGSAObject::BeginSpin(int32_t closeInMs) {
     Spin.Database = database;
     Exported.Update([=](TValues& values) {
         values.BetsCloseAt = closeAt;
+        values.BetSavingMs = static_cast<uint32_t>(ConfigData.BetSavingMs);
+        values.StationsSilentMs = 0;
         values.IsBallOut = true;
     });
     pCBDriver->BeginSpin();
@@ -505,11 +510,16 @@ void TRGSAObject::FollowSpin() {
 }
 
 // Stations store their stakes from the closing of the bets on. The database tells only by its answers that it
-// was there all the time.
+// was there all the time, and the stations by their questions that they could reach it.
 void TRGSAObject::WatchStakes() {
+    constexpr uint32_t SILENCE_MAX_MS = 1000;
     if (Spin.Stakes != TSpin::NOT_KNOWN || !Exported.Get().ShownClosedAt) return;
     const uint32_t asked = platform::Ticks();
-    if (dbcon::AnsweringConnection() != Spin.Database || Spin.Database == 0) {
+    const uint32_t silentMs = Exported.Update([=](TValues& values) {
+        values.CountSilence(asked);
+        return values.StationsSilentMs;
+    });
+    if (dbcon::AnsweringConnection() != Spin.Database || Spin.Database == 0 || silentMs > SILENCE_MAX_MS) {
         Spin.Stakes = TSpin::LOST;
     } else if (IsAtOrAfter(asked, Spin.SavingEndsAt)) {
         Spin.Stakes = TSpin::STORED;
@@ -520,7 +530,14 @@ void TRGSAObject::NoteBall() {
     // A new master hasn't read the ball yet, and the one after it shall know what was read before.
     if (Spin.Noted && (Spin.Number == NO_NUMBER || Spin.Noted == Spin.Number)) return;
     Spin.Noted = Spin.Number;
-    if (!NoteDecidingBall({GameID, Spin.Number})) LogNoteFailed();
+    // The master itself forgets its game while it starts anew.
+    if (!NoteDecidingBall({Spin.GameID, Spin.Number})) LogNoteFailed();
+    KeepNoteTrue();
+}
+
+// The next master can't ask the board for what it has told this one.
+void TRGSAObject::KeepNoteTrue() {
+    pCBDriver->WatchBall(Spin.Noted != NO_NUMBER, [] { ForgetDecidingBall(); });
 }
 
 void TRGSAObject::LogNoteFailed() const {
@@ -632,6 +649,7 @@ void TRGSAObject::StartBetTime() {
     countedPresses = 0;
     // What stations told about the game before must not shorten this one.
     Exported.Update([](TValues& values) {
+        values.StationHeardAt = std::nullopt;
         values.BetCreditStatus = 0;
         values.BettingFinishedCount = 0;
     });

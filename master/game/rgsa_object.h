@@ -75,6 +75,7 @@ public:
     void ForgetSpin();  // bets are about to open
     TVerdict JudgeSpin();
     void BallWasFair();
+    void KeepNoteTrue();  // of the ball that decides
     bool IsBallInTwoPlaces() { return pCBDriver->IsBallReady() && pCBDriver->IsBallOnWheel(); }
     void ForgetEarlyBalls() { longestBallOutMs = BALL_OUT_MAX_MS; }
 

@@ -47,8 +47,3 @@ constexpr bool IsVoid(TVerdict verdict) {
 
 // What speaks against the ball, for the log; null for nothing.
 const char* Objection(const TSpin& spin, const TSpinRecord& record);
-
-// Ticks wrap.
-constexpr bool IsAtOrAfter(uint32_t moment, uint32_t other) {
-    return static_cast<int32_t>(moment - other) >= 0;
-}

@@ -144,6 +144,7 @@ TGamePhase TSInitRG::TakeUpBall(TGamePhase next) {
     spin.TakenUp = spin.Noted = ball->Number;
     spin.Stakes = TSpin::STORED;
     Game().Exported.Update([](auto& values) { values.IsBallOut = true; });
+    Game().KeepNoteTrue();
     return WAITING_WIN_NUMBER_STATE;
 }
 

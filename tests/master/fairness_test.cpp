@@ -21,6 +21,11 @@ public:
         if (!back) dbcon::Disconnect();
     }
 
+    // With a station that asks for the game's state.
+    void Play(int milliseconds) {
+        for (int i = 0; i < milliseconds; i += 250) game->SetBetCreditStatus(false, false), Pass(250);
+    }
+
 protected:
     // As a station would be told that saves its bets now.
     int64_t SecondsSinceBetsClosed() {
@@ -68,6 +73,10 @@ TEST_F(Fairness, BallDecidesOnlyIfNobodyCouldKnowIt) {
         {"the whole master stands", 24, [](Fairness&) { platform::AdvanceClock(11000); }, 62},
         {"the whole master stands until the ball is about to fall", 24,
          [](Fairness&) { platform::AdvanceClock(8500); }, 62},
+        {"the machine stands with its database while bets are saved", 24,
+         [](Fairness& t) { t.Play(4700), platform::AdvanceClock(3800), t.Play(1000); }, 53},
+        {"the stations' network is out while bets are saved", 24, [](Fairness& t) { t.Play(4700); }, 53},
+        {"it is out once they are saved", 24, [](Fairness& t) { t.Play(8200); }, 40},
         {"the ball falls early and the board warns", 24, FallAfter<6500>, 40},
         {"the ball falls early and the main thread stands", 24,
          [](Fairness& t) { FallAfter<4000>(t), t.Stand(6000); }, 62},
@@ -236,6 +245,10 @@ TEST_F(Fairness, ANewMasterTrustsOnlyABallThatWasNoted) {
         {"while stakes are stored", 30, 1000, [](Fairness&) {}, 21},
         {"once they are stored", 30, 3500, [](Fairness&) {}, 30},
         {"once the ball is read", 31, 500, [](Fairness&) {}, 30},
+        {"it was read while the master was reset", 30, 4500,
+         [](Fairness& t) { t.game->SAReset(), t.Pass(900); }, 30},
+        {"after the cover was lifted while the main thread stood", 30, 3500,
+         [](Fairness& t) { t.board->OpenCover(), t.Stand(500), t.board->CloseCover(); }, 21},
         {"after the cover was lifted without the database", 30, 3500,
          [](Fairness& t) {
              t.TakeDatabase(false);

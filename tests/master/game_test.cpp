@@ -18,6 +18,9 @@ protected:
         if (now.WinNumber != NO_NUMBER && now.GamePhase < 40) {
             ADD_FAILURE() << "number " << now.WinNumber << " shown in phase " << now.GamePhase;
         }
+        if (now.GamePhase >= 30 && now.WinNumber == NO_NUMBER) {
+            EXPECT_FALSE(board->IsDrumEnabled()) << "a new master could not read the ball again";
+        }
         if (now.GamePhase == seen.Phase) return;
         if (seen.Phase >= 0) {
             EXPECT_GE(platform::Ticks() - seen.Since, 300u)

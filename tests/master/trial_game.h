@@ -34,6 +34,7 @@ public:
         Wheel([=](TWheelBoard& wheel) { wheel.RaiseError(error); });
     }
     bool IsCommunicationOK() override { return LinkIsUp; }
+    using TBoardDriver::TellOfTouch;  // as a board's own thread does
 
     bool LinkIsUp = true;
 };
@@ -136,7 +137,7 @@ protected:
     void Stand(int milliseconds) {
         for (int i = 0; i < milliseconds; i += 50) {
             platform::AdvanceClock(50);
-            board->IsBallReady();
+            board->TellOfTouch();
             Phase();
             Watch();
         }
