@@ -255,7 +255,9 @@ TEST_F(Attendant, WithAPinEmptiesTheStationThatHeConfirms) {
         60));
     ASSERT_TRUE(Says(casino.stations[1], "Payout OK."));
     ASSERT_TRUE(Says(Station(), "Payout of STATION_2: 100,00 EUR by hand"));
+    TouchAll({PAY_OUT_STATION, PAY_OUT_STATION, PAY_OUT_STATION, PAY_OUT_STATION});
     Look("terminals-paid");
+    EXPECT_EQ(Station().Count("Command PAYOUT sent"), 1) << "an impatient hand took the amount away";
     EXPECT_EQ(
         casino.Sql(
             "select count(*), sum(abs(MON_CREDIT_VALUE)) from MONETARY where MON_OPERATION_TYPE = 'OUT'"),
