@@ -533,6 +533,24 @@ TEST_F(Tickets, AHostThatFailedWhileItReadARefusalIsToldAgain) {
     EXPECT_TRUE(Host.Until([&] { return Host.Tickets[number].LastStatus == 0x84; }));
 }
 
+TEST_F(Tickets, AHostThatFailedAsItGrantedOneHearsThatThePlayerHasItBack) {
+    Link.linkTimeoutMs = 5000;
+    Start();
+    Host.IsAttentive = false;
+    const std::string number = Host.IssueTicket(500);
+    Devices->Insert(number);
+    ASSERT_TRUE(Host.Until([&] { return Host.Ask("70").size() > 3; }));
+    EXPECT_EQ(Host.Raw(WithCrc(Hex("01 71 10 00 0000000500 00" + number)))[3], 0x40);
+    Devices->ReturnItem();
+    ASSERT_TRUE(Alone([&] { return Sas->ChannelStateGet(nullptr) == 4; }));
+    ASSERT_TRUE(Host.Connect());
+    std::this_thread::sleep_for(
+        std::chrono::milliseconds(500));  // a late answer isn't taken for the next one
+    Host.IsAttentive = true;
+    EXPECT_TRUE(Host.Until([&] { return Host.Tickets[number].LastStatus == 0x8B; }, 20));
+    EXPECT_EQ(Redeem(number), 0);
+}
+
 TEST_F(Tickets, NoLostAnswerDoublesOrHidesMoney) {
     SasTest::Start();
     const auto cashOut = [&](const char* way) {
