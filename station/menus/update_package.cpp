@@ -42,8 +42,9 @@ cp "$box/{package}" . && rm -f "$box/{package}" || tell copy_error 1
 
 // The signer's key may also stand in the key ring that gpg used before version 2.1.
 constexpr char CHECK_SIGNATURE[] = R"(keys={root}/root/.gnupg
-gpg=(sudo gpg --homedir "$keys" --yes --batch)
-sudo test -e "$keys/pubring.gpg" && gpg+=(--keyring "$keys/pubring.gpg")
+root=$([ $(id -u) = 0 ] || echo sudo)
+gpg=($root gpg --homedir "$keys" --yes --batch)
+$root test -e "$keys/pubring.gpg" && gpg+=(--keyring "$keys/pubring.gpg")
 "${gpg[@]}" --verify {package} || tell signature_error 1
 "${gpg[@]}" -o {archive} -d {package} || tell gpg_decompress_error 2
 

@@ -109,7 +109,8 @@ bool TCoinBoard::SendReceiveInitPacket() {
     // A board that still has the answer to that status repeats it under its number, and doesn't act.
     auto answer = SendReceive(configuration, unansweredStatus ? *unansweredStatus : NextSequence());
     if (answer && answer->Command == CMD_STATUS_RQ) {
-        TakeStatusAnswer(*answer);
+        // One that nobody awaits was answered to the program before this one, which has its coin.
+        if (unansweredStatus) TakeStatusAnswer(*answer);
         answer = SendReceive(configuration, NextSequence());
     }
     if (answer && answer->Command != CRC_ERR) unansweredStatus.reset();

@@ -160,6 +160,33 @@ TEST_F(CoinBoard, ComesBackFromALossOfPowerAlsoIfItAnswersNothingBeforeItIsConfi
     EXPECT_TRUE(Heard(BACK, 2));
 }
 
+// The numbers of its requests begin anew with each program, and the board repeats its answer to a known one.
+TEST_F(CoinBoard, ACoinThatTheProgramBeforeWasToldOfIsNotToldAgain) {
+    TPlugged<TSimulatedCoinBoard> device(Port());
+    TCoinsConfig config;
+    config.CoinEnable.fill(true);
+    {
+        const auto before = Start(Port());
+        before->UpdateDeviceConfig(config);
+        before->EnableMoneyAcceptor();
+        ASSERT_TRUE(Heard(BACK) && Eventually([&] { return !before->State().AcceptanceDisabled; }));
+    }
+    ASSERT_TRUE(device.InsertCoin(3));
+    {
+        platform::SerialPort port;
+        ASSERT_TRUE(port.Open(Port(), {}));
+        const std::vector<uint8_t> request = Encode({CMD_STATUS_RQ, {}}, 1);
+        ASSERT_TRUE(port.Write(request.data(), request.size()));
+        uint8_t answer[255];
+        ASSERT_GT(port.Read(answer, sizeof answer, 2000), 0);
+        Linger(500);
+    }
+    const auto driver = Start(Port());
+    ASSERT_TRUE(Heard(BACK, 2));
+    Linger(1000);
+    EXPECT_EQ(Count(DEVICE_COIN_BOARD | EVENT_COIN_ACCEPTED), 0);
+}
+
 // The line is back only when the driver has given up the status that told of the coin.
 TEST_F(CoinBoard, TellsACoinAlsoUnderItsConfiguration) {
     constexpr int TRIES = 20;

@@ -280,8 +280,10 @@ TEST_F(Reports, AJackpotListsItsStationsWhateverItsName) {
         "insert into JACKPOT_PHASE_DATA(JACKPOT_ID, STATUS, LAST_UPDATE) values ('GOLD'' or ''%''=''% é', "
         "'WIN', 'yesterday');"
         "insert into JACKPOT_PHASE_DATA(JACKPOT_ID, STATUS, LAST_UPDATE) values ('SILVER', 'RUN', 'now');"
-        "insert into JACKPOT_CLIENTS values ('GOLD', 'first', 'IN', 'now');"
-        "insert into JACKPOT_CLIENTS values ('GOLD'' or ''%''=''% é', 'second', 'WON', 'now');");
+        "insert into JACKPOT_CLIENTS(JACKPOT_ID, CLIENT_IP, STATUS, LAST_UPDATE) values ('GOLD', 'first', "
+        "'IN', 'now');"
+        "insert into JACKPOT_CLIENTS(JACKPOT_ID, CLIENT_IP, STATUS, LAST_UPDATE) values ('GOLD'' or "
+        "''%''=''% é', 'second', 'WON', 'now');");
     Open(S::New<TJackpotHistoryLog>);
     Photograph("jackpots");
     auto& details = dynamic_cast<TDBGrid&>(*report->getWidgetAt(400, 500));
