@@ -80,7 +80,8 @@ void TSASExceptions::RemovePriorityExc(uint8_t code) {
 bool TSASExceptions::Holds(uint8_t code) {
     std::lock_guard<std::mutex> lock(mutex);
     const auto isIt = [code](const structExcStr& exception) { return exception.Code == code; };
-    return priorityPending.count(code) != 0 || std::any_of(entries.begin(), entries.end(), isIt);
+    return underWay.Code == code || priorityPending.count(code) != 0 ||
+           std::any_of(entries.begin(), entries.end(), isIt);
 }
 
 structExcStr TSASExceptions::Next() {
@@ -129,6 +130,7 @@ uint8_t TSASExceptions::getLastExcWinNum() {
 std::string TSASExceptions::ArrayToExc() {
     std::lock_guard<std::mutex> lock(mutex);
     const auto stored = [](const structExcStr& exception) {
+        if (exception.Code == EXC_HANDPAY_CANCELED) return std::string();  // kept with the hand pays
         return ToHex(TSASPoll({exception.Code}).AppendStr(exception.Text).Data) + "#";
     };
     std::string text = underWay.Code == EXC_NONE || IsPriorityExc(underWay.Code) ? "" : stored(underWay);

@@ -75,7 +75,7 @@ private:
     void WatchHandpayCounter(bool isWaiting);
     void ReportHandpayBeforeStart();
     bool ReportMissedHandpay();
-    bool IsLastHandpayEvent(uint8_t event);
+    bool IsHandpayOpen();
     void EndForgottenHandpay();
     void OnHandpayDone(const std::string&, intptr_t credits, intptr_t);
     void OnRemoteHandpayCancel_sasRequest() override;

@@ -10,6 +10,7 @@
 #include "station/sas/line/sas_exceptions.h"
 #include "station/sas/line/sas_log.h"
 #include "station/sas/line/sas_text.h"
+#include "station/sas/module/handpay_news.h"
 #include "station/sas/module/kv7_sas.h"
 #include "station/sas/polls/sas_channel.h"
 
@@ -25,6 +26,7 @@ void Tkv7SAS::WatchLocks() {
     const bool isWaiting = IsHandpayWaiting();
     if (HandpayPending.exchange(isWaiting) && !isWaiting) ReleaseAFTLock();  // not every end has an action
     WatchHandpayCounter(isWaiting);
+    if (!IsHandpayOpen()) OnHandpayStarted();  // also what is left when a part was paid
 
     const int lock = pGameClient->GetClientLock();
     // A graver lock only hides the shutdown; an attendant may lift it.
@@ -118,27 +120,24 @@ void Tkv7SAS::RequestHandpay(intptr_t credits) {
 
 // The attendant's module has heard the action before this one.
 void Tkv7SAS::OnHandpayStarted() {
-    if (!pAdminKeySystem->isHandpayInsteadOfPayout()) return;
-    HandpayCredits = static_cast<uint32_t>(pAdminKeySystem->GetPayoutCredit());
+    if (!pAdminKeySystem->isHandpayInsteadOfPayout() || Parameters.IsInDoubt()) return;
     HandpayPending = true;
-    Parameters.Set(SAS_HANDPAY_EVENT, std::to_string(EXC_HANDPAY_PENDING));
+    THandpayNews news(Parameters.Get(SAS_HANDPAY_EVENT));
+    news.Begin(static_cast<uint32_t>(pAdminKeySystem->GetPayoutCredit()));
+    Parameters.Set(SAS_HANDPAY_EVENT, news.Text());
     WatchHandpayCounter(true);
-    Parameters.StoreChanges(true);  // before the host hears of it
-    SASExceptionAdd(EXC_HANDPAY_PENDING);
 }
 
-bool Tkv7SAS::IsLastHandpayEvent(uint8_t event) {
-    return Parameters.Get(SAS_HANDPAY_EVENT) == std::to_string(event);
+bool Tkv7SAS::IsHandpayOpen() {
+    return THandpayNews(Parameters.Get(SAS_HANDPAY_EVENT)).IsOpen();
 }
 
 // It has ended with the station's power, or with nothing left to be paid. A second look, as the action of any
 // other end may still be on its way.
 void Tkv7SAS::EndForgottenHandpay() {
-    const bool isForgotten = IsLastHandpayEvent(EXC_HANDPAY_PENDING) && !IsHandpayWaiting() &&
-                             Parameters.Get(SAS_HANDPAYS_REPORTED).empty();
-    if (!std::exchange(isHandpayForgotten, isForgotten) || !isForgotten) return;
-    Parameters.Set(SAS_HANDPAY_EVENT, std::to_string(EXC_HANDPAY_CANCELED));
-    SASExceptionAdd(EXC_HANDPAY_CANCELED, "0");
+    const bool isForgotten =
+        IsHandpayOpen() && !IsHandpayWaiting() && Parameters.Get(SAS_HANDPAYS_REPORTED).empty();
+    if (std::exchange(isHandpayForgotten, isForgotten) && isForgotten) CancelHandpay();
 }
 
 // The attendant's module books a hand pay before it is reported. What a power cut or a lost database leaves
@@ -156,9 +155,10 @@ void Tkv7SAS::WatchHandpayCounter(bool isWaiting) {
 
 void Tkv7SAS::ReportHandpayBeforeStart() {
     handpaysCounted = pCounterSystem->GetCounter(COUNTER_HANDPAY_CREDITS, nullptr, true);
-    if (ReportMissedHandpay()) SASExceptionAdd(EXC_HANDPAY_RESET, "0");
-    for (const uint8_t end : {EXC_HANDPAY_RESET, EXC_HANDPAY_CANCELED})
-        if (IsLastHandpayEvent(end) && !Channel->Exceptions.Holds(end)) SASExceptionAdd(end, "0");
+    ReportMissedHandpay();
+    WatchHandpayCounter(IsHandpayWaiting());
+    isHandpayForgotten = true;  // no action is on its way yet, and the next hand pay may begin at once
+    EndForgottenHandpay();
 }
 
 bool Tkv7SAS::ReportMissedHandpay() {
@@ -171,9 +171,7 @@ bool Tkv7SAS::ReportMissedHandpay() {
     const bool hasChanged = counted != std::exchange(handpaysCounted, counted);
     if (hasChanged || counted < 0 || static_cast<uint64_t>(counted) <= *reported) return false;
     const auto credits = static_cast<uint32_t>(static_cast<uint64_t>(counted) - *reported);
-    const bool isUntold = IsLastHandpayEvent(EXC_HANDPAY_PENDING);
     if (!ReportHandpay(credits)) return false;
-    if (isUntold) SASExceptionAdd(EXC_HANDPAY_RESET, "0");
     SAS_Log(LT_CRITICAL_INFO, "A hand pay of %u credits had not been reported.", credits);
     return true;
 }

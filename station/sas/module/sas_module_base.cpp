@@ -76,6 +76,7 @@ int TSASModule::Close() {
     Channel->UnLoad();
     chores.Stop();
     exceptionFile->StoreNow(Channel->Exceptions.ArrayToExc());
+    NoteHeardHandpay();
     Parameters.StoreChanges(true);
     Channel.reset();
     return 0;
@@ -88,7 +89,9 @@ int TSASModule::Poll() {
         if (stored != Stored::Unknown)
             EndMovement(std::exchange(doubtful, {}), stored, std::exchange(doubtfulOutcome, nullptr));
     }
+    NoteHeardHandpay();
     Parameters.StoreChanges(false);
+    TellNextHandpay();
     Gate.RunWaiting();
 
     const bool isDown = IsLinkDown();

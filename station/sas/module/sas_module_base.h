@@ -23,7 +23,7 @@ class TSASChannel;
 // The counter of hand-paid credits as the host knows it, from when a hand pay waits until it is reported.
 // Empty otherwise: what is paid while the station has no host is not for it.
 constexpr char SAS_HANDPAYS_REPORTED[] = "SAS_HANDPAYS_REPORTED";
-// The last event of a hand pay, until the host has heard its end: else the cage would still pay it.
+// What the host has still to hear of hand pays: else the cage would pay what is paid already.
 constexpr char SAS_HANDPAY_EVENT[] = "SAS_HANDPAY_EVENT";
 
 // Credits, meters and the record of one movement of money: one transaction has all of them or none.
@@ -106,6 +106,7 @@ public:
     void HandpayCompleted(uint32_t credits);
     bool ReportHandpay(uint32_t credits);  // false: nothing is stored, and it is to be tried again
     void HandpayAborted();
+    void CancelHandpay();
 
     virtual std::optional<TSASAmounts> OnReadCredits() = 0;  // as the database has them now
     virtual bool OnIsPayingOtherwise() = 0;                  // by hand or by hopper
@@ -140,8 +141,9 @@ public:
     std::atomic<uint8_t> CurrentDenomiCode{1};
     std::atomic<uint32_t> CurrentBetValue{0};
     std::atomic<uint32_t> LastAcceptedBillValue{0};
-    std::atomic<uint32_t> HandpayCredits{0};  // of the one that waits, or waited last
+    std::atomic<uint32_t> HandpayCredits{0};  // of the one that the host was told of last
     std::atomic<bool> HandpayPending{false};
+    std::atomic<uint8_t> HeardHandpayEvent{0};  // until the main thread has noted it
     // What the player has asked for, until its worker has dealt with it.
     std::atomic<uint32_t> AFTCashoutCredits{0};
     std::atomic<uint32_t> TICKETCashoutCredits{0};
@@ -173,6 +175,8 @@ private:
     bool _TryCashoutViaAFT(uint32_t credits);
     bool _TryCashoutViaTicket(uint32_t credits);
     uint64_t CreditLimit(const char* parameter);
+    void NoteHeardHandpay();
+    void TellNextHandpay();
     void DoChores();
 
     std::array<std::atomic<uint64_t>, METER_COUNT> meters{};

@@ -3,6 +3,7 @@
 #include "station/sas/line/sas_exceptions.h"
 #include "station/sas/line/sas_log.h"
 #include "station/sas/line/sas_text.h"
+#include "station/sas/module/handpay_news.h"
 #include "station/sas/module/sas_module_base.h"
 #include "station/sas/polls/sas_channel.h"
 
@@ -91,8 +92,9 @@ bool TSASModule::ReportHandpay(uint32_t credits) {
     TParameterValues reported;
     if (const auto before = ToNumber(Parameters.Get(SAS_HANDPAYS_REPORTED)))
         reported[SAS_HANDPAYS_REPORTED] = std::to_string(*before + credits);
-    if (!Parameters.Get(SAS_HANDPAY_EVENT).empty())
-        reported[SAS_HANDPAY_EVENT] = std::to_string(EXC_HANDPAY_RESET);
+    THandpayNews news(Parameters.Get(SAS_HANDPAY_EVENT));
+    news.End(EXC_HANDPAY_RESET, credits);
+    reported[SAS_HANDPAY_EVENT] = news.Text();
     const uint64_t cents = credits * Machine.BaseAccountUnit;
     if (cents == 0 || !Channel->Ticketing.ValidatesHandPays()) {
         Parameters.Set(reported);
@@ -111,8 +113,34 @@ bool TSASModule::ReportHandpay(uint32_t credits) {
 }
 
 void TSASModule::HandpayAborted() {
-    HandpayCredits = 0;
-    if (!Parameters.Get(SAS_HANDPAY_EVENT).empty())
-        Parameters.Set(SAS_HANDPAY_EVENT, std::to_string(EXC_HANDPAY_CANCELED));
+    CancelHandpay();
     _AFTUnlock();
+}
+
+void TSASModule::CancelHandpay() {
+    THandpayNews news(Parameters.Get(SAS_HANDPAY_EVENT));
+    news.End(EXC_HANDPAY_CANCELED);
+    Parameters.Set(SAS_HANDPAY_EVENT, news.Text());
+}
+
+// Not while a movement is in doubt: it may bring news of its own.
+void TSASModule::NoteHeardHandpay() {
+    if (Parameters.IsInDoubt()) return;
+    const uint8_t event = HeardHandpayEvent.exchange(EXC_NONE);
+    if (event == EXC_NONE) return;
+    THandpayNews news(Parameters.Get(SAS_HANDPAY_EVENT));
+    news.Heard(event);
+    Parameters.Set(SAS_HANDPAY_EVENT, news.Text());
+    if (event == EXC_HANDPAY_CANCELED) HandpayCredits = 0;
+}
+
+// Only what is stored: what a power cut made the station forget would never end for the host, or end twice.
+void TSASModule::TellNextHandpay() {
+    if (!Parameters.IsStored(SAS_HANDPAY_EVENT)) return;
+    const THandpayNews news(Parameters.Get(SAS_HANDPAY_EVENT));
+    if (news.Credits() != 0) HandpayCredits = news.Credits();
+    const uint8_t event = news.Next();
+    // In this order: the channel sets the second before it lets go of the first.
+    if (event == EXC_NONE || Channel->Exceptions.Holds(event) || HeardHandpayEvent != EXC_NONE) return;
+    SASExceptionAdd(event);
 }

@@ -84,7 +84,7 @@ constexpr TRow STATION_PARAMETERS[] = {
     {"SAS_MOVEMENT_NUMBER", "0", "", "Counts with every movement of money, in its transaction"},
     {"SAS_HANDPAYS_REPORTED", "", "",
      "Counter of hand-paid credits as the host knows it. Empty when it knows it all"},
-    {"SAS_HANDPAY_EVENT", "", "", "Last event of a hand pay whose end the host has still to hear"},
+    {"SAS_HANDPAY_EVENT", "", "", "Hand pays whose beginning or end the host has still to hear"},
     {"TICKET_BEING_REDEEMED", "", "", "Number of the ticket that the host may have granted already"},
 };
 

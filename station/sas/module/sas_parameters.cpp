@@ -126,6 +126,11 @@ TSASParameters::Stored TSASParameters::AskAgain() {
     return ToNumber(stored.Text) == movementNumber ? Stored::Yes : Stored::No;
 }
 
+bool TSASParameters::IsStored(const std::string& name) {
+    std::lock_guard<std::recursive_mutex> lock(stateMutex);
+    return !isInDoubt && !changed.count(name);
+}
+
 TParameterValues RestrictedTerms(const std::string& expiration, uint32_t poolId) {
     return {{"PREV_RESTRICTED_EXPIRATION", ToNumber(expiration).value_or(0) == 0 ? "" : expiration},
             {"PREV_POOL_ID", std::to_string(poolId)}};

@@ -41,6 +41,8 @@ public:
     Stored StoreWith(const TParameterValues& values, const std::function<bool()>& steps);
     // While it is not known whether that transaction was committed, nothing else is stored.
     Stored AskAgain();
+    bool IsInDoubt() const { return isInDoubt; }
+    bool IsStored(const std::string& name);
 
 private:
     using TChanges = std::map<std::string, bool>;  // name: quiet

@@ -18,8 +18,6 @@ constexpr struct {
     {Action::TicketCommunicationError, 0x60},           // printer communication error
     {Action::TicketPrinterError_PaperNotLoaded, 0x61},  // printer paper out
     {Action::TicketTicketIsLow, 0x74},                  // printer paper low
-    {Action::OnAttendantHandpayDone, 0x52},             // hand pay reset
-    {Action::OnAttendantHandpayCanceled, 0x55},         // hand pay request cancelled
     {Action::DigitalCountersShow, 0x82},                // meters or attendant display entered
     {Action::DigitalCountersHide, 0x83},                // meters or attendant display left
     {Action::GameHistoryShow, 0x8A},                    // game recall entry displayed

@@ -123,9 +123,10 @@ TSASChannel::TFrame TSASChannel::AnswerWithEvent(const TSASPoll& poll) {
 }
 
 void TSASChannel::OnDelivered(uint8_t exception) {
+    const bool isHandpayEnd = exception == EXC_HANDPAY_RESET || exception == EXC_HANDPAY_CANCELED;
+    if (isHandpayEnd) handpayQuestionTimer.Stop();
+    if (isHandpayEnd || exception == EXC_HANDPAY_PENDING) Module.HeardHandpayEvent = exception;
     Exceptions.Delivered();
-    if ((exception == EXC_HANDPAY_RESET || exception == EXC_HANDPAY_CANCELED) && !Module.HandpayPending)
-        Module.Parameters.Set(SAS_HANDPAY_EVENT, "");
 }
 
 TSASChannel::TFrame TSASChannel::AnswerLongPoll(const TSASPoll& poll) {

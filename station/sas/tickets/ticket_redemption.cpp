@@ -196,6 +196,8 @@ void TTicketRedemption::Step() {
 }
 
 void TTicketRedemption::WatchTicket() {
+    // Granted, but the player has it back.
+    if (insertedTicketNumber.empty() && state == PENDING_SENT) StopReedemption(TICKET_VALIDATOR_FAILURE);
     if (insertedTicketNumber.empty()) return;
     if (state <= NUMBER_SENT && module.IsLinkDown()) {
         Refuse(TICKET_LINK_DOWN);

@@ -243,6 +243,63 @@ TEST_F(Tickets, AHandPayThatTheHostHasHeardOfEndsForItAlsoAfterAPowerCut) {
     }
 }
 
+// Two players' hand pays, with the host away until the second one waits, and any end of either.
+TEST_F(Tickets, OfEachHandPayTheHostHearsTheBeginningAndThenTheEndOnce) {
+    std::string told;
+    size_t seen = 0;
+    const auto listen = [&] {
+        for (; seen < Host.Events.size(); ++seen) {
+            const uint8_t event = Host.Events[seen];
+            if (event == 0x51) told += "51 of " + std::to_string(NumberAt(Host.Ask("1B"), 3, 5)) + ", ";
+            if (event == 0x52 || event == 0x55) told += Digits({event}) + ", ";
+        }
+    };
+    const auto hostHears = [&](const std::string& expected) {
+        Host.Until([&] { return listen(), told.size() >= expected.size(); }, 10);
+        Pass(500);
+        listen();
+        EXPECT_EQ(told, expected);
+    };
+    const auto begin = [&](int credits) {
+        Give(credits);
+        station->GenerateAction("DoHandpay");
+        ASSERT_TRUE(Alone([&] { return Keys->isHandpayInsteadOfPayout(); }));
+        for (int frame = 0; frame < 3; ++frame) Frame();
+    };
+    const auto loseThePower = [&] {
+        station->Db->StartTransaction();  // so that an orderly end stores nothing
+        ASSERT_EQ(Load({}), 0);
+        Sas->Open();
+        for (int frame = 0; frame < 3; ++frame) Frame();
+    };
+    const struct {
+        const char* what;
+        std::function<void()> ends;
+        std::string event;
+    } fates[] = {
+        {"paid", [&] { EXPECT_EQ(Keys->HandpayCommit(), 0); }, "52, "},
+        {"called off", [&] { Client->UnlockClient(); }, "55, "},
+        {"ended by the power", loseThePower, "55, "},
+        {"paid as the power went", [&] { EXPECT_EQ(Keys->HandpayCommit(), 0), loseThePower(); }, "52, "},
+    };
+    Start();
+    for (const auto& first : fates) {
+        for (const auto& second : fates) {
+            SCOPED_TRACE(std::string(first.what) + ", then one " + second.what);
+            told.clear();
+            begin(700);
+            first.ends();
+            for (int frame = 0; frame < 3; ++frame) Frame();
+            Empty();
+            begin(500);
+            hostHears("51 of 700, " + first.event + "51 of 500, ");
+            second.ends();
+            hostHears("51 of 700, " + first.event + "51 of 500, " + second.event);
+            Empty();
+        }
+    }
+}
+
 TEST_F(Tickets, OneThatDoesNotComeOutIsOwedUntilItDoes) {
     Start();
     Give(2000);
@@ -474,6 +531,24 @@ TEST_F(Tickets, AHostThatFailedWhileItReadARefusalIsToldAgain) {
         std::chrono::milliseconds(500));  // a late answer isn't taken for the next one
     Host.IsAttentive = true;
     EXPECT_TRUE(Host.Until([&] { return Host.Tickets[number].LastStatus == 0x84; }));
+}
+
+TEST_F(Tickets, AHostThatFailedAsItGrantedOneHearsThatThePlayerHasItBack) {
+    Link.linkTimeoutMs = 5000;
+    Start();
+    Host.IsAttentive = false;
+    const std::string number = Host.IssueTicket(500);
+    Devices->Insert(number);
+    ASSERT_TRUE(Host.Until([&] { return Host.Ask("70").size() > 3; }));
+    EXPECT_EQ(Host.Raw(WithCrc(Hex("01 71 10 00 0000000500 00" + number)))[3], 0x40);
+    Devices->ReturnItem();
+    ASSERT_TRUE(Alone([&] { return Sas->ChannelStateGet(nullptr) == 4; }));
+    ASSERT_TRUE(Host.Connect());
+    std::this_thread::sleep_for(
+        std::chrono::milliseconds(500));  // a late answer isn't taken for the next one
+    Host.IsAttentive = true;
+    EXPECT_TRUE(Host.Until([&] { return Host.Tickets[number].LastStatus == 0x8B; }, 20));
+    EXPECT_EQ(Redeem(number), 0);
 }
 
 TEST_F(Tickets, NoLostAnswerDoublesOrHidesMoney) {

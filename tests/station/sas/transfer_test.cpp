@@ -510,4 +510,31 @@ TEST_F(TransfersOnABadLine, AHandPayIsReportedOnceWhateverTheDatabaseAnswered) {
     CutAroundTheCommit(256, isBookedWithCutAfter, [&] { return lostAnswers > 0; });
 }
 
+// The station loses its power before the line is back.
+TEST_F(TransfersOnABadLine, AHandPayThatTheHostHasHeardOfEndsForItOnce) {
+    Start();
+    for (const bool isPaid : {false, true}) {
+        for (const int packets : {0, 10, 20, 30, 40, 60, 80}) {
+            SCOPED_TRACE((isPaid ? "paid, cut after " : "begun, cut after ") + std::to_string(packets));
+            Give(700);
+            Host.Events.clear();
+            if (!isPaid) cable.CutAfter(packets);
+            station->GenerateAction("DoHandpay");
+            Pass(1000);
+            if (isPaid) cable.CutAfter(packets);
+            if (isPaid) Keys->HandpayCommit();
+            Pass(1000);
+            cable.CutAfter(0);
+            station.reset();
+            cable.Heal();
+            Start();
+            Pass(5000);
+            EXPECT_EQ(Host.Heard(0x51), Host.Heard(0x52) + Host.Heard(0x55)) << Digits(Host.Events);
+            EXPECT_LE(Host.Heard(0x51), 1);
+            EXPECT_EQ(Host.Heard(0x52), isPaid && Balance() == 0);
+            if (Balance() != 0) Client->PayOUT(MCID_KEY_CASHABLE, Credits(CASHABLE), 0);
+        }
+    }
+}
+
 }  // namespace
