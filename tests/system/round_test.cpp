@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "platform/machine.h"
 #include "tests/station/data/cut_line.h"
 #include "tests/system/trial_casino.h"
 
@@ -177,7 +176,7 @@ TEST_F(Round, EndsInOrder) {
     const auto ending = station.Wait(std::chrono::seconds(20));
     ASSERT_TRUE(ending);
     EXPECT_TRUE(WIFEXITED(*ending));
-    EXPECT_EQ(WEXITSTATUS(*ending), platform::EXIT_RESTART_REQUESTED);
+    EXPECT_EQ(WEXITSTATUS(*ending), EXIT_SUCCESS) << "whoever ends it decides about its machine";
     EXPECT_EQ(casino
                   .Sql("select count(*) from CONFIGURATION where ATTR_NAME = 'POWER_STATE' and STR_VALUE = "
                        "'APP_QUIT' and CLIENT_IP = '" +

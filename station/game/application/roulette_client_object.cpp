@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
 #include <sstream>
 #include <utility>
@@ -138,6 +139,7 @@ int TRouletteClientObject::Destroy() {
     pScreen = nullptr;  // SDL frees it
     SDL_Quit();
     EndMachine();
+    platform::EndProgram(EXIT_SUCCESS);
     return -1;
 }
 
