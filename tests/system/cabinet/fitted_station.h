@@ -40,7 +40,7 @@ public:
     bool Stop(std::chrono::milliseconds atMost = std::chrono::seconds(60)) {
         Process().Signal(SIGTERM);
         const auto ending = Process().Wait(atMost);
-        return ending && WIFEXITED(*ending) && WEXITSTATUS(*ending) == platform::EXIT_RESTART_REQUESTED;
+        return ending && WIFEXITED(*ending) && WEXITSTATUS(*ending) == EXIT_SUCCESS;
     }
     Program& Process() { return casino.stations.at(index); }
 
