@@ -29,7 +29,10 @@ TDriver::TDriver(const TTouchSetup& setup)
                    setup) {}
 
 bool TDriver::CheckDevicePresent() {
-    return Ask(Encode("Z"), TRIES, REPLY_WITHIN_MS / TRIES) == DONE;
+    const auto ask = [this] { return Ask(Encode("Z"), TRIES, REPLY_WITHIN_MS / TRIES); };
+    const auto reply = ask();
+    // What the search for another device has left on the line spoils the first command.
+    return reply == DONE || (reply == REFUSED && ask() == DONE);
 }
 
 void TDriver::StateReset() {
