@@ -1,5 +1,8 @@
 #include <flxmlrpc/XmlRpcException.h>
 
+#include <chrono>
+#include <thread>
+
 #include "framework/formatted.h"
 #include "link/access_code.h"
 #include "link/client/file_param_script.h"
@@ -9,11 +12,14 @@
 namespace whclientdrv {
 namespace {
 
+using std::chrono::milliseconds;
+using std::chrono::steady_clock;
 using XmlRpc::XmlRpcException;
 using XmlRpc::XmlRpcValue;
 
 constexpr double TRY_TIMEOUT = 2.0;
 constexpr uint32_t ANSWER_MS = 3000;
+constexpr double LONGEST_SCRIPT_SECONDS = 65;  // the master ends it after 60
 constexpr uint32_t SET_FILE_PARAM_MS = 100;
 
 template <class... Values>
@@ -33,6 +39,14 @@ int Tell(TMyData* handle, const char* method, const XmlRpcValue& input) {
 int Order(TMyData* handle, const char* method, const XmlRpcValue& input = {}) {
     if (handle == nullptr) return RET_WRONG_INPUT_PARAMS;
     return DoesMasterAnswer(handle) ? Queue(handle, method, input, TRpcCommand::ORDER) : RET_MASTER_AWAY;
+}
+
+int NumberAt(int index, const XmlRpcValue& answer) {
+    try {
+        return int(answer[index]);
+    } catch (const XmlRpcException&) {
+        return -1;
+    }
 }
 
 // The commands that answer with text have the same words for what went wrong.
@@ -105,8 +119,31 @@ int SetTime(TMyData* handle, int minute, int hour, int day, int month, int year)
 }
 
 int ExecuteBashScriptDetach(TMyData* handle, const std::string& Script) {
-    if (Script.empty()) return RET_WRONG_INPUT_PARAMS;
-    return Order(handle, "RunScriptDetach", Parameters(Script, AccessCode()));
+    if (handle == nullptr || Script.empty()) return RET_WRONG_INPUT_PARAMS;
+    if (!DoesMasterAnswer(handle)) return RET_MASTER_AWAY;
+    const auto command =
+        handle->Append("RunScriptDetach", Parameters(Script, AccessCode()), TRY_TIMEOUT, TRpcCommand::ORDER);
+    if (!command) return RET_DEVICE_BUSY;
+    const auto end = steady_clock::now() + milliseconds(ANSWER_MS * handle->Patience);
+    while (!command->WaitForAnswer(5) && !command->IsFault()) {
+        if (steady_clock::now() >= end) return command->GiveUp(), RET_MASTER_AWAY;
+        handle->IsAnswerAwaited = true;
+    }
+    XmlRpcValue answer;
+    return command->GetResult(answer) == 0 && NumberAt(0, answer) == 0 ? RET_SUCCESS : RET_MASTER_REFUSES;
+}
+
+std::future<int> RunScriptAside(TMyData* handle, const std::string& Script) {
+    std::packaged_task<int()> run(
+        [host = handle->RpcSrvIP, port = handle->Port, input = Parameters(Script, AccessCode())] {
+            TMasterClient client(host, port);
+            XmlRpcValue answer;
+            if (!client.Call("RunScript", input, answer, LONGEST_SCRIPT_SECONDS)) return RET_MASTER_AWAY;
+            return NumberAt(0, answer) == 0 ? NumberAt(1, answer) : -1;
+        });
+    std::future<int> exitCode = run.get_future();
+    std::thread(std::move(run)).detach();
+    return exitCode;
 }
 
 int TellByScript(TMyData* handle, const std::string& Script) {

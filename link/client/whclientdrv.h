@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <future>
 #include <string>
 
 #include "link/game_phases.h"
@@ -16,6 +17,7 @@ constexpr int RET_SUCCESS = 0;
 constexpr int RET_WRONG_INPUT_PARAMS = -1;
 constexpr int RET_DEVICE_BUSY = -2;  // 100 commands wait already
 constexpr int RET_MASTER_AWAY = -3;
+constexpr int RET_MASTER_REFUSES = -4;
 
 constexpr int NOW = 255;  // a slot or number that means at once
 constexpr int NO_GAME_WIN_NUMBER = -1;
@@ -101,7 +103,6 @@ int SetAfterGameFinishState(TMyData* handle, int PhaseIndex);
 int SetNextPhase(TMyData* handle, int PhaseNumber);
 int SetTime(TMyData* handle, int minute, int hour, int day, int month,
             int year);  // month 0..11, years since 1900
-int ExecuteBashScriptDetach(TMyData* handle, const std::string& Script);
 
 // News of the station: queued like orders, but they wait for a master that is away.
 int GenerateStationEvent(TMyData* handle, TStationEvent Code, unsigned EventData);
@@ -117,6 +118,7 @@ int SendSMSWarnig(TMyData* handle, const char* format, ...) __attribute__((forma
 int SendSMSError(TMyData* handle, const char* format, ...) __attribute__((format(printf, 2, 3)));
 
 // Synchronous calls: they wait for the answer up to the stated time.
+int ExecuteBashScriptDetach(TMyData* handle, const std::string& Script);  // 0 when the master starts it
 int CurrentTimestamp(TMyData* handle);  // the master's wall clock read as UTC; 0 when it can't be had in 3 s
 // 0 when queued or nothing to count; with WaitForResponse the count that the board took, within 3 s.
 // -3 no link, -4 no answer, -5 an answer that can't be read.
@@ -125,6 +127,9 @@ int IncrementGlobalMecanicalCounter(TMyData* handle, int CounterIndex, int Count
 std::string PopLogHistory(TMyData* handle, uint32_t TimeoutMS);
 std::string ExecuteBashScript(TMyData* handle, const std::string& Script,
                               uint32_t TimeoutMS);  // or "!NoData!"
+// The exit code of a script that may take a minute, or -3 when the master didn't tell it. The game is
+// followed meanwhile, and the client may end.
+std::future<int> RunScriptAside(TMyData* handle, const std::string& Script);
 // Configuration files on the master; see file_param_script.h for what the arguments mean.
 std::string GetFileParam(TMyData* handle, const std::string& FileName, const std::string& ParamName,
                          bool IsString, const std::string& ParseFields);

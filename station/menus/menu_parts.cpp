@@ -76,7 +76,9 @@ void TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::s
 bool IsSentToMaster(TMenuPanelBase& panel, int result) {
     if (result == whclientdrv::RET_SUCCESS) return true;
     panel.ShowError(result == whclientdrv::RET_MASTER_AWAY ? MASTER_AWAY
-                                                           : "The command was not sent to the roulette.");
+                    : result == whclientdrv::RET_MASTER_REFUSES
+                        ? MASTER_REFUSES
+                        : "The command was not sent to the roulette.");
     return false;
 }
 

@@ -21,6 +21,7 @@ constexpr unsigned OPERATOR_COMMAND = brix2::LS_OPERATOR_ACTIVITY | brix2::LT_CR
 constexpr unsigned OPERATOR_WARNING = brix2::LS_OPERATOR_ACTIVITY | brix2::LT_WARNING;
 
 constexpr char MASTER_AWAY[] = "The master computer does not answer.";
+constexpr char MASTER_REFUSES[] = "The master refuses: check the access code.";
 
 constexpr int UNTIL_HIDDEN = 0;  // the time of a message that has to be read
 

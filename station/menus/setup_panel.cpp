@@ -128,14 +128,14 @@ int TSetupPanel::OnShow() {
 }
 
 void TSetupPanel::UpdateButtons() {
-    TellMissingScript();
+    TellFailedCall();
     const bool isAdvanced = KeyHolds(RIGHT_GAME_ADVANCED);
     for (const TSetupRow& row : rows) {
         if (!row.AddButton) continue;
         const bool isAllowed = KeyHolds(row.Right) || (row.Right == RIGHT_GAME_PRESETS && isAdvanced);
         buttons[row.Button.eventId]->setVisible(isAllowed && IsAvailable(row.Button.eventId));
     }
-    const bool mayCall = platform::Ticks() - lastAssistanceCall > ASSISTANCE_PAUSE_MS;
+    const bool mayCall = !lastAssistanceCall || platform::Ticks() - *lastAssistanceCall > ASSISTANCE_PAUSE_MS;
     buttons["btnHelp"]->setEnabled(mayCall);
     buttons["btnPay"]->setEnabled(mayCall);
 }
@@ -170,21 +170,21 @@ void TSetupPanel::CallForAssistance(const char* script) {
     if (!IsSentToMaster(*this, whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(file + ";"))))
         return;
     lastAssistanceCall = platform::Ticks();
-    missingScript = std::async(std::launch::async, [link = MasterLink(), file] {
+    calling = std::async(std::launch::async, [link = MasterLink(), file] {
+        const std::string canRun = "[ -f " + file + " ] && [ -x " + file + " ]";
         return whclientdrv::ExecuteBashScript(
-            link, GuardedScript("[ -e " + file + " ] || printf '%s is missing.' " + file), ANSWER_MS);
+            link,
+            GuardedScript(canRun + " && printf yes || printf '%s is missing or can not be run.' " + file),
+            ANSWER_MS);
     });
 }
 
-// Nobody was called then.
-void TSetupPanel::TellMissingScript() {
-    if (!missingScript.valid() ||
-        missingScript.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
-        return;
-    const std::string answer = missingScript.get();
-    if (answer.find(" is missing.") == std::string::npos) return;
-    lastAssistanceCall = platform::Ticks() - ASSISTANCE_PAUSE_MS - 1;
-    ShowError(answer);
+void TSetupPanel::TellFailedCall() {
+    if (!calling.valid() || calling.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+    const std::string answer = calling.get();
+    if (answer == "yes") return;
+    lastAssistanceCall.reset();
+    ShowError(answer[0] == '/' ? answer : "The master has not told whether it calls.");
 }
 
 // The attempt is logged too.

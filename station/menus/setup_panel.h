@@ -2,6 +2,7 @@
 
 #include <future>
 #include <map>
+#include <optional>
 
 #include "station/menus/setup_panels.h"
 
@@ -24,7 +25,7 @@ private:
     void UpdateButtons() override;
     bool IsAvailable(const std::string& eventId);
     void CallForAssistance(const char* script);
-    void TellMissingScript();
+    void TellFailedCall();
     void OpenDoor(int result, const char* logText);
 
     const TSetupPanels rows;
@@ -32,6 +33,6 @@ private:
     std::map<std::string, TMenuPanelBase*> panels;
     TExternalMemorySpain* const pExternalMemory;
     TStyleLabel* lblCreditLogs;
-    uint32_t lastAssistanceCall = 0;
-    std::future<std::string> missingScript;  // that the master was to call with
+    std::optional<uint32_t> lastAssistanceCall;
+    std::future<std::string> calling;  // "yes", or what the master says else
 };

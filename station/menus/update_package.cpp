@@ -3,7 +3,7 @@
 #include <stdlib.h>
 
 #include <filesystem>
-#include <fstream>
+#include <vector>
 
 #include "platform/child_process.h"
 #include "platform/machine.h"
@@ -17,35 +17,39 @@ constexpr char UNSIGNED_PACKAGE[] = "update.tar.gz";
 constexpr int STATION_SCRIPT_MS = 10 * 60 * 1000;
 
 const std::string SHARED_FOLDER = "/ClientHome/temp";
-constexpr char ANSWER_FILE[] = "/answer";
+constexpr char ANSWER[] = "answer";
+constexpr char UNFINISHED_COPY[] = "unfinished";
 
 // A power cut leaves its package behind: the next one clears it away. An order that comes twice finds none.
+// The answer is a link that names it: for that there is room on a full disk too.
 constexpr char TAKE_PACKAGE[] = R"(umask 077
 box={root}/ClientHome/temp/{folder}
 home={root}/Wheelhost/update
+work=
 tell() {
+    rm -rf "$work"
     date >>"$home/playboard_update_$1"
-    answer=$(mktemp "$home/answer.XXXXXX") && echo "$1" >"$answer" && chmod 644 "$answer" &&
-        mv -fT "$answer" "$box/answer" || rm -f "$answer"
+    ln -sfT "$1" "$box/answer"
     exit $2
 }
-mkdir -p "$home" && cd "$home" || exit 1
+mkdir -p "$home" && cd "$home" || tell copy_error 1
 exec 9>>lock
 flock -w 300 9 || tell busy 4
 rm -rf package.*
 [ -e "$box/{package}" ] || exit 1
-work=$home/$(mktemp -d package.XXXXXX) && cd "$work" || exit 1
-trap 'rm -rf "$work"' EXIT
-cp "$box/{package}" . && rm -f "$box/{package}" || tell copy_error 1
+work=$(mktemp -d "$home/package.XXXXXX") && cd "$work" &&
+    cp "$box/{package}" . && rm -f "$box/{package}" || tell copy_error 1
 
 )";
 
-// The signer's key may also stand in the key ring that gpg used before version 2.1.
+// The signer's key may also stand in the key ring that gpg used before version 2.1. By its exit code alone
+// gpg takes a revoked key too.
 constexpr char CHECK_SIGNATURE[] = R"(keys={root}/root/.gnupg
 root=$([ $(id -u) = 0 ] || echo sudo)
 gpg=($root gpg --homedir "$keys" --yes --batch)
 $root test -e "$keys/pubring.gpg" && gpg+=(--keyring "$keys/pubring.gpg")
-"${gpg[@]}" --verify {package} || tell signature_error 1
+status=$("${gpg[@]}" --status-fd 1 --verify {package}) && [[ $status == *$'\n[GNUPG:] GOODSIG '* ]] ||
+    tell signature_error 1
 "${gpg[@]}" -o {archive} -d {package} || tell gpg_decompress_error 2
 
 )";
@@ -80,21 +84,32 @@ bool IsPackage(const fs::path& path) {
     return fs::is_regular_file(fs::symlink_status(path, error));
 }
 
+fs::path Shared(const std::string& folder = "") {
+    return fs::path(platform::InstalledPath(SHARED_FOLDER)) / folder;
+}
+
+std::vector<std::string> FoldersOf(const std::string& station) {
+    std::vector<std::string> folders;
+    std::error_code error;
+    for (fs::directory_iterator entry(Shared(), error), end; !error && entry != end; entry.increment(error)) {
+        const std::string name = entry->path().filename();
+        if (name.rfind(station + "-", 0) == 0) folders.push_back(name);
+    }
+    return folders;
+}
+
 // Into a new folder, beside whatever another station leaves there. What this one left before is over.
 std::string Share(const fs::path& package, const std::string& station) {
-    const fs::path shared = platform::InstalledPath(SHARED_FOLDER);
+    for (const std::string& old : FoldersOf(station)) DropPackage(old);
     std::error_code error;
-    fs::create_directories(shared, error);
-    for (fs::directory_iterator entry(shared, error), end; !error && entry != end; entry.increment(error)) {
-        std::error_code busy;
-        if (entry->path().filename().string().rfind(station + "-", 0) == 0)
-            fs::remove_all(entry->path(), busy);
-    }
-    std::string folder = shared / (station + "-XXXXXX");
+    fs::create_directories(Shared(), error);
+    std::string folder = Shared(station + "-XXXXXX");
     if (!mkdtemp(folder.data())) return "";
-    if (fs::copy_file(package, folder + "/" + package.filename().string(), error))
-        return fs::path(folder).filename();
-    fs::remove_all(folder, error);
+    const std::string name = fs::path(folder).filename();
+    fs::copy_file(package, Shared(name) / UNFINISHED_COPY, error);
+    if (!error) fs::rename(Shared(name) / UNFINISHED_COPY, Shared(name) / package.filename(), error);
+    if (!error) return name;
+    DropPackage(name);
     return "";
 }
 
@@ -137,15 +152,25 @@ std::optional<std::string> InstallScript(const TFetchedPackage& package, const s
     return script;
 }
 
+std::string PackageAtMaster(const std::string& stationAddress) {
+    std::error_code error;
+    for (const std::string& folder : FoldersOf(stationAddress))
+        if (!fs::exists(Shared(folder) / UNFINISHED_COPY, error)) return folder;
+    return "";
+}
+
 const TInstallAnswer* TakeInstallAnswer(const std::string& folder) {
-    const fs::path box = platform::InstalledPath(SHARED_FOLDER + "/" + folder);
-    std::string word;
-    std::ifstream(box.string() + ANSWER_FILE) >> word;
+    std::error_code error;
+    const std::string word = fs::read_symlink(Shared(folder) / ANSWER, error);
     for (const TInstallAnswer& answer : ANSWERS) {
         if (word != answer.Word) continue;
-        std::error_code error;
-        fs::remove_all(box, error);
+        DropPackage(folder);
         return &answer;
     }
     return nullptr;
+}
+
+void DropPackage(const std::string& folder) {
+    std::error_code error;
+    fs::remove_all(Shared(folder), error);
 }

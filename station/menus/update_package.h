@@ -33,5 +33,9 @@ struct TInstallAnswer {
     const char* Text2;
 };
 
+// The folder of a package that the station handed over before it started anew, or "".
+std::string PackageAtMaster(const std::string& stationAddress);
+
 // Of the master, once it has come; then the package's folder is gone.
 const TInstallAnswer* TakeInstallAnswer(const std::string& folder);
+void DropPackage(const std::string& folder);

@@ -33,7 +33,9 @@ std::string OwnAddress() {
 }  // namespace
 
 TUsbUpdate::TUsbUpdate(TMenuPanelBase& menu, std::shared_ptr<platform::UsbStick> stick)
-    : menu(menu), stick(std::move(stick)) {}
+    : menu(menu), stick(std::move(stick)) {
+    if (const std::string package = PackageAtMaster(OwnAddress()); !package.empty()) Follow(package);
+}
 
 TUsbUpdate::~TUsbUpdate() {
     pApp->RemoveTimedTasks(this);
@@ -102,18 +104,27 @@ void TUsbUpdate::HandOver(const TFetchedPackage& package) {
     const auto script = InstallScript(package, OwnAddress(), isInstalledAtRoot ? "" : "\"$INSTALL_ROOT\"");
     if (!script) return menu.ShowError("The station's address is not valid.");
     if (!IsSentToMaster(menu, whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(*script))))
-        return;
+        return DropPackage(package.Folder);
     menu.ShowMessage("", "Thank you. You may remove the USB stick NOW.",
                      "Please allow 1 minute for the USB Package to install.", RESULT_MS);
-    folder = package.Folder;
+    Follow(package.Folder);
+}
+
+void TUsbUpdate::Follow(const std::string& package) {
+    folder = package;
     handedOver = platform::Ticks();
     isRunning = true;
-    AwaitAnswer();
+    AskAgain();
 }
 
 void TUsbUpdate::AwaitAnswer() {
     if (const TInstallAnswer* answer = TakeInstallAnswer(folder)) return TellEnd(*answer);
-    if (platform::Ticks() - handedOver > LONGEST_INSTALLATION_MS) return TellEnd(NO_ANSWER);
+    if (platform::Ticks() - handedOver > LONGEST_INSTALLATION_MS)
+        return DropPackage(folder), TellEnd(NO_ANSWER);
+    AskAgain();
+}
+
+void TUsbUpdate::AskAgain() {
     pApp->RunOnceAfter(ASK_EVERY_MS, this, &TUsbUpdate::AwaitAnswer, "TUsbUpdate::AwaitAnswer, 1000");
 }
 

@@ -22,6 +22,8 @@ private:
     void AwaitPackage();
     void Report(const TFetchedPackage& package);
     void HandOver(const TFetchedPackage& package);
+    void Follow(const std::string& package);
+    void AskAgain();
     void AwaitAnswer();
     void TellEnd(const TInstallAnswer& answer);
 

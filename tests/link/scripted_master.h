@@ -64,13 +64,16 @@ private:
     }
 
     void Run() {
+        std::vector<std::thread> connections;
         while (!quit) {
             if (!Readable(listener)) continue;
-            const int client = accept(listener, nullptr, nullptr);
-            while (!quit && Serve(client)) {
-            }
-            close(client);
+            connections.emplace_back([this, client = accept(listener, nullptr, nullptr)] {
+                while (!quit && Serve(client)) {
+                }
+                close(client);
+            });
         }
+        for (std::thread& connection : connections) connection.join();
     }
 
     bool Serve(int client) {

@@ -316,15 +316,16 @@ TEST_F(WhClient, SynchronousCallsSayWhatWentWrong) {
         const char* what;
         std::string answer;
         const char *script, *log;
-        int counter, time;
+        int counter, time, start, exitCode;
     } cases[] = {
-        {"all there", array({0, 0, "out"}), "out", "!Error3!", 0, 0},
-        {"no output", array({0, 0}), "!NoData!", "!Error3!", 0, 0},
-        {"failed", array({-1, -1}), "!Error3!", "!Error3!", -1, -1},
-        {"texts", array({"a", "b"}), "!Error3!", "ab", -5, 0},
-        {"no array", "<value>text</value>", "!Error3!", "!Error3!", -5, 0},
-        {"refused", "", "!timeout!", "!timeout!", -4, 0},
-        {"silent", SILENCE, "!timeout!", "", 0, 0},
+        {"all there", array({0, 0, "out"}), "out", "!Error3!", 0, 0, 0, 0},
+        {"no output", array({0, 0}), "!NoData!", "!Error3!", 0, 0, 0, 0},
+        {"script failed", array({0, 2}), "!NoData!", "!Error3!", 0, 0, 0, 2},
+        {"failed", array({-1, -1}), "!Error3!", "!Error3!", -1, -1, RET_MASTER_REFUSES, -1},
+        {"texts", array({"a", "b"}), "!Error3!", "ab", -5, 0, RET_MASTER_REFUSES, -1},
+        {"no array", "<value>text</value>", "!Error3!", "!Error3!", -5, 0, RET_MASTER_REFUSES, -1},
+        {"refused", "", "!timeout!", "!timeout!", -4, 0, RET_MASTER_REFUSES, RET_MASTER_AWAY},
+        {"silent", SILENCE, "!timeout!", "", 0, 0, 0, 0},
     };
     platform::ReleaseClock();
     for (const auto& expected : cases) {
@@ -345,6 +346,8 @@ TEST_F(WhClient, SynchronousCallsSayWhatWentWrong) {
         EXPECT_EQ(IncrementGlobalMecanicalCounter(client, 4, 0, true), 0);
         EXPECT_EQ(IncrementGlobalMecanicalCounter(client, 4, 7, true), expected.counter) << expected.what;
         EXPECT_EQ(CurrentTimestamp(client), expected.time) << expected.what;
+        EXPECT_EQ(ExecuteBashScriptDetach(client, "script"), expected.start) << expected.what;
+        EXPECT_EQ(RunScriptAside(client, "script").get(), expected.exitCode) << expected.what;
     }
     platform::TakeOverClock();
 }

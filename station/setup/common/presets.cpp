@@ -1,16 +1,7 @@
 #include "station/setup/common/presets.h"
 
 #include "framework/application.h"
-#include "link/client/file_param_script.h"
 #include "station/gui/panels/setup_base.h"
-
-std::string PresetProgram(const std::string& script) {
-    return FileWord("/Wheelhost/Presets/" + script);
-}
-
-void ShowPresetFailure(TMenuPanelBase& panel, const std::string& script) {
-    panel.ShowError("Preset NOT loaded: " + script);
-}
 
 long ReadPresetMarker(const std::string& name, const std::string& usual) {
     const brix2::TAppParam* marker = brix2::pApp->GetOrSetParam(

@@ -3,14 +3,10 @@
 #include <string>
 #include <vector>
 
-class TMenuPanelBase;
 class TStyleComfirmButton2;
 
 // Presets are scripts of the installation that set parameters on the master. They count from 1, and a
 // parameter of the wheel, the marker, remembers the last one.
-
-std::string PresetProgram(const std::string& script);  // as a word for the master's shell
-void ShowPresetFailure(TMenuPanelBase& panel, const std::string& script);
 
 long ReadPresetMarker(const std::string& name, const std::string& usual);
 void StorePresetMarker(const std::string& name, long preset);

@@ -132,11 +132,11 @@ void TGameConfig::action(const std::string& eventId, gcn::Widget* widget) {
 
 void TGameConfig::LoadPreset(int preset) {
     const std::string script = "game_preset" + std::to_string(preset) + ".sh";
-    if (!DoesMasterAnswer()) return ShowError(MASTER_AWAY);
-    if (!SucceedsOnMaster(PresetProgram(script), 3000)) return ShowPresetFailure(*this, script);
-    brix2::pApp->RunOnceAfter(500, this, &TGameConfig::Refresh, "TGameConfig::Refresh, 1000");
-    StorePresetMarker(MARKER, preset);
-    ShowPreset(preset);
+    loader.Load(script, [this, preset] {
+        brix2::pApp->RunOnceAfter(500, this, &TGameConfig::Refresh, "TGameConfig::Refresh, 1000");
+        StorePresetMarker(MARKER, preset);
+        ShowPreset(preset);
+    });
 }
 
 std::string TGameConfig::BeforeSaveData(const std::string&) {

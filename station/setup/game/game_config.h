@@ -1,5 +1,6 @@
 #pragma once
 
+#include "station/setup/common/preset_loader.h"
 #include "station/setup/common/settings_panel.h"
 
 // The master's game times, blower and wheel speeds, and the six presets of them.
@@ -20,5 +21,6 @@ private:
     std::vector<TStyleComfirmButton2*> presetButtons;
     TStyleLabel* pPresetLabel;
     TStyleLabel* pFirmwareLabel;
+    TPresetLoader loader{*this};
     bool isChangedByHand = false;  // in the save under way
 };

@@ -1,6 +1,7 @@
 #include "station/setup/master_computer/gprs_config.h"
 
 #include "link/client/file_param_script.h"
+#include "link/client/whclientdrv.h"
 #include "station/data/db_param.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
@@ -124,7 +125,7 @@ int TGPRSConfig::AfterSaveData(const std::string&) {
         if (value == TUNNEL_PORT && !MoveFirewallRule())
             return FailSave("The firewall's rule for " + Quoted(value) + " was not stored.");
     }
-    if (isRestartDue && !StartOnMaster(ApplyNewAddressCommand()))
+    if (isRestartDue && StartOnMaster(ApplyNewAddressCommand()) != whclientdrv::RET_SUCCESS)
         return FailSave("The network was not restarted.");
     isRestartDue = false;
     return 0;
@@ -161,7 +162,7 @@ void TGPRSConfig::action(const std::string& eventId, gcn::Widget* widget) {
 }
 
 void TGPRSConfig::Start(const std::string& command, const char* waitText, int showMs) {
-    if (!StartOnMaster(command)) return ShowError(MASTER_AWAY);
+    if (!IsSentToMaster(*this, StartOnMaster(command))) return;
     ShowMessage("", LanguageText(787, waitText), "", showMs);
 }
 

@@ -4,7 +4,6 @@
 
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
-#include "station/setup/common/master_scripts.h"
 #include "station/setup/common/presets.h"
 
 namespace {
@@ -94,15 +93,10 @@ void TPresetsSpainPanel::action(const std::string& eventId, gcn::Widget* widget)
 }
 
 void TPresetsSpainPanel::LoadPreset(size_t index) {
-    const std::string& script = Presets()[index].script;
-    const std::string program = PresetProgram(script);
-    if (!DoesMasterAnswer()) return ShowError(MASTER_AWAY);
-    if (!SucceedsOnMaster("[ -f " + program + " ] && [ -x " + program + " ]", 1000) ||
-        !StartOnMaster(program))
-        return ShowPresetFailure(*this, script);
-    wasLoaded = true;
-    const auto preset = static_cast<long>(index + 1);
-    HighlightPreset(presetButtons, preset);
-    StorePresetMarker(MARKER, preset);
-    pStatusLabel->setCaption("");
+    loader.Load(Presets()[index].script, [this, preset = static_cast<long>(index + 1)] {
+        wasLoaded = true;
+        HighlightPreset(presetButtons, preset);
+        StorePresetMarker(MARKER, preset);
+        pStatusLabel->setCaption("");
+    });
 }

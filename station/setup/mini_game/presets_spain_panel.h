@@ -1,5 +1,6 @@
 #pragma once
 
+#include "station/setup/common/preset_loader.h"
 #include "station/setup/common/settings_panel.h"
 
 // The presets of the Spanish regions. Leaving it after one was loaded closes the whole menu, since every
@@ -17,5 +18,6 @@ private:
 
     std::vector<TStyleComfirmButton2*> presetButtons;
     TStyleLabel* pStatusLabel;
+    TPresetLoader loader{*this};
     bool wasLoaded = false;
 };

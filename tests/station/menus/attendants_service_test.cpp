@@ -317,24 +317,33 @@ TEST(Menus, AWonJackpotAsksEveryAttendantForItsReset) {
 
 TEST(Menus, AssistanceIsCalledOnceAMinuteAtMost) {
     TAttendedStation station({Keys()});
+    station.LetMasterAnswer("yes");
     for (const char* button : {"Assist. 1", "Assist. 2"}) {
-        station.Pass(61000);
         station.Insert(MASTER_KEY);
         station.Touch({"Setup", button});
         for (const char* key : {"btnHelp", "btnPay"}) station.Press(key);
         station.TakeKeyOut();
+        station.Pass(61000);
     }
     EXPECT_THAT(station.SentToMaster(), ElementsAre(GuardedScriptWith(FileWord("/Wheelhost/CallHome.sh")),
                                                     GuardedScriptWith(FileWord("/Wheelhost/CallHome2.sh"))));
 
-    station.Pass(61000);
-    station.LetMasterAnswer("/Wheelhost/CallHome.sh is missing.");
     station.Insert(MASTER_KEY);
-    station.Touch({"Setup", "Assist. 1"});
-    EXPECT_TRUE(station.WaitFor([&] { return !station.Message().empty(); })) << "nobody was called";
-    EXPECT_THAT(station.Message(), HasSubstr("CallHome.sh is missing."));
-    station.Touch("Assist. 1");
+    station.Touch("Setup");
+    for (const auto& [answer, message] :
+         {std::pair{"/Wheelhost/CallHome.sh is missing or can not be run.", "CallHome.sh is missing or"},
+          {"", "The master has not told whether it calls."}}) {
+        station.LetMasterAnswer(answer);
+        station.Touch("Assist. 1");
+        EXPECT_TRUE(station.WaitFor([&] { return !station.Message().empty(); })) << "nobody was called";
+        EXPECT_THAT(station.Message(), HasSubstr(message));
+        station.Pass(4100);
+    }
     EXPECT_EQ(station.SentToMaster().size(), 4);
+    station.LetMasterRefuse();
+    station.Touch("Assist. 1");
+    EXPECT_THAT(station.Message(), HasSubstr("The master refuses: check the access code."));
+    EXPECT_TRUE(station.Offers("Assist. 1"));
 }
 
 TEST(Menus, AnOpenPanelAsksTheDatabaseNothing) {
@@ -454,11 +463,13 @@ protected:
     }
 
     // Somebody with a key of his own. His folder has a short name, as the agent's socket lies in it.
-    std::string NewSigner() {
+    std::string NewSigner(const std::string& options = "", const std::string& expires = "never") {
         char home[] = "/tmp/signer-XXXXXX";
         signers.push_back(mkdtemp(home));
+        std::ofstream(signers.back() + "/gpg.conf") << options;
         EXPECT_EQ(Run("gpg --homedir " + signers.back() +
-                      " --batch --passphrase '' --quick-gen-key signer ed25519 sign && printf made"),
+                      " --batch --passphrase '' --quick-gen-key signer ed25519 sign " + expires +
+                      " && printf made"),
                   "made")
             << "gpg has to be installed";
         return signers.back();
@@ -499,8 +510,10 @@ protected:
 };
 
 TEST_F(UsbUpdate, OnlyAWholePackageOfAKnownSignerIsInstalled) {
-    const std::string oldSigner = NewSigner(), signer = NewSigner(), stranger = NewSigner();
-    Trust(signer, nullptr);
+    const std::string oldSigner = NewSigner(), signer = NewSigner(), stranger = NewSigner(),
+                      revoked = NewSigner(), expired = NewSigner("faked-system-time 20200101T000000", "1d");
+    for (const std::string& known : {signer, revoked, expired}) Trust(known, nullptr);
+    Run("sed 's/^:-/-/' " + revoked + "/openpgp-revocs.d/*.rev | gpg --homedir root/.gnupg --batch --import");
     Trust(oldSigner, "pubring.gpg");
     constexpr char INSTALL[] =
         "[ $1 = 10.0.0.4 ] && [ $(stat -c %a $0) = 700 ] && touch ../../../../installed";
@@ -514,6 +527,8 @@ TEST_F(UsbUpdate, OnlyAWholePackageOfAKnownSignerIsInstalled) {
         {"signed", signer, INSTALL, 0, "install_success"},
         {"signed with a key of the ring before gpg 2.1", oldSigner, INSTALL, 0, "install_success"},
         {"signed by a stranger", stranger, INSTALL, 0, "signature_error"},
+        {"signed with a revoked key", revoked, INSTALL, 0, "signature_error"},
+        {"signed with an expired key", expired, INSTALL, 0, "signature_error"},
         {"signed and cut off", signer, INSTALL, 200, "signature_error"},
         {"fails to install itself", signer, "exit 1", 0, "install_error"},
         {"not signed", "", INSTALL, 0, "install_success"},
@@ -536,6 +551,13 @@ TEST_F(UsbUpdate, OnlyAWholePackageOfAKnownSignerIsInstalled) {
     }
     EXPECT_FALSE(fs::exists("hit"));
     EXPECT_FALSE(InstallScript(package, "10.0.0.4; reboot", ""));
+}
+
+TEST_F(UsbUpdate, AMasterWithoutRoomOnItsDiskTellsSo) {
+    Pack("touch ../../../../installed");
+    RunScript("trap '' XFSZ; ulimit -f 0\n" + Fetch("10.0.0.4"), 60000);
+    EXPECT_EQ(Answer(), "copy_error");
+    EXPECT_EQ(Run("ls ClientHome/temp installed; ls -d Wheelhost/update/package.*"), "ClientHome/temp:\n");
 }
 
 TEST_F(UsbUpdate, PackagesOfTwoStationsAreInstalledOneAfterTheOther) {
@@ -596,12 +618,31 @@ TEST_F(UsbUpdate, TheAttendantReadsHowItEnded) {
     station.Pass(11 * 60 * 1000);
     EXPECT_THAT(station.Message(), HasSubstr("The master has not told how the update ended."));
 
+    station.LetMasterRefuse();
+    for (int times = 0; times < 2; ++times)
+        EXPECT_THAT(load(), HasSubstr("The master refuses: check the access code."));
+    EXPECT_EQ(Run("ls ClientHome/temp"), "");
     station.SendMasterAway();
     EXPECT_THAT(load(), HasSubstr("The master computer does not answer."));
 
     WriteScript("RouletteFiles/client_update_from_USB.sh", "exit 0");
     EXPECT_EQ(FetchUpdatePackage(*station.Stick, "", mountPoint, false, "10.0.0.1").Outcome,
               TFetchedPackage::DONE_BY_STATION);
+}
+
+// As an update of the station itself makes it.
+TEST_F(UsbUpdate, AStationThatStartsAnewMeanwhileTellsHowItEnded) {
+    Pack("true");
+    RunScript(Fetch("127.0.0.1"), 60000);
+    TAttendedStation station({Keys()});
+    station.Pass(1100);
+    EXPECT_THAT(station.PlayersMessage(), HasSubstr("SUCCESS!|The USB Package is installed."));
+
+    Fetch("127.0.0.1");
+    EXPECT_EQ(PackageAtMaster("127.0.0.1"), package.Folder);
+    const fs::path folder = root / "ClientHome/temp" / package.Folder;
+    fs::rename(folder / "update.tar.gz", folder / "unfinished");
+    EXPECT_EQ(PackageAtMaster("127.0.0.1"), "") << "the master never had it";
 }
 
 // The installation's script may take minutes, or wait for the station's end itself.

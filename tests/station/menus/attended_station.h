@@ -123,6 +123,7 @@ public:
     void DropLink();
     void SendMasterAway(bool away = true);
     void LetMasterAnswer(const std::string& scriptOutput);
+    void LetMasterRefuse();  // scripts, for their access code
 
     std::string Sql(const std::string& text) const;  // all fields, each with a "|" behind it
     int64_t Counter(int id, const std::string& address = "192.168.0.1") const;

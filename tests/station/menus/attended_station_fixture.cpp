@@ -111,7 +111,7 @@ struct TAttendedStation::TParts {
     std::unique_ptr<CutLine> cable;
 
     std::atomic<int> phase{22};
-    std::atomic<bool> isMasterAway{false};
+    std::atomic<bool> isMasterAway{false}, isRefusing{false};
     std::atomic<uint32_t> lastHeard{0};
     std::mutex sentMutex;
     std::vector<std::string> sent;
@@ -122,6 +122,7 @@ struct TAttendedStation::TParts {
         lastHeard = platform::Ticks();
         if (isMasterAway) return TScriptedMaster::SILENCE;
         if (call.Method == "GetGameState") return EncodeGameStatus(status).toXml();
+        if (isRefusing && call.Method.rfind("RunScript", 0) == 0) return std::string();
         const std::lock_guard lock(sentMutex);
         if (call.Method == "RunScriptDetach") sent.push_back(ScriptOf(call.Body));
         if (call.Method == "GameContinue" || call.Method == "SetAfterGameFinishState")
@@ -424,6 +425,10 @@ void TAttendedStation::SendMasterAway(bool away) {
     parts->link->Patience = away ? 1 : 30;
     parts->isMasterAway = away;
     platform::AdvanceClock(1);  // an answer of this millisecond would do
+}
+
+void TAttendedStation::LetMasterRefuse() {
+    parts->isRefusing = true;
 }
 
 void TAttendedStation::LetMasterAnswer(const std::string& scriptOutput) {

@@ -280,7 +280,7 @@ TEST_F(MasterPanels, TheNetworkToolsAreReadRightly) {
 }
 
 TEST_F(MasterPanels, AGamePresetIsMarkedOnlyWhenItsScriptSucceeded) {
-    Program("/Wheelhost/Presets/game_preset3.sh", "seq 1000");
+    Program("/Wheelhost/Presets/game_preset3.sh", "seq 1000; sleep 4");
     Program("/Wheelhost/Presets/game_preset4.sh", "exit 1");
     Put("/Wheelhost/VER/firmware_version_control_board.txt", "ver.: 3.1\n");
     const auto marker = [&] {
@@ -291,7 +291,7 @@ TEST_F(MasterPanels, AGamePresetIsMarkedOnlyWhenItsScriptSucceeded) {
     EXPECT_TRUE(Reads(panel, "Control Board Firmware ver.: 3.1"));
     for (const char* failing : {"btn13", "btn14"}) {
         Key(panel, failing);
-        EXPECT_THAT(Message(panel), StartsWith("ERROR||Preset NOT loaded"));
+        EXPECT_TRUE(Until([&] { return Message(panel).rfind("ERROR||Preset NOT loaded", 0) == 0; }));
     }
     station.Keys->Rights = std::set<int>{RIGHT_GAME_ADVANCED};
     Key(panel, "btn12");
@@ -299,6 +299,8 @@ TEST_F(MasterPanels, AGamePresetIsMarkedOnlyWhenItsScriptSucceeded) {
 
     station.Keys->Rights.reset();
     Key(panel, "btn12");
+    Key(panel, "btn13");
+    EXPECT_THAT(Message(panel), HasSubstr("game_preset3.sh")) << "one at a time";
     station.Store(THE_MASTER, {{"GAME_TIME", 35}});  // as the script would
     EXPECT_TRUE(Until([&] { return panel.Selector("GAME_TIME").GetintValue() == 35; }));
     panel.Save();
@@ -309,12 +311,15 @@ TEST_F(MasterPanels, AGamePresetIsMarkedOnlyWhenItsScriptSucceeded) {
     EXPECT_TRUE(Reads(panel, "CUSTOM SETTINGS"));
 }
 
-TEST_F(MasterPanels, ARegionalPresetIsMarkedOnlyWhenItsScriptIsStarted) {
+TEST_F(MasterPanels, ARegionalPresetIsMarkedOnlyWhenItsScriptSucceeded) {
     Program("/Wheelhost/Presets/spain_Madrid500.sh");
     Put("/Wheelhost/Presets/spain_Aragon6000.sh", "can't be run");
+    Program("/Wheelhost/Presets/spain_Aragon1000.sh", "exit 1");
     auto& panel = station.Open<TPresetsSpainPanel>();
-    Key(panel, "btn3");
-    EXPECT_THAT(Message(panel), StartsWith("ERROR"));
+    for (const char* failing : {"btn3", "btn1"}) {
+        Key(panel, failing);
+        EXPECT_TRUE(Until([&] { return Message(panel).rfind("ERROR||Preset NOT loaded", 0) == 0; }));
+    }
     panel.HideMessage();
     station.Keys->Rights = std::set<int>{RIGHT_MINI_GAME};
     Key(panel, "btn29");
@@ -324,7 +329,8 @@ TEST_F(MasterPanels, ARegionalPresetIsMarkedOnlyWhenItsScriptIsStarted) {
     ASSERT_EQ(buttons.size(), 43u);
     window.Click(*buttons[29]);
     window.Click(*buttons[29]);
-    EXPECT_EQ(Started(), "spain_Madrid500.sh\n");
+    EXPECT_TRUE(Until([&] { return Message(panel).empty(); }));
+    EXPECT_EQ(Started(), "spain_Aragon1000.sh\nspain_Madrid500.sh\n");
     panel.Show();
     window.Frame();
     EXPECT_EQ(station.Row(ALL_STATIONS, "LAST_LOADED_SPAIN_PRESET"), "|30");

@@ -1,0 +1,48 @@
+#include "station/setup/common/preset_loader.h"
+
+#include "framework/application.h"
+#include "link/client/file_param_script.h"
+#include "link/client/whclientdrv.h"
+#include "station/game/application/roulette_client.h"
+#include "station/gui/drawing/language_caption.h"
+#include "station/menus/menu_parts.h"
+#include "station/setup/common/master_scripts.h"
+
+namespace {
+
+constexpr uint32_t LOOK_EVERY_MS = 100;
+constexpr int LONGEST_WAIT_MS = 65000;
+
+}  // namespace
+
+TPresetLoader::~TPresetLoader() {
+    brix2::pApp->RemoveTimedTasks(this);
+}
+
+void TPresetLoader::Load(const std::string& name, std::function<void()> onLoaded) {
+    if (!exitCode.valid()) {
+        if (!DoesMasterAnswer()) return panel.ShowError(MASTER_AWAY);
+        script = name;
+        whenLoaded = std::move(onLoaded);
+        exitCode = whclientdrv::RunScriptAside(MasterLink(),
+                                               GuardedScript(FileWord("/Wheelhost/Presets/" + script)));
+        Await();
+    }
+    panel.ShowMessage("", LanguageText(787, "Please wait..."), script, LONGEST_WAIT_MS);
+}
+
+void TPresetLoader::Await() {
+    if (exitCode.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+        brix2::pApp->RunOnceAfter(LOOK_EVERY_MS, this, &TPresetLoader::Await, "TPresetLoader::Await");
+        return;
+    }
+    switch (exitCode.get()) {
+        case 0:
+            panel.HideMessage();
+            return whenLoaded();
+        case whclientdrv::RET_MASTER_AWAY:
+            return TellAttendant(panel, "ERROR", "The master has not told whether it is loaded:", script);
+        default:
+            return TellAttendant(panel, "ERROR", "", "Preset NOT loaded: " + script);
+    }
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <functional>
+#include <future>
+#include <string>
+
+class TMenuPanelBase;
+
+// Runs a preset's script on the master, one at a time, and tells the operator of one that failed.
+class TPresetLoader {
+public:
+    explicit TPresetLoader(TMenuPanelBase& panel) : panel(panel) {}
+    ~TPresetLoader();
+
+    void Load(const std::string& name, std::function<void()> onLoaded);
+
+private:
+    void Await();
+
+    TMenuPanelBase& panel;
+    std::string script;
+    std::function<void()> whenLoaded;
+    std::future<int> exitCode;
+};
