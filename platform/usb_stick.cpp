@@ -60,6 +60,7 @@ std::string RemovableDisk(const std::string& disks) {
 int MountDisk(const std::string& device, const std::string& mountPoint) {
     std::error_code error;
     fs::create_directories(mountPoint, error);
+    StatusOf({"umount", "--", mountPoint});  // what a program left there that ended meanwhile
     const auto mount = [&](const std::string& name) {
         return StatusOf({"mount", "-n", "-o", "ro", "--", name, mountPoint});
     };

@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include <utility>
 
 #include "framework/log_manager.h"
 
@@ -28,6 +29,11 @@ std::string ReadFile(const fs::path& path) {
     file.read(text.data(), text.size());
     text.resize(file.gcount());
     return text;
+}
+
+void TellOnce(bool isAway, bool& wasAway, const char* what, const std::string& folder) {
+    if (std::exchange(wasAway, isAway) || !isAway) return;
+    brix2::logman::WriteLog(brix2::LT_ERROR, 0, "smssrv: Can not %s %s.", what, folder.c_str());
 }
 
 }  // namespace
@@ -76,6 +82,7 @@ std::optional<TSms> TSmsSpool::Receive() {
         }
         if (auto message = ParseIncoming(text)) return message;
     }
+    TellOnce(!!error, isIncomingAway, "read", incoming);
     return std::nullopt;
 }
 
@@ -86,7 +93,8 @@ bool TSmsSpool::Send(const TSms& message) {
     {
         std::ofstream file(unfinished, std::ios::binary);
         file << ComposeOutgoing(message);
-        if (!file.flush()) return false;
+        TellOnce(!file.flush(), isOutgoingAway, "write to", outgoing);
+        if (!file) return false;
     }
     std::error_code error;
     fs::rename(unfinished, name, error);

@@ -29,5 +29,6 @@ private:
     const std::string incoming;
     const std::string outgoing;
     std::set<std::string> stuck;  // files that can't be taken out
+    bool isIncomingAway = false, isOutgoingAway = false;
     unsigned sent = 0;
 };

@@ -44,7 +44,8 @@ TEST(UsbStick, IsMountedWhereNoFolderWas) {
         GTEST_SKIP() << "This machine lends no loop device, so no stick was read: " << device;
     device.pop_back();
     const std::string place = folder + "/a/new/place";
-    EXPECT_EQ(platform::MountDisk(device, place), 0);
+    for (const char* program : {"first", "next, after one that ended meanwhile"})
+        EXPECT_EQ(platform::MountDisk(device, place), 0) << program;
     EXPECT_EQ(run("cat " + place + "/update.tar.gz"), "package");
     EXPECT_TRUE(platform::UsbStick().Unmount(place));
     run("/sbin/losetup -d " + device);

@@ -49,7 +49,7 @@ std::optional<std::string> ReadCommandFile(const std::string& path) {
         if (length >= 0) line = std::string(text, static_cast<size_t>(length));
     }
     close(file);
-    if (line) line->resize(std::min(line->find('\n'), line->size()));
+    if (line) line->resize(std::min(line->find_first_of("\r\n"), line->size()));
     return line;
 }
 

@@ -7,6 +7,7 @@
 #include <fstream>
 
 #include "framework/log_manager.h"
+#include "framework/my_utils.h"
 #include "station/devices/coins/coin_board.h"
 
 using namespace brix2;
@@ -31,6 +32,14 @@ void Log(const std::string& text) {
     logman::WriteLog(LS_DRIVER | LT_INFO, "zelbo: ***Firmware " + text);
 }
 
+// The last record of every such file.
+bool IsWhole(const std::string& file) {
+    std::ifstream records(file);
+    std::string last;
+    for (std::string record; records >> record;) last = record;
+    return MyUtils::ToUppercase(last) == ":00000001FF";
+}
+
 // Under its new name it isn't loaded again.
 void MarkAsLoaded(const std::string& file) {
     const time_t now = std::time(nullptr);
@@ -51,8 +60,7 @@ void TCoinBoard::stateUpdateFirmware() {
         return;
     }
     // The loader would wait for ever for what a broken copy lacks, and the board be gone.
-    if (std::filesystem::file_size(firmwareFile, missing) == 0)
-        return Log("upgrade failed (" + firmwareFile + " is empty)!");
+    if (!IsWhole(firmwareFile)) return Log("upgrade failed (" + firmwareFile + " is not whole)!");
     LoseBoard();
     Log("upgrade requested.");
     const bool rebooted = SendReceive({CMD_REBOOT, {}}, NextSequence()).has_value();

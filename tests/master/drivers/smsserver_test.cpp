@@ -9,6 +9,9 @@
 #include <sstream>
 #include <thread>
 
+#include "master/drivers/sms_spool.h"
+#include "tests/framework/test_application.h"
+
 namespace {
 
 namespace fs = std::filesystem;
@@ -89,6 +92,23 @@ TEST_F(SmsServer, AnswersItsOwnPeopleThroughTheSpoolFolders) {
     for (const char* phone : {"99940111222", "99950333444"})
         EXPECT_NE(Outgoing().find("To: " + std::string(phone) + "\n\nWheel stopped\n"), std::string::npos);
     EXPECT_EQ(smsserver::Destroy(server), 0);
+}
+
+TEST_F(SmsServer, SaysOnceThatItsFoldersAreAway) {
+    TestApplication program;
+    ASSERT_EQ(program.TLogManager::Init("/dev/null", false), 0);
+    TSmsSpool spool(folder / "not there", folder / "nor this");
+    for (int times = 0; times < 2; ++times) {
+        EXPECT_FALSE(spool.Receive());
+        EXPECT_FALSE(spool.Send({"99940111222", "Wheel stopped"}));
+    }
+    program.Flush();
+    program.TLogManager::Poll();
+    EXPECT_THAT(program.PopLogHistory(),
+                testing::HasSubstr("Can not read " + (folder / "not there").string()));
+    EXPECT_THAT(program.PopLogHistory(),
+                testing::HasSubstr("Can not write to " + (folder / "nor this").string()));
+    EXPECT_EQ(program.PopLogHistory(), "");
 }
 
 }  // namespace

@@ -197,7 +197,7 @@ TEST_F(FileCommands, OnlyComeFromRealFiles) {
 }
 
 TEST_F(FileCommands, OfAStickRunOnceForEachTimeItIsPutIn) {
-    Write(folder.Path("stick/.roulette.cmd"), "UNLOCK\n");
+    Write(folder.Path("stick/.roulette.cmd"), "UNLOCK\r\n");
     stick.isIn = true;
     stick.comesOff = false;
     const auto letLook = [&](FileCommandStation& station, int times) {

@@ -235,7 +235,7 @@ TEST_F(CoinBoard, NoTicketIsAnnouncedUnderTheNumberOfOneThatWasThrownOut) {
 }
 
 TEST_F(CoinBoard, GetsANewFirmwareOnce) {
-    const std::string image = ":" + std::string(9000, 'A') + "\n";
+    const std::string image = ":" + std::string(9000, 'A') + "\r\n:00000001FF\r\n";
     TPlugged<TSimulatedCoinBoard> device(Port());
     std::ofstream(folder.Path("image.hex")) << image;
     {
@@ -251,12 +251,13 @@ TEST_F(CoinBoard, GetsANewFirmwareOnce) {
     EXPECT_FALSE(std::filesystem::exists(folder.Path("image.hex")));
 }
 
-TEST_F(CoinBoard, KeepsItsFirmwareWhenTheNewOneIsEmpty) {
-    std::ofstream(folder.Path("image.hex")).flush();
+TEST_F(CoinBoard, KeepsItsFirmwareWhenTheNewOneIsNotWhole) {
+    std::ofstream(folder.Path("image.hex")) << ":10000000AAAA\n:1000";
     TPlugged<TSimulatedCoinBoard> device(Port());
     const auto driver = Start(Port());
     ASSERT_TRUE(Heard(BACK));
-    EXPECT_THAT(Log(), HasSubstr("image.hex is empty"));
+    EXPECT_THAT(Log(), HasSubstr("image.hex is not whole"));
+    EXPECT_EQ(device.Firmware(), "");
 }
 
 }  // namespace
