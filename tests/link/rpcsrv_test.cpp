@@ -66,6 +66,20 @@ TEST(RpcServer, AClientOfOthersGetsWhatEveryMethodPromises) {
     EXPECT_EQ(result.ExitCode, 0) << result.Output;
 }
 
+TEST(RpcServer, RefusesAStationWithAnotherAccessCodeWhichLearnsIt) {
+    for (const auto& [code, result] :
+         {std::pair{"", whclientdrv::RET_SUCCESS}, {"another", whclientdrv::RET_MASTER_REFUSES}}) {
+        rpcsrv::TSettings settings = TrialSettings();
+        settings.AccessCode = code;
+        TTrialServer master(settings);
+        master.Call("GetGameState");
+        whclientdrv::TMyData* station = whclientdrv::Init("127.0.0.1", master.Port, false);
+        while (!whclientdrv::IsServerCommunicationOK(station)) platform::SleepMs(10);
+        EXPECT_EQ(whclientdrv::ExecuteBashScriptDetach(station, ":"), result) << code;
+        whclientdrv::Destroy(station);
+    }
+}
+
 TEST(RpcServer, StationsNoticeNothingOfBadClients) {
     TTrialServer master;
     master.Call("GetGameState");

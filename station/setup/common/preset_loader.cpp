@@ -20,15 +20,15 @@ TPresetLoader::~TPresetLoader() {
 }
 
 void TPresetLoader::Load(const std::string& name, std::function<void()> onLoaded) {
-    if (!exitCode.valid()) {
-        if (!DoesMasterAnswer()) return panel.ShowError(MASTER_AWAY);
-        script = name;
-        whenLoaded = std::move(onLoaded);
-        exitCode = whclientdrv::RunScriptAside(MasterLink(),
-                                               GuardedScript(FileWord("/Wheelhost/Presets/" + script)));
-        Await();
-    }
+    const bool isRunning = exitCode.valid();
+    if (!isRunning && !DoesMasterAnswer()) return panel.ShowError(MASTER_AWAY);
+    if (!isRunning) script = name;
     panel.ShowMessage("", LanguageText(787, "Please wait..."), script, LONGEST_WAIT_MS);
+    if (isRunning) return;
+    whenLoaded = std::move(onLoaded);
+    exitCode =
+        whclientdrv::RunScriptAside(MasterLink(), GuardedScript(FileWord("/Wheelhost/Presets/" + script)));
+    Await();
 }
 
 void TPresetLoader::Await() {
