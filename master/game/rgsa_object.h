@@ -138,9 +138,10 @@ private:
     void Publish();
     void FollowSpin();
     void WatchStakes();
+    void AskForStakes();
     void NoteBall();
     void LogNoteFailed() const;
-    void GiveBallUp();
+    void GiveBallUp(bool isTouched);
     void BlowLater();
     int32_t BallOutThatFitted();  // the last ball's way to the wheel, without the stations' saving time
     void UpdateBetTime();         // a timed task
