@@ -589,8 +589,8 @@ int TRGSAObject::ErrorsInGames(int state, int games) const {
 // A wheel whose ball always falls that early would play its game again for ever.
 void TRGSAObject::BlowLater() {
     const int32_t fitted = BallOutThatFitted();
-    // No ball falls that soon: the sensor is stuck. And a late one only came to light late.
-    if (fitted <= 0 || fitted >= BallOutTimeMs()) return;
+    // A late one only came to light late.
+    if (HasFallenTooSoon() || fitted >= BallOutTimeMs()) return;
     longestBallOutMs = fitted;
     pApp->WriteLog(brix2::LT_WARNING, GameID,
                    "The ball fell before the last bets were saved. The next one is blown %d ms before bets "

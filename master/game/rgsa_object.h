@@ -75,7 +75,8 @@ public:
     void ForgetSpin();  // bets are about to open
     TVerdict JudgeSpin();
     void BallWasFair();
-    void KeepNoteTrue();  // of the ball that decides
+    void KeepNoteTrue();                                          // of the ball that decides
+    bool HasFallenTooSoon() { return BallOutThatFitted() <= 0; }  // for any ball: the sensor is stuck
     bool IsBallInTwoPlaces() { return pCBDriver->IsBallReady() && pCBDriver->IsBallOnWheel(); }
     void ForgetEarlyBalls() { longestBallOutMs = BALL_OUT_MAX_MS; }
 
