@@ -127,6 +127,7 @@ int Tkv7SAS::Poll() {
     if (pGameClient->IsCreditPollEnabled()) MirrorCredits(false);
     WatchPrinter();
     WatchLocks();
+    WatchHostOfOwedTicket();
     return TSASModule::Poll();
 }
 
