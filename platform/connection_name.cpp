@@ -16,33 +16,32 @@ constexpr char OTHERS[] =
 }  // namespace
 
 bool ConnectionName::Take(DatabaseConnection& connection, const std::string& name) {
-    if (!EndOthers(connection, name)) return false;
+    if (attachment != 0 && !EndOthers(connection, name)) return false;
+    // The mark stands before the others are ended: one that comes back at once sees it, and gives way.
     DatabaseTransaction mark(connection, MODE);
     DatabaseStatement set(mark,
-                          "select rdb$set_context('USER_SESSION', 'STATION_SERVICE', ?) from RDB$DATABASE");
+                          "select rdb$set_context('USER_SESSION', 'STATION_SERVICE', ?), current_connection "
+                          "from RDB$DATABASE");
     set.Execute(name);
     set.Fetch();
+    attachment = set.Integer(1);
     mark.Commit();
-    return EndOthers(connection, name);  // twins that are switched on together have both found the name free
+    return EndOthers(connection, name);
 }
 
 bool ConnectionName::EndOthers(DatabaseConnection& connection, const std::string& name) {
     constexpr int TRIES = 20;
-    int64_t own = 0;
     for (int i = 0; i < TRIES; ++i) {
         DatabaseTransaction look(connection, MODE);
-        DatabaseStatement newest(
-            look, std::string("select coalesce(max(MON$ATTACHMENT_ID), 0), current_connection") + OTHERS);
+        DatabaseStatement newest(look, std::string("select coalesce(max(MON$ATTACHMENT_ID), 0)") + OTHERS);
         newest.Execute(name);
         newest.Fetch();
-        own = newest.Integer(1);
         if (newest.Integer(0) == 0) break;
-        if (attachment != 0 && newest.Integer(0) > attachment) return false;
+        if (newest.Integer(0) > attachment) return false;
         DatabaseStatement(look, std::string("delete") + OTHERS).Execute(name);
         look.Commit();
         SleepMs(50);
     }
-    attachment = own;
     return true;
 }
 

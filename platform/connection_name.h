@@ -18,7 +18,7 @@ public:
 private:
     bool EndOthers(DatabaseConnection& connection, const std::string& name);
 
-    int64_t attachment = 0;  // the server's number of our last connection that got the name
+    int64_t attachment = 0;  // the server's number of our last connection that asked for the name
 };
 
 }  // namespace platform

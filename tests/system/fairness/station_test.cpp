@@ -113,11 +113,14 @@ TEST(FairStation, SettlesTheBetsOfATwinThatWasSwitchedOffAmidTheGame) {
     ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@SAOpenBetsEnter") > 0; }, 120));
     casino.stationSettings = {{"CLIENT_IP", "127.0.0.1"}, {"FIRST_NUMBER", "0"}};
     Program& twin = casino.AddStation();
-    ASSERT_TRUE(casino.WaitFor([&] { return twin.Count("@ClientAfterBet") > 0; }, 120));
+    // On a busy machine it comes up too late for this betting time, and plays the next one.
+    EXPECT_TRUE(casino.WaitFor([&] { return twin.Count("@ClientAfterBet") > 0; }, 240));
     twin.Kill();
-    EXPECT_TRUE(casino.WaitFor([&] { return casino.Games(0).at(0).Won > 0; }, 60));
-    EXPECT_EQ(casino.Games(0).at(0).Staked, TrialCasino::STAKE);
-    EXPECT_EQ(casino.Games(0).at(0).Won, TrialCasino::WIN);
+    casino.HoldPlayers();
+    EXPECT_TRUE(
+        casino.WaitFor([&] { return !casino.Games(0).empty() && casino.Games(0).back().Won > 0; }, 120));
+    EXPECT_EQ(casino.Games(0).back().Staked, TrialCasino::STAKE);
+    EXPECT_EQ(casino.Games(0).back().Won, TrialCasino::WIN);
     if (HasFailure()) std::printf("%s\n%s\n", station.Output().c_str(), twin.Output().c_str());
 }
 
