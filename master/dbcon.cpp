@@ -363,8 +363,8 @@ bool IsConnected() {
 unsigned AnsweringConnection() {
     constexpr uint32_t AT_ONCE_MS = 1000;
     if (!pMyData) return 0;
-    std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);
     const uint32_t asked = platform::Ticks();
+    std::lock_guard<std::recursive_mutex> lock(pMyData->DBMutex);  // another thread may wait for an answer
     if (!IsReady()) return 0;
     const int result = Run("AnsweringConnection", -1, END_IF_OURS, [&] {
         const TQuery query("select 1 from RDB$DATABASE");
@@ -508,11 +508,11 @@ int GetLastGame(TLastGame& game) {
     if (const int refusal = Refusal(true, -4)) return refusal;
     return Run("GetLastGame", -5, END_ALWAYS, [&] {
         const TQuery query(
-            "select RES_GAME_ID, RES_STATE, RES_PHASE, RES_WIN_NUM, RES_SECONDS, RESULT "
+            "select RES_GAME_ID, RES_STATE, RES_PHASE, RES_WIN_NUM, RESULT "
             "from SRV_LAST_GAME(?)",
             MasterIP());
-        if (!query.HasRow || query.Integer(5) < 0) return NO_GAME;
-        game = {query.Integer(0), query.Integer(1), query.Integer(2), query.Integer(3), query.Integer(4)};
+        if (!query.HasRow || query.Integer(4) < 0) return NO_GAME;
+        game = {query.Integer(0), query.Integer(1), query.Integer(2), query.Integer(3)};
         return 0;
     });
 }

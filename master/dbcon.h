@@ -87,7 +87,6 @@ struct TLastGame {
     int State = 0;  // last one saved, also an error state
     int Phase = 0;  // last regular phase
     int WinNumber = -1;
-    int Seconds = 0;  // since its bets closed; before that since it was opened
 };
 constexpr int NO_GAME = -1;
 int GetLastGame(TLastGame& game);

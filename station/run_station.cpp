@@ -121,6 +121,8 @@ int RunStation(const TStationBuild& build, const std::vector<TStationModule>& mo
     } catch (...) {
         GiveUp(Report("Unhadled exception occoured while loading application", EXIT_ERROR_IN_START));
     }
+    // A library may end the program, as Xlib does without its display.
+    on_exit([](int exitCode, void*) { GiveUp(exitCode); }, nullptr);
     try {
         station->Run();
     } catch (const gcn::Exception& error) {

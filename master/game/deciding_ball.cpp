@@ -1,6 +1,7 @@
 #include "master/game/deciding_ball.h"
 
 #include <fstream>
+#include <iterator>
 #include <mutex>
 #include <string>
 
@@ -9,29 +10,39 @@
 
 namespace {
 
-std::string Path() {
-    return platform::InstalledPath("/Wheelhost/DECIDING_BALL");
-}
+constexpr char BALL[] = "/Wheelhost/DECIDING_BALL", OPENED_GAMES[] = "/Wheelhost/OPENED_GAMES";
 
-// The board's thread forgets what the main one has noted.
-bool Write(const std::string& text) {
+// The board's thread tells of a hand at the ball that the main one has noted.
+bool Write(const char* name, const std::string& text) {
     static std::mutex mutex;
     std::lock_guard<std::mutex> lock(mutex);
-    return platform::ReplaceFile(Path(), text);
+    return platform::ReplaceFile(platform::InstalledPath(name), text);
 }
 
 }  // namespace
 
 bool NoteDecidingBall(const TDecidingBall& ball) {
-    return Write(std::to_string(ball.GameID) + " " + std::to_string(ball.Number) + "\n");
+    return Write(BALL, std::to_string(ball.GameID) + " " + std::to_string(ball.Number) + "\n");
 }
 
 bool ForgetDecidingBall() {
-    return Write("");
+    return Write(BALL, "");
 }
 
 std::optional<TDecidingBall> ReadDecidingBall(int32_t gameId) {
     TDecidingBall ball;
-    if (std::ifstream(Path()) >> ball.GameID >> ball.Number && ball.GameID == gameId) return ball;
+    std::ifstream file(platform::InstalledPath(BALL));
+    if (file >> ball.GameID >> ball.Number && ball.GameID == gameId) return ball;
     return std::nullopt;
+}
+
+bool NoteOpenedGames(const std::vector<int32_t>& games) {
+    std::string text;
+    for (const int32_t game : games) text += std::to_string(game) + "\n";
+    return Write(OPENED_GAMES, text);
+}
+
+std::vector<int32_t> ReadOpenedGames() {
+    std::ifstream file(platform::InstalledPath(OPENED_GAMES));
+    return {std::istream_iterator<int32_t>(file), std::istream_iterator<int32_t>()};
 }

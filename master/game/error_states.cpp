@@ -18,6 +18,10 @@ constexpr uint32_t POLLS_BEFORE_RESUME = 40;
 constexpr uint32_t LOOK_EVERY_POLLS = 10;
 constexpr int REPEATS = 3;
 constexpr uint32_t REPAIR_EVERY_POLLS = 10;
+constexpr char SENSORS_DISAGREE[] =
+    "The sensors of the eject and of the wheel both see the ball: clean the one that is wrong, or take out "
+    "the "
+    "second ball.";
 
 using B = TVCBDriver;
 using C = TConfigData;
@@ -66,6 +70,8 @@ TSAStateMyBase* NewErrorState(TRGSAObject* game, TGamePhase state) {
             return new TSDBError(game, *rule);
         case ERROR_CAN_NOT_FIND_BALL_STATE:
             return new TSCanNotFindBallToStartNewGame(game, *rule);
+        case ERROR_WIN_NUMBER_KNOWN_WHILE_BO_STATE:
+            return new TSNumberKnownError(game, *rule);
         case DOOR_OPEN_STATE:
             return new TSErrorDoorOpen(game, *rule);
         case CB_COMMUNICATION_ERROR_STATE:
@@ -176,6 +182,12 @@ bool TSCanNotFindBallToStartNewGame::MayGoOn() {
            Board().IsBallReady() && MayResumeByItself();
 }
 
+int TSNumberKnownError::OnEnter() {
+    const bool isSensorStuck = Game().Spin.IsBlown && Game().HasFallenTooSoon();
+    Show(isSensorStuck ? SENSORS_DISAGREE : rule.Description);
+    return 0;
+}
+
 int TSErrorDoorOpen::OnEnter() {
     const int open = Game().OpenDoors();
     const char* const objection = Objection(Game().Spin, Board().GetSpinRecord());
@@ -208,9 +220,7 @@ int TSTwoBallsError::OnEnter() {
     const bool isSensorStuck = Game().IsBallInTwoPlaces() && !Board().IsTwoBallsError();
     // Whatever it has told of early balls is as wrong.
     if (isSensorStuck) Game().ForgetEarlyBalls();
-    Show(isSensorStuck ? "The sensors of the eject and of the wheel both see the ball: clean the one that is "
-                         "wrong, or take out the second ball."
-                       : rule.Description);
+    Show(isSensorStuck ? SENSORS_DISAGREE : rule.Description);
     return 0;
 }
 

@@ -51,6 +51,13 @@ private:
     uint32_t tRecoveryBlowAnchor = 0;  // ticks of the blow; 0 none
 };
 
+// 62
+class TSNumberKnownError : public TSErrorState {
+public:
+    using TSErrorState::TSErrorState;
+    int OnEnter() override;
+};
+
 // 81: tells the stations which doors are open.
 class TSErrorDoorOpen : public TSErrorState {
 public:

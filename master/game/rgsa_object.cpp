@@ -87,6 +87,7 @@ int TRGSAObject::Load(void*) {
     pCBDriver = pApp->FindModule<TVCBDriver>("CBDriver");
     if (!pCBDriver) return -1;
     SAInitialized = false;
+    for (const int32_t opened : ReadOpenedGames()) errors.push_back({DOOR_OPEN_STATE, opened});
     pApp->AddActionListener(Action::ConfigurationRefreshRequest, this, &TRGSAObject::WantRefresh);
     pApp->AddEventListener(this);
     pApp->RunEvery(BET_TIMER_MS, this, &TRGSAObject::UpdateBetTime, "TRGSAObject::UpdateBetTime, 200");
@@ -269,6 +270,7 @@ void TRGSAObject::CarryOut(const TAsked& asked) {
         case REQUEST_CONTINUE:
             if (phase != asked.Phase) break;
             errors.clear();
+            NoteOpenedGames({});
             if (auto* state = dynamic_cast<TSAStateMyBase*>(GetCurrentState())) state->Continue();
             break;
         case REQUEST_GAME_RESET:
@@ -444,6 +446,7 @@ void TRGSAObject::RunScript(const std::string& name, std::initializer_list<int> 
 // ---- The ball that decides
 
 void TRGSAObject::BeginSpin(int32_t closeInMs) {
+    if (ReadDecidingBall(GameID)) ForgetDecidingBall();  // an earlier one of the same game
     const unsigned database = dbcon::AnsweringConnection();
     const uint32_t now = platform::Ticks();
     const uint32_t closeAt = now + static_cast<uint32_t>(closeInMs);
@@ -500,20 +503,31 @@ void TRGSAObject::FollowSpin() {
     if (IsVoid(verdict)) {
         pApp->WriteLog(brix2::LT_ERROR, GameID, "The ball decides nothing: %s.",
                        Objection(Spin, pCBDriver->GetSpinRecord()));
-        if (verdict == TVerdict::Seen) BlowLater();
-        GiveBallUp();
+        if (verdict != TVerdict::Touched) BlowLater();
+        GiveBallUp(verdict == TVerdict::Touched);
     } else if (IsErrorPhase(id) && id > ERROR_UNKNOWN_DB_ERROR_STATE && !isLinkLost) {
-        GiveBallUp();
+        GiveBallUp(false);
     } else if (Spin.Stakes == TSpin::STORED) {
         NoteBall();
     }
 }
 
 // Stations store their stakes from the closing of the bets on. The database tells only by its answers that it
-// was there all the time, and the stations by their questions that they could reach it.
+// was there all the time, and the stations by their questions that they could reach it. What it answers once
+// the ball has fallen comes too late: whoever holds it up would choose whether the ball counts.
 void TRGSAObject::WatchStakes() {
-    constexpr uint32_t SILENCE_MAX_MS = 1000;
     if (Spin.Stakes != TSpin::NOT_KNOWN || !Exported.Get().ShownClosedAt) return;
+    if (!Spin.StoredAt && !pCBDriver->GetSpinRecord().HasFallen) AskForStakes();
+    const TSpinRecord record = pCBDriver->GetSpinRecord();
+    if (Spin.StoredAt && IsAtOrAfter(record.UnfallenAt, *Spin.StoredAt)) {
+        Spin.Stakes = TSpin::STORED;
+    } else if (record.HasFallen) {
+        Spin.Stakes = TSpin::LOST;
+    }
+}
+
+void TRGSAObject::AskForStakes() {
+    constexpr uint32_t SILENCE_MAX_MS = 1000;
     const uint32_t asked = platform::Ticks();
     const uint32_t silentMs = Exported.Update([=](TValues& values) {
         values.CountSilence(asked);
@@ -522,7 +536,7 @@ void TRGSAObject::WatchStakes() {
     if (dbcon::AnsweringConnection() != Spin.Database || Spin.Database == 0 || silentMs > SILENCE_MAX_MS) {
         Spin.Stakes = TSpin::LOST;
     } else if (IsAtOrAfter(asked, Spin.SavingEndsAt)) {
-        Spin.Stakes = TSpin::STORED;
+        Spin.StoredAt = platform::Ticks();
     }
 }
 
@@ -537,23 +551,33 @@ void TRGSAObject::NoteBall() {
 
 // The next master can't ask the board for what it has told this one.
 void TRGSAObject::KeepNoteTrue() {
-    pCBDriver->WatchBall(Spin.Noted != NO_NUMBER, [] { ForgetDecidingBall(); });
+    pCBDriver->WatchBall(Spin.Noted != NO_NUMBER, [id = Spin.GameID] {
+        NoteDecidingBall({id, TOUCHED_BALL});
+    });
 }
 
 void TRGSAObject::LogNoteFailed() const {
     pApp->WriteLog(brix2::LT_ERROR, GameID, "Can not write down which ball decides.");
 }
 
-void TRGSAObject::GiveBallUp() {
+void TRGSAObject::GiveBallUp(bool isTouched) {
     Spin.IsGivenUp = true;
     Exported.Update([](TValues& values) { values.IsBallOut = false; });
-    if (Spin.Noted && !ForgetDecidingBall()) LogNoteFailed();
+    const bool isWritten =
+        isTouched ? NoteDecidingBall({Spin.GameID, TOUCHED_BALL}) : !Spin.Noted || ForgetDecidingBall();
+    if (!isWritten) LogNoteFailed();
 }
 
 void TRGSAObject::CountError(int state) {
     constexpr size_t ERRORS_REMEMBERED = 100;
     errors.push_back({state, GameID});
     if (errors.size() > ERRORS_REMEMBERED) errors.pop_front();
+    if (state != DOOR_OPEN_STATE) return;
+    std::vector<int32_t> opened;
+    for (const TError& error : errors) {
+        if (error.State == DOOR_OPEN_STATE) opened.push_back(error.GameID);
+    }
+    NoteOpenedGames(opened);
 }
 
 int TRGSAObject::ErrorsInGames(int state, int games) const {
@@ -565,8 +589,8 @@ int TRGSAObject::ErrorsInGames(int state, int games) const {
 // A wheel whose ball always falls that early would play its game again for ever.
 void TRGSAObject::BlowLater() {
     const int32_t fitted = BallOutThatFitted();
-    // No ball falls that soon: the sensor is stuck. And a late one only came to light late.
-    if (fitted <= 0 || fitted >= BallOutTimeMs()) return;
+    // A late one only came to light late.
+    if (HasFallenTooSoon() || fitted >= BallOutTimeMs()) return;
     longestBallOutMs = fitted;
     pApp->WriteLog(brix2::LT_WARNING, GameID,
                    "The ball fell before the last bets were saved. The next one is blown %d ms before bets "

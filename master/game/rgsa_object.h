@@ -75,7 +75,8 @@ public:
     void ForgetSpin();  // bets are about to open
     TVerdict JudgeSpin();
     void BallWasFair();
-    void KeepNoteTrue();  // of the ball that decides
+    void KeepNoteTrue();                                          // of the ball that decides
+    bool HasFallenTooSoon() { return BallOutThatFitted() <= 0; }  // for any ball: the sensor is stuck
     bool IsBallInTwoPlaces() { return pCBDriver->IsBallReady() && pCBDriver->IsBallOnWheel(); }
     void ForgetEarlyBalls() { longestBallOutMs = BALL_OUT_MAX_MS; }
 
@@ -138,9 +139,10 @@ private:
     void Publish();
     void FollowSpin();
     void WatchStakes();
+    void AskForStakes();
     void NoteBall();
     void LogNoteFailed() const;
-    void GiveBallUp();
+    void GiveBallUp(bool isTouched);
     void BlowLater();
     int32_t BallOutThatFitted();  // the last ball's way to the wheel, without the stations' saving time
     void UpdateBetTime();         // a timed task

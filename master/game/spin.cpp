@@ -22,11 +22,11 @@ TObjection Find(const TSpin& spin, const TSpinRecord& record) {
         return {TVerdict::Touched, "the ball lay elsewhere after the wheel had been out of reach"};
     if (record.WasUnwatched && numberBefore == NO_NUMBER)
         return {TVerdict::Touched, "the wheel was out of reach before the ball was read"};
+    if (record.HasFallen && !spin.TakenUp && !FellAfterTheLastBet(spin, record))
+        return {TVerdict::Seen, "the ball fell before the last bets were saved"};
     if (spin.Stakes == TSpin::LOST)
         return {TVerdict::Unstaked,
                 "the database or the stations were out of reach while stakes had to be stored"};
-    if (record.HasFallen && !spin.TakenUp && !FellAfterTheLastBet(spin, record))
-        return {TVerdict::Seen, "the ball fell before the last bets were saved"};
     return {TVerdict::Fair, nullptr};
 }
 

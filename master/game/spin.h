@@ -23,8 +23,9 @@ struct TSpin {
     TStakes Stakes = NOT_KNOWN;
     std::optional<uint32_t> ShownClosedAt;  // when stations were first told that bets are closed
     uint32_t BlownAt = 0;
-    uint32_t SavingEndsAt = 0;  // from when the database refuses bets, at the latest
-    unsigned Database = 0;      // the connection when it was blown
+    uint32_t SavingEndsAt = 0;         // from when the database refuses bets, at the latest
+    unsigned Database = 0;             // the connection when it was blown
+    std::optional<uint32_t> StoredAt;  // when the database has answered after that
 };
 
 enum class TVerdict {

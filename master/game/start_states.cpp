@@ -1,7 +1,6 @@
 #include "master/game/start_states.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
@@ -17,8 +16,6 @@ using brix2::pApp;
 
 namespace {
 
-// A ball that lay in its slot for longer than that may have been touched: the game is played again.
-constexpr int TRUST_BALL_SECONDS = 15 * 60;
 constexpr unsigned SMS_INFO = 0x10002;  // log type
 constexpr uint32_t WAIT_FOR_BOARD_MS = 15000;
 constexpr uint32_t NUMBER_CHECK_MS = 20000;
@@ -33,10 +30,7 @@ TGamePhase ResumePoint(const dbcon::TLastGame& last) {
     if (last.Phase == CLOSING_GAME_STATE && last.WinNumber >= 0) return CLOSING_GAME_STATE;
     if (last.State > ERROR_UNKNOWN_DB_ERROR_STATE && IsErrorPhase(last.State))
         return ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN;
-    // A clock that has lost its time may tell of the future.
-    if (last.Phase >= WAITING_WIN_NUMBER_STATE && std::abs(last.Seconds) <= TRUST_BALL_SECONDS)
-        return WAITING_WIN_NUMBER_STATE;
-    return PREPARING_BALL_STATE;
+    return last.Phase >= WAITING_WIN_NUMBER_STATE ? WAITING_WIN_NUMBER_STATE : PREPARING_BALL_STATE;
 }
 
 int TSInitRG::OnCreate() {
@@ -136,11 +130,16 @@ TGamePhase TSInitRG::TakeUpBall(TGamePhase next) {
     if (next != WAITING_WIN_NUMBER_STATE && next != ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN)
         return next;
     const auto ball = ReadDecidingBall(lastGame.GameID);
-    if (!ball) return next == WAITING_WIN_NUMBER_STATE ? PREPARING_BALL_STATE : next;
+    const bool isWaiting = next == WAITING_WIN_NUMBER_STATE;
+    if (!ball) return isWaiting ? PREPARING_BALL_STATE : next;
     TSpin& spin = Game().Spin;
     spin = {};  // until now the card reader in the cover was only getting ready
     spin.GameID = lastGame.GameID;
     spin.IsBlown = true;
+    if (ball->Number == TOUCHED_BALL) {
+        spin.DoorWasOpen = true;
+        return isWaiting ? DOOR_OPEN_STATE : next;
+    }
     spin.TakenUp = spin.Noted = ball->Number;
     spin.Stakes = TSpin::STORED;
     Game().Exported.Update([](auto& values) { values.IsBallOut = true; });

@@ -198,6 +198,8 @@ public:
     // -5: the counter has never counted. A failed read leaves the outputs alone.
     virtual int GetCounter(const std::string& clientIP, int counterIndex, int64_t* value,
                            std::string* date) = 0;
+    // The station's own totals, by their numbers below 1000. One that has never counted isn't there.
+    virtual std::optional<std::map<int, int64_t>> GetTotals(const std::string& clientIP) = 0;
     // In a group it is sent with the next question, or with the commit, which then tells of a failure.
     virtual int IncCounter(const std::string& clientIP, int counterIndex, int64_t value) = 0;
     virtual int DecCounter(const std::string& clientIP, int counterIndex, int64_t value, bool flag) = 0;

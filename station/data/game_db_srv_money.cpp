@@ -137,6 +137,19 @@ int TGameDBSrvObject::GetCounter(const std::string& clientIP, int counterIndex, 
     return hasCounted ? RET_OK : RET_NO_ACCOUNT;
 }
 
+std::optional<std::map<int, int64_t>> TGameDBSrvObject::GetTotals(const std::string& clientIP) {
+    std::map<int, int64_t> totals;
+    const bool answered = Run(Weight::Incidental,
+                              "select COUNTER_INDEX, COUNTER_VALUE from DIGITAL_COUNTERS "
+                              "where CLIENT_IP = ? and COUNTER_INDEX < 1000 and PART_IP = ''",
+                              {clientIP}, [&](DatabaseStatement& row) {
+                                  totals.clear();
+                                  while (row.Fetch())
+                                      totals[static_cast<int>(row.Integer(0))] = row.Integer(1);
+                              });
+    return answered ? std::optional(totals) : std::nullopt;
+}
+
 int TGameDBSrvObject::IncCounter(const std::string& clientIP, int counterIndex, int64_t value) {
     if (transactionDepth == 0)
         return Change(Weight::Essential, "execute procedure INC_DIGITAL_CNT(?, ?, ?)",

@@ -68,6 +68,7 @@ public:
     int ClientCreditTransfer(const std::string& text, int64_t gameId, const std::string& fromIP,
                              const std::string& toIP, int64_t credits, int creditType) override;
     int GetCounter(const std::string& clientIP, int counterIndex, int64_t* value, std::string* date) override;
+    std::optional<std::map<int, int64_t>> GetTotals(const std::string& clientIP) override;
     int IncCounter(const std::string& clientIP, int counterIndex, int64_t value) override;
     int DecCounter(const std::string& clientIP, int counterIndex, int64_t value, bool flag) override;
     int ResetCounter(const std::string& clientIP, int counterIndex) override;
@@ -118,6 +119,11 @@ public:
     std::optional<TOwedPrize> jGetOwed(const std::string& clientIP) override;
     int jSetOwed(const std::string& clientIP, TOwedPrize prize, bool isDrawnElsewhere) override;
 
+    // While a station starts it asks for hundreds of parameters, and on a slow line that takes minutes. In
+    // between, one question has answered them; what is missing or has changed is still asked for.
+    void KeepParams();
+    void ForgetParams() { keptParams.clear(); }
+
 private:
     // What a failed statement does to the group it stands in.
     enum class Weight {
@@ -165,6 +171,12 @@ private:
     platform::DatabaseTransaction transaction;
     // Texts of ours are prepared once; they stay so for the connection's life.
     std::unordered_map<std::string, std::unique_ptr<platform::DatabaseStatement>> prepared;
+
+    struct TKeptParam {
+        int64_t Number;
+        std::string Text;
+    };
+    std::map<std::string, TKeptParam> keptParams;  // of this station
 
     int transactionDepth = 0;
     bool groupFailed = false;

@@ -25,6 +25,12 @@ int TGameDBSrvObject::_GetParamForIP(const std::string& clientIP, const std::str
                                      std::string* text, std::string* caption, std::string* description,
                                      int langId) {
     if (name.size() > LONGEST_NAME) return RET_PARAM_ERROR;
+    const auto kept = keptParams.find(name);
+    if (kept != keptParams.end() && clientIP == StationAddress() && !caption && !description) {
+        if (number) *number = kept->second.Number;
+        if (text) *text = kept->second.Text;
+        return RET_OK;
+    }
     int result = RET_GENERAL_ERROR;
     const bool answered = Run(Weight::Incidental,
                               "select RESULT, RES_NUM_VALUE, RES_STR_VALUE, RES_PARAM_CAPTION, "
@@ -41,10 +47,23 @@ int TGameDBSrvObject::_GetParamForIP(const std::string& clientIP, const std::str
     return answered ? result : RET_GENERAL_ERROR;
 }
 
+void TGameDBSrvObject::KeepParams() {
+    const std::string station = StationAddress();
+    Run(Weight::Incidental,
+        "select n.ATTR_NAME, p.RES_NUM_VALUE, p.RES_STR_VALUE from "
+        "(select distinct ATTR_NAME from CONFIGURATION where CLIENT_IP in (?, WHEEL_ADDRESS())) n "
+        "left join GET_PARAM(?, n.ATTR_NAME, 0) p on 1 = 1",
+        {station, station}, [this](DatabaseStatement& row) {
+            keptParams.clear();
+            while (row.Fetch()) keptParams[row.Text(0)] = {row.Integer(1), row.Text(row.IsNull(2) ? 1 : 2)};
+        });
+}
+
 int TGameDBSrvObject::SetParam(Weight weight, const std::string& clientIP, const std::string& user,
                                const std::string& name, std::optional<int64_t> number, const char* text,
                                const char* caption, const char* description, int langId) {
     if (name.size() > LONGEST_NAME) return RET_PARAM_ERROR;
+    keptParams.erase(name);
     return Ask(
         weight, "select RESULT from SET_PARAM(?, ?, ?, ?, ?, ?, ?, ?)",
         {clientIP, user, name, TextOrNull(caption, true), TextOrNull(description, true), int64_t{langId},
@@ -80,6 +99,7 @@ int TGameDBSrvObject::ReadOrAddParamPS(const std::string& clientIP, const std::s
 
 int TGameDBSrvObject::DeleteKey(const std::string& pattern) {
     if (pattern.size() < SHORTEST_PATTERN) return RET_PARAM_ERROR;
+    ForgetParams();
     return Change(Weight::Essential,
                   "delete from CONFIGURATION where ATTR_NAME like cast(? as varchar(250)) escape '\\'",
                   {pattern});

@@ -17,6 +17,7 @@
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
 #include "station/game/round/game_sa.h"
+#include "station/sas/sas_module.h"
 
 using namespace brix2;
 using Self = TMoneyAcceptorObject;
@@ -218,7 +219,9 @@ void TMoneyAcceptorObject::Log(unsigned type, const char* format, ...) const {
 
 bool TMoneyAcceptorObject::MayAccept() {
     const int lock = pGameClient->GetClientLock();
-    return IsTicketPrinterReady() && !IsTicketReadyToBeTaken() && unbooked.empty() &&
+    auto* sas = pApplication->FindModule<TSASModuleIF>("SAS1");
+    const bool isTicketOwed = sas && sas->OwedTicketCents() != 0;
+    return IsTicketPrinterReady() && !IsTicketReadyToBeTaken() && !isTicketOwed && unbooked.empty() &&
            (lock == LOCK_NONE || (lock == LOCK_BILL_ACCEPTOR_ERROR && !IsPayoutUnsettled())) &&
            !pGameSA->IsGameError(static_cast<short>(whclientdrv::GamePhase(MasterLink())));
 }

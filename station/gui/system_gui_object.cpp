@@ -51,10 +51,10 @@ bool FindNeeded(Module*& module, const char* name) {
     return module != nullptr;
 }
 
-// The message that the widget is, or is a line of; null for any other.
-TMessageBox* MessageAround(gcn::Widget* widget) {
-    while (widget && !dynamic_cast<TMessageBox*>(widget)) widget = widget->getParent();
-    return static_cast<TMessageBox*>(widget);
+ETouched KindOf(const gcn::Widget* widget) {
+    const auto* choice = dynamic_cast<const TStyleRadioButton*>(widget);
+    if (choice && !choice->isMarked() && !choice->unmarkOnClick) return ETouched::Choice;
+    return choice || dynamic_cast<const TStyleButton2*>(widget) ? ETouched::Key : ETouched::Table;
 }
 
 // Takes a window off the screen for as long as it lives.
@@ -401,13 +401,22 @@ int TSystemGUIObject::TakeTouch(SDL_Event& event) {
     return owner != ETouched::Table;
 }
 
+// The message that the widget is, or is a line of, or one that has just gone from there; null without any.
+TMessageBox* TSystemGUIObject::MessageAt(const TTouchPlace& place, gcn::Widget* widget) const {
+    for (; widget; widget = widget->getParent())
+        if (auto* message = dynamic_cast<TMessageBox*>(widget)) return message;
+    for (gcn::Widget* child : pMainContainer->Children())
+        if (auto* message = dynamic_cast<TMessageBox*>(child))
+            if (message->HasJustGoneFrom(place.x, place.y)) return message;
+    return nullptr;
+}
+
 // Does what lies there hear the press?
 bool TSystemGUIObject::Press(const TTouchPlace& place) {
     gcn::Widget* const widget = pGui->WidgetAt(place.x, place.y);
-    const bool isKey = dynamic_cast<TStyleButton2*>(widget) || dynamic_cast<TStyleRadioButton*>(widget);
-    TMessageBox* const message = IsAttendantWindowOpen() ? nullptr : MessageAround(widget);
-    TTouchOwner::TSeen seen{isKey ? ETouched::Key : ETouched::Table, isKey ? widget : nullptr,
-                            IsWindowOpen()};
+    TMessageBox* const message = IsAttendantWindowOpen() ? nullptr : MessageAt(place, widget);
+    TTouchOwner::TSeen seen{KindOf(widget), nullptr, IsWindowOpen()};
+    if (seen.kind != ETouched::Table) seen.key = widget;
     if (seen.isWindowOpen) seen.kind = ETouched::Window;
     if (message || IsJackpotShown()) seen.kind = ETouched::Message;
 

@@ -80,6 +80,7 @@ private:
     int TakeKey(const SDL_Event& event);
     int TakeTouch(SDL_Event& event);
     bool Press(const TTouchPlace& place);
+    TMessageBox* MessageAt(const TTouchPlace& place, gcn::Widget* widget) const;
     void Deliver(const SDL_Event& event);
     void CheckGUIAfterGameDone();
     void SetModalFocus(const std::string& name, intptr_t data, intptr_t isRequest);

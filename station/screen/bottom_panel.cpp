@@ -177,11 +177,14 @@ bool TBottomPanel::IsWinKeptOut() const {
     return ShownCredit() != pClient->GetClientPlayCredit();
 }
 
-bool TBottomPanel::MayRepeatAtOpening() {
-    const bool isFirst = std::exchange(openedGame, pClient->RegGameId) != pClient->RegGameId;
+bool TBottomPanel::IsFirstOpening() {
+    return std::exchange(openedGame, pClient->RegGameId) != pClient->RegGameId;
+}
+
+bool TBottomPanel::IsBusy() {
     const bool isMenuOpen = pAttendantMenu && pAttendantMenu->IsAttendantMenuOpened();
-    const bool isBusy = !isReadyForNewGame() || pSelector->isVisible() || IsKeypadOpen() || isMenuOpen;
-    return isFirst && pClient->GetClientBetCredit() == 0 && pClient->GetClientLock() == LOCK_NONE && !isBusy;
+    return !isReadyForNewGame() || pSelector->isVisible() || IsKeypadOpen() || isMenuOpen ||
+           pClient->GetClientLock() != LOCK_NONE;
 }
 
 // --- Chips

@@ -133,9 +133,9 @@ protected:
     int ShownCredit() const;
     bool IsWinKeptOut() const;
 
-    // Bets open again after every pause and lost link. Asked at each opening; true at the first of a game,
-    // when the table is empty and nobody is busy with the station.
-    bool MayRepeatAtOpening();
+    // Bets open again after every pause and lost link. Asked at each opening; true at the first of a game.
+    bool IsFirstOpening();
+    bool IsBusy();                        // the player, or an attendant, with something else than bets
     virtual bool IsTableCovered() const;  // by the statistics: no key may bet unseen
 
     const TPlayerScreenSettings settings;

@@ -1,6 +1,7 @@
 #include "station/screen/bottom_panel_zerk2.h"
 
 #include <cmath>
+#include <utility>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
@@ -65,6 +66,7 @@ void TBottomPanelZERK2::RefreshKeys() {
     btnBesidePresets->setVisible(pPresets->isVisible());
     pMessageBox->setY(PictureArea("messageBox").y - getMessageRise());
 
+    RepeatBetsWhenFree();
     const ERepeatText text = RepeatText(btnRepeat->longPressLocked, status.betCredit);
     if (text == repeatText) return;
     repeatText = text;
@@ -77,10 +79,20 @@ void TBottomPanelZERK2::OnBetsOpen() {
     TBottomPanel::OnBetsOpen();
     pApp->RunOnceAfter(LAST_GAME_SHOWN_MS, this, &TBottomPanelZERK2::ClearLastWin,
                        "TBottomPanelZERK2::OnHideLastWinNumberInfo, 3000");
-    if (MayRepeatAtOpening() && btnRepeat->longPressLocked) RepeatBetsAtOpening();
+    if (IsFirstOpening()) isRepeatDue = btnRepeat->longPressLocked;
+    RepeatBetsWhenFree();
 }
 
-void TBottomPanelZERK2::RepeatBetsAtOpening() {
+void TBottomPanelZERK2::OnBetsClosed() {
+    TBottomPanel::OnBetsClosed();
+    if (std::exchange(isRepeatDue, false) && pClient->GetClientLock() == LOCK_NONE)
+        pApp->GenerateAction(Action::ClientBetsDeniedNoneGiven);
+}
+
+void TBottomPanelZERK2::RepeatBetsWhenFree() {
+    if (!isRepeatDue || IsBusy() || !pClient->AreBetsAllowed()) return;
+    isRepeatDue = false;
+    if (!btnRepeat->longPressLocked || pClient->GetClientBetCredit() != 0) return;
     if (pClient->GetPlayerBalance() == 0) {
         btnRepeat->setEnabled(false);  // unlocks it too
         return;

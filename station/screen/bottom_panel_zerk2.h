@@ -24,6 +24,7 @@ public:
     int getMessageRise() override { return pPresets->isVisible() ? MESSAGE_RISE_ABOVE_PRESETS : 0; }
 
     void OnBetsOpen() override;
+    void OnBetsClosed() override;
     void OnCalculateWinsDone(const std::string& name, intptr_t number, intptr_t userData) override;
     void OnClientLock() override;
     void OnClientUnlock() override;
@@ -88,7 +89,7 @@ private:
     void RepeatGame(gcn::Widget* historyButton);
 
     // --- Round
-    void RepeatBetsAtOpening();
+    void RepeatBetsWhenFree();
 
     std::vector<TStyleButton2*> keys;  // as KEYS; those that change by themselves have a name too
     TStyleButton2* btnDenomi = nullptr;
@@ -121,6 +122,7 @@ private:
     TStyleButton2* btnBesidePresets = nullptr;  // all that no other key takes, while they are open
 
     bool dragsChips = false;
+    bool isRepeatDue = false;
     EEraser eraser = EEraser::Clear;
     ERepeatText repeatText = ERepeatText::Repeat;
 };

@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "framework/formatted.h"
 #include "master/game/deciding_ball.h"
 #include "tests/master/trial_game.h"
 
@@ -67,8 +68,9 @@ TEST_F(Fairness, BallDecidesOnlyIfNobodyCouldKnowIt) {
         void (*Happen)(Fairness& table);
         int Outcome;
     } cases[] = {
-        {"the main thread stands, the stations are told in time", 24, [](Fairness& t) { t.Stand(11000); },
-         40},
+        {"the main thread stands, the stations are told in time", 24, [](Fairness& t) { t.Stand(8300); }, 40},
+        {"it stands until the ball has fallen, perhaps for the database", 24,
+         [](Fairness& t) { t.Stand(11000); }, 53},
         {"the main thread stands before the blow", 23, [](Fairness& t) { t.Stand(20000); }, 40},
         {"the whole master stands", 24, [](Fairness&) { platform::AdvanceClock(11000); }, 62},
         {"the whole master stands until the ball is about to fall", 24,
@@ -191,18 +193,25 @@ TEST_F(Fairness, BallDecidesOnlyIfTheDatabaseTookAllStakes) {
     }
 }
 
-// He lifts the cover whenever he sees the ball lose: in one game after the other, or only now and then.
+// He lifts the cover whenever he sees the ball lose: in one game after the other, or only now and then, or
+// while the master stands, whose power he cuts then.
 TEST_F(Fairness, StaffIsCalledOnceTheCoverIsLiftedAgainAndAgain) {
-    for (const auto& [phase, gamesBetween] : {std::pair{30, 0}, {31, 0}, {31, 1}, {31, 3}}) {
-        SCOPED_TRACE(std::to_string(phase) + ", games between: " + std::to_string(gamesBetween));
+    const struct {
+        int Phase, GamesBetween;
+        bool IsPowerCut;
+    } cases[] = {{30, 0, false}, {31, 0, false}, {31, 1, false}, {31, 3, false}, {31, 0, true}};
+    for (const auto& [phase, gamesBetween, isPowerCut] : cases) {
+        SCOPED_TRACE(Formatted("%d, games between: %d, power cut: %d", phase, gamesBetween, isPowerCut));
+        NoteOpenedGames({});
         Start();
         ASSERT_TRUE(Reaches(22));
         int lifted = 0;
         for (bool goesOn = true; goesOn && lifted < 10; ++lifted) {
             for (int i = 0; i < gamesBetween; ++i) ASSERT_TRUE(ReachesNext(40));
             ASSERT_TRUE(ReachesNext(phase));
-            board->OpenCover(), Pass(500), board->CloseCover();
-            ASSERT_TRUE(Reaches(81, 2));
+            board->OpenCover(), isPowerCut ? Stand(500) : Pass(500), board->CloseCover();
+            if (isPowerCut) Stop(), Start();
+            ASSERT_TRUE(Reaches(81, 5));
             goesOn = bool{Reaches(21, 60)};
         }
         EXPECT_EQ(lifted, 4);
@@ -248,17 +257,18 @@ TEST_F(Fairness, ANewMasterTrustsOnlyABallThatWasNoted) {
         {"it was read while the master was reset", 30, 4500,
          [](Fairness& t) { t.game->SAReset(), t.Pass(900); }, 30},
         {"after the cover was lifted while the main thread stood", 30, 3500,
-         [](Fairness& t) { t.board->OpenCover(), t.Stand(500), t.board->CloseCover(); }, 21},
+         [](Fairness& t) { t.board->OpenCover(), t.Stand(500), t.board->CloseCover(); }, 81},
         {"after the cover was lifted without the database", 30, 3500,
          [](Fairness& t) {
              t.TakeDatabase(false);
              t.board->OpenCover(), t.Pass(500), t.board->CloseCover();
              t.TakeDatabase(true);
          },
-         21},
+         81},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.Case);
+        NoteOpenedGames({});
         Start();
         ASSERT_TRUE(Reaches(22));
         ASSERT_TRUE(Reaches(test.Phase));
@@ -283,13 +293,13 @@ TEST_F(Fairness, BetsCloseWithoutTheMainThread) {
     EXPECT_EQ(Phase(), 24);
     Stand(1100);
     EXPECT_EQ(Phase(), 30);
-    Stand(6000);
+    Stand(3000);
     for (int i = 0; i < 20; ++i, Pass(50)) EXPECT_GE(Phase(), 30);
-    EXPECT_GE(SecondsSinceBetsClosed(), 6);
+    EXPECT_GE(SecondsSinceBetsClosed(), 3);
 }
 
-// The closing of the bets keeps its time, and the ball's age counts from there.
-TEST_F(Fairness, RestartKeepsTheTimeAtWhichBetsClosed) {
+// Otherwise whoever sees it lose would only have to wait.
+TEST_F(Fairness, BallDecidesHoweverLongTheMasterWasAway) {
     Start();
     ASSERT_TRUE(Reaches(31));
     Stop();
@@ -299,9 +309,9 @@ TEST_F(Fairness, RestartKeepsTheTimeAtWhichBetsClosed) {
     ASSERT_TRUE(Reaches(30, 5));
     EXPECT_GE(SecondsSinceBetsClosed(), 11);
     Stop();
-    Age("GAME_P30_START", 16 * 60);
+    Age("GAME_P30_START", 86400);
     Start();
-    EXPECT_TRUE(Reaches(21, 5));
+    EXPECT_TRUE(Reaches(30, 5));
 }
 
 TEST_F(Fairness, RefreshRequestsAreOneReadingAndWaitForTheNumber) {

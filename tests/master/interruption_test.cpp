@@ -62,18 +62,16 @@ TEST_F(Interruptions, CoverIsOpenAtTheNextStart) {
 TEST(ResumePoint, DependsOnWhereTheGameWas) {
     const struct {
         const char* Name;
-        dbcon::TLastGame Last;  // id, last state, last regular phase, number, age
+        dbcon::TLastGame Last;  // id, last state, last regular phase, number
         TGamePhase Next;
     } cases[] = {
         {"no game yet", {}, STARTING_GAME_STATE},
-        {"finished", {5, 40, 41, 17, 60}, STARTING_GAME_STATE},
-        {"bets were open", {5, 22, 22, -1, 60}, PREPARING_BALL_STATE},
-        {"the ball was running", {5, 30, 30, -1, 60}, WAITING_WIN_NUMBER_STATE},
-        {"the ball lay there for a day", {5, 31, 31, -1, 86400}, PREPARING_BALL_STATE},
-        {"the clock lost its time with the power", {5, 31, 31, -1, -86400}, PREPARING_BALL_STATE},
-        {"stations were paying, long ago", {5, 40, 40, 17, 86400}, CLOSING_GAME_STATE},
-        {"an error had stopped it", {5, 83, 30, -1, 60}, ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN},
-        {"the database was away", {5, 53, 22, -1, 60}, PREPARING_BALL_STATE},
+        {"finished", {5, 40, 41, 17}, STARTING_GAME_STATE},
+        {"bets were open", {5, 22, 22, -1}, PREPARING_BALL_STATE},
+        {"the ball was running", {5, 30, 30, -1}, WAITING_WIN_NUMBER_STATE},
+        {"stations were paying", {5, 40, 40, 17}, CLOSING_GAME_STATE},
+        {"an error had stopped it", {5, 83, 30, -1}, ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN},
+        {"the database was away", {5, 53, 22, -1}, PREPARING_BALL_STATE},
     };
     for (const auto& test : cases) EXPECT_EQ(ResumePoint(test.Last), test.Next) << test.Name;
 }

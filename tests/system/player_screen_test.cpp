@@ -162,10 +162,12 @@ TEST_F(PlayerScreen, NoTouchBetsBySurprise) {
     Look("6-presets");
     DoubleTap(BOTH_ZEROS);  // closes them
     Touch(RED);
+    DoubleTap(CHIP_1);  // chooses it
     ASSERT_TRUE(casino.WaitFor([&] { return Station().Count("Saved bets") == 1; }, 150)) << GAME_LOST;
     Touch(NUMBER_17);
 
     ASSERT_TRUE(WaitForBets(2));
+    for (const TPoint place : {KEY_CROWN, RED, CHIP_1}) Touch(place);
     Touch(CHIP_5);
     Touch(KEY_CROWN);
     Touch(KEY_NEIGHBOURS);

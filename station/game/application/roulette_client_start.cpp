@@ -113,7 +113,11 @@ int TRouletteClientObject::Init() {
     ShowLoadingPicture();
     SpreadStations(2, 12);
     SetNumberFormat();
-    if (!OpenMasterLink() || !CreateModules() || !LoadRemainingModules()) return -1;
+    if (!OpenMasterLink()) return -1;
+    auto* const database = FindModule<TGameDBSrvObject>("GameDBSrv1");
+    database->KeepParams();
+    if (!CreateModules() || !LoadRemainingModules()) return -1;
+    database->ForgetParams();
 
     if (auto* game = FindModule<TGameSA>("GameSA1"))
         RunEvery(GAME_POLL_MS, game, &TStateAutomat::Poll, "TStateAutomat::Poll, 300");

@@ -103,9 +103,7 @@ int TPlayboard::HandleKeyInput(int x, int y) {
 int TPlayboard::LeaveBoard(bool pressed) {
     if (currentSpot) currentSpot->setButtonsNormal();
     currentSpot = nullptr;
-    if (!dragSpot) return -1;
-    pGameClient->SetCurrentBet(dragSpot->GetCellX(), dragSpot->GetCellY());
-    if (!pressed) {
+    if (!pressed && dragSpot) {
         dragSpot->MoveChip(-1, -1);
         dragSpot = nullptr;
     }
@@ -113,18 +111,17 @@ int TPlayboard::LeaveBoard(bool pressed) {
 }
 
 void TPlayboard::HoldFinger(THotSpotIF* spot, bool pressed, int mode) {
+    // A hand that still rests there when bets open means nothing by it.
+    isRestingOnly |= !pGameClient->AreBetsAllowed();
+    if (!pressed || !pGameClient->AreBetsAllowed()) return;
     const uint32_t now = platform::Ticks();
     const int x = spot->GetCellX();
     const int y = spot->GetCellY();
     if (mode == BET_MODE_DRAG) {
-        if (pressed && now - pressTime >= liftoffDelay && pGameClient->AreBetsAllowed() &&
-            pGameClient->GetBet(x, y) > 0)
-            dragSpot = spot;
-    } else if (!pGameClient->AreBetsAllowed()) {
-        // A hand that still rests there when bets open means nothing by it.
-        isRestingOnly = true;
-    } else if (pressed && !isRestingOnly && now - pressTime >= initialBetDelay &&
-               now - lastRepeatTime >= betDelay) {
+        if (now - pressTime < liftoffDelay || pGameClient->GetBet(x, y) <= 0) return;
+        dragSpot = spot;
+        pGameClient->SetCurrentBet(x, y);
+    } else if (!isRestingOnly && now - pressTime >= initialBetDelay && now - lastRepeatTime >= betDelay) {
         lastRepeatTime = now;
         PlaceBet(x, y);
     }
@@ -145,13 +142,13 @@ void TPlayboard::DragTo(THotSpotIF* spot, int x, int y, bool pressed) {
 int TPlayboard::HandleInput(int x, int y, bool pressed, int mode, THotSpotIF* spot) {
     if (!spot) spot = pBoardGraphics->getHotSpotGuiXY(x, y);
     if (!spot) return LeaveBoard(pressed);
-    pGameClient->SetCurrentBet(spot->GetCellX(), spot->GetCellY());
     if (pGameClient->GetBettingChipValue() == CHIP_ERASER) mode = BET_MODE_PAINT;
     if (spot == currentSpot && pressed == lastPressed && !dragSpot) {
         HoldFinger(spot, pressed, mode);
         return 0;
     }
 
+    const bool hasRested = !pressed && isRestingOnly && platform::Ticks() - pressTime >= initialBetDelay;
     lastPressed = pressed;
     if (currentSpot && currentSpot != spot) currentSpot->setButtonsNormal();
     currentSpot = spot;
@@ -163,12 +160,22 @@ int TPlayboard::HandleInput(int x, int y, bool pressed, int mode, THotSpotIF* sp
         spot->setButtonsNormal();
     if (dragSpot)
         DragTo(spot, x, y, pressed);
-    else if (pressed == (mode == BET_MODE_PAINT))
+    else if (pressed == (mode == BET_MODE_PAINT) && !hasRested)
         PlaceBet(spot->GetCellX(), spot->GetCellY());
     return 0;
 }
 
+// A chip's key bets again where the player has last bet, and never where he was refused.
 int TPlayboard::PlaceBet(int x, int y) {
+    const bool isLastBet = pGameClient->GetCurrentBetX() == x && pGameClient->GetCurrentBetY() == y;
+    const int staked = pGameClient->GetClientBetCredit();
+    pGameClient->SetCurrentBet(x, y);
+    const int result = BetOn(x, y);
+    if (!isLastBet && pGameClient->GetClientBetCredit() <= staked) pGameClient->SetCurrentBet(-1, -1);
+    return result;
+}
+
+int TPlayboard::BetOn(int x, int y) {
     if (y == TRACK_GAMES_ROW)
         for (const auto& game : TRACK_GAMES)
             if (game.X == x)

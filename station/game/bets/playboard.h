@@ -29,6 +29,7 @@ public:
     int PlaceBet(int x, int y);
 
 private:
+    int BetOn(int x, int y);
     int LeaveBoard(bool pressed);
     void HoldFinger(THotSpotIF* spot, bool pressed, int mode);
     void DragTo(THotSpotIF* spot, int x, int y, bool pressed);

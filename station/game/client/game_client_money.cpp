@@ -384,16 +384,18 @@ int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int mcid) {
         return -1;
     }
     _getClientCredit();
-    pApplication->WriteLog(
-        LT_CRITICAL_INFO, RegGameId,
-        "Restoring already paid out %s, will be paid out via handpay request(ip=%s, RegGameId=%d, "
-        "credits=%d).",
-        word.c_str(), client.c_str(), RegGameId, credits);
-    Event("Payout:Aborting payout of " + amount);
-    Event("Payout:Those " + word + " will be paid out by handpay.");
-    EndEvents();
-    Raise(Action::ForceHistoryImageInCurrentGame);
-    RequestHandpay(credits);
-    if (IsCashable(mcid)) Raise(Action::OnCashableCreditsRestored, credits);
+    TBookingNews::Announce([=] {
+        pApplication->WriteLog(
+            LT_CRITICAL_INFO, RegGameId,
+            "Restoring already paid out %s, will be paid out via handpay request(ip=%s, RegGameId=%d, "
+            "credits=%d).",
+            word.c_str(), client.c_str(), RegGameId, credits);
+        Event("Payout:Aborting payout of " + amount);
+        Event("Payout:Those " + word + " will be paid out by handpay.");
+        EndEvents();
+        Raise(Action::ForceHistoryImageInCurrentGame);
+        RequestHandpay(credits);
+        if (IsCashable(mcid)) Raise(Action::OnCashableCreditsRestored, credits);
+    });
     return 0;
 }

@@ -12,6 +12,7 @@ public:
     // -1 when it can't be read. `force` reads the database also when the value is known.
     virtual long long GetCounter(int id, std::string* countingFrom, bool force) = 0;
     virtual int GetCounter(int id, long long* value, std::string* countingFrom, bool force) = 0;
+    virtual void ReadTotals() = 0;  // those that aren't known yet, with one question for all
     virtual int IncrementCounter(int id, long long amount) = 0;
     virtual int DecrementCounter(int id, long long amount) = 0;
     virtual int ResetCounter(int id) = 0;

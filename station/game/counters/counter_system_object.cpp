@@ -197,6 +197,16 @@ int TCounterSystemObject::GetCounter(int id, long long* value, std::string* coun
     return 0;
 }
 
+// The credits are no totals, and always read by themselves.
+void TCounterSystemObject::ReadTotals() {
+    const auto totals = pGameDBSrv->GetTotals(StationIP());
+    for (int id = 1; totals && id < YEARLY_COPIES; ++id) {
+        if (CounterCache[id] != NOT_READ || id == ACCOUNT_CASHABLE || id == ACCOUNT_PLAYABLE) continue;
+        const auto total = totals->find(id);
+        SetCache(id, total == totals->end() ? 0 : total->second);
+    }
+}
+
 int TCounterSystemObject::Store(int id, long long amount, int sign) {
     const int result = sign > 0 ? pGameDBSrv->IncCounter(StationIP(), id, amount)
                                 : pGameDBSrv->DecCounter(StationIP(), id, amount, true);

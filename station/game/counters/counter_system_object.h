@@ -23,6 +23,7 @@ public:
 
     long long GetCounter(int id, std::string* countingFrom, bool force) override;
     int GetCounter(int id, long long* value, std::string* countingFrom, bool force) override;
+    void ReadTotals() override;
     int IncrementCounter(int id, long long amount) override { return Change(id, amount, +1); }
     int DecrementCounter(int id, long long amount) override { return Change(id, amount, -1); }
     int ResetCounter(int id) override;

@@ -35,8 +35,12 @@ TTouchPlace TTouchOwner::Steadied(const TTouchPlace& place) {
 }
 
 ETouched TTouchOwner::Tap(const TTouchPlace& place, const TSeen& seen) {
-    const bool hasGone = tapped == ETouched::Message || (tapped == ETouched::Window && !seen.isWindowOpen);
-    if (hasGone && place.IsWithin(SAME_PLACE, tapPlace)) return ETouched::Nobody;
+    const bool isDone = tapped == ETouched::Choice || tapped == ETouched::Message ||
+                        (tapped == ETouched::Window && !seen.isWindowOpen);
+    if (isDone && place.IsWithin(SAME_PLACE, tapPlace)) {
+        if (tapped == ETouched::Choice) tapped = ETouched::Nobody;  // whoever taps on adds chips
+        return ETouched::Nobody;
+    }
     tapped = seen.kind;
     tapPlace = place;
     wasShown = true;

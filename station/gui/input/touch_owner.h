@@ -11,11 +11,13 @@ struct TTouchPlace {
     bool IsWithin(int distance, const TTouchPlace& other) const;
 };
 
-enum class ETouched { Nobody, Table, Key, Message, Window };
+// A choice is a key out of a group, as that of a chip, which isn't the chosen one yet.
+enum class ETouched { Nobody, Table, Key, Choice, Message, Window };
 
 // Whose touch is it? What the player saw under his finger when it came down has all of it, however the finger
 // trembles, wanders or rests, until it is lifted. Only a second tap on the place of the one that closed a
-// message or a window was meant for what has gone, and is nobody's.
+// message or a window was meant for what has gone, and is nobody's. So is the second half of a double tap
+// that has made a choice.
 class TTouchOwner {
 public:
     struct TSeen {

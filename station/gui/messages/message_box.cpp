@@ -3,7 +3,14 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/clock.h"
 #include "station/gui/drawing/fonts.h"
+
+namespace {
+
+constexpr uint32_t HAND_COMES_MS = 200;
+
+}  // namespace
 
 TMessageBox::TMessageBox(gcn::Container* parent, int x, int y, int width, int height, int columns, int rows,
                          TPicture image, gcn::Font* font, int topOffset, int margin)
@@ -94,4 +101,16 @@ void TMessageBox::SetCaption(int column, int row, const std::string& text, int l
 
 void TMessageBox::HideMessage() {
     NHide();
+    goneAt.reset();
+}
+
+void TMessageBox::logic() {
+    const bool wasShown = isVisible();
+    TStyleListBox::logic();
+    if (wasShown && !isVisible()) goneAt = platform::Ticks();
+}
+
+bool TMessageBox::HasJustGoneFrom(int x, int y) const {
+    return !isVisible() && goneAt && platform::Ticks() - *goneAt < HAND_COMES_MS &&
+           getDimension().isPointInRect(x, y);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "station/gui/widgets/style_list_box.h"
 
 // Lines of text on a picture, shown for a time in front of everything beside it.
@@ -16,6 +18,10 @@ public:
     int ShowLongText(const std::string& title, const std::string& text, int showMs);
     void SetCaption(int column, int row, const std::string& text, int languageId = 0);
     void HideMessage();
+    // By itself, and so lately that a hand was on its way to it.
+    bool HasJustGoneFrom(int x, int y) const;
+
+    void logic() override;
 
 private:
     void ForgetLongText();
@@ -23,5 +29,6 @@ private:
 
     const int roomForLines;
     const int rowHeight;
+    std::optional<uint32_t> goneAt;  // by itself
     gcn::Font* usualFont = nullptr;  // while a long text has one of its own
 };

@@ -44,6 +44,7 @@ int Tkv7SAS::Load(void* data) {
     }
     ListenToStation();
     pGameDBSrv->InTransaction([this] {
+        pCounterSystem->ReadTotals();
         for (int id = 1; id <= METER_HANDPAY_FROM_WIN_NORECEIPT_QTY; ++id) MirrorCounter(id);
         MirrorCredits(true);
         return 0;
@@ -127,6 +128,7 @@ int Tkv7SAS::Poll() {
     if (pGameClient->IsCreditPollEnabled()) MirrorCredits(false);
     WatchPrinter();
     WatchLocks();
+    WatchHostOfOwedTicket();
     return TSASModule::Poll();
 }
 

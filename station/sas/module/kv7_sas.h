@@ -44,7 +44,7 @@ private:
     void MirrorCounter(intptr_t id);
     void MirrorUnreadCounters();
     void MirrorCredits(bool fromAccounts);
-    bool OnMeterAdd(EMeter meter, uint64_t count) override;
+    bool OnMeterAdd(EMeter meter, int64_t count) override;
     void OnMovementEnded(const TSASMovement& movement, bool isStored) override;
     std::optional<TSASAmounts> OnReadCredits() override;
     bool Book(const std::string& logText, const std::function<bool()>& bookings);
@@ -56,6 +56,7 @@ private:
                                  bool attendantPay) override;
     bool OnTicketPayIn(uint64_t credits, ETicketKind kind) override;
     bool OnTicketPayOut(const TSASAmounts& credits) override;
+    bool OnTicketPayOutBack(const TSASAmounts& credits) override;
 
     // kv7_sas_locks.cpp: locks, cash-outs and hand pays
     void WatchLocks();
@@ -83,6 +84,7 @@ private:
     // kv7_sas_devices.cpp
     void WatchPrinter();
     void WatchOwedTicket();
+    void WatchHostOfOwedTicket();
     bool OnPrintTicket(const TTicketTexts& ticket, std::string* result) override;
     void OnTicketAccepted(const std::string&, intptr_t barCode, intptr_t);
     void OnTicketGone();
@@ -105,6 +107,7 @@ private:
     long long handpaysCounted = -1;
     bool isHandpayForgotten = false;
     TSASTimer ticketTimer;
+    TSASTimer hostTimer;
     uint64_t owedTicketCents = 0;
     bool gameStarted = false;
     enum { NO_SHUTDOWN, SHUTDOWN_WANTED, SHUTDOWN_TAKEN } shutdown = NO_SHUTDOWN;

@@ -30,6 +30,14 @@ int64_t Tkv7SAS::OwedTicketCents() {
     return ticketTimer.IsTimeout() ? static_cast<int64_t>(owedTicketCents) : 0;
 }
 
+// It may be printed only with a host. Without one a cash-out is paid by hand, and so is this.
+void Tkv7SAS::WatchHostOfOwedTicket() {
+    constexpr uint32_t HOST_MS = 30000;
+    if (OwedTicketCents() == 0 || !IsLinkDown()) return hostTimer.Stop();
+    if (!hostTimer.IsSet()) hostTimer.Start(HOST_MS);
+    if (pGameClient->GetClientLock() == LOCK_NONE && hostTimer.IsDue(HOST_MS)) PayOwedTicketsByHand();
+}
+
 bool Tkv7SAS::OnPrintTicket(const TTicketTexts& ticket, std::string* result) {
     const bool isAccepted = pMoneyAcceptor->PrintTicket(ticket);
     *result = isAccepted ? "OK" : "ERROR BARCODE NOT PRINTED!";

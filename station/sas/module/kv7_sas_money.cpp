@@ -76,8 +76,9 @@ std::optional<TSASAmounts> Tkv7SAS::OnReadCredits() {
     return TSASAmounts{static_cast<uint64_t>(cashable), static_cast<uint64_t>(restricted), 0};
 }
 
-bool Tkv7SAS::OnMeterAdd(EMeter meter, uint64_t count) {
-    return pCounterSystem->IncrementCounter(meter, static_cast<long long>(count)) == 0;
+bool Tkv7SAS::OnMeterAdd(EMeter meter, int64_t count) {
+    return (count < 0 ? pCounterSystem->DecrementCounter(meter, -count)
+                      : pCounterSystem->IncrementCounter(meter, count)) == 0;
 }
 
 void Tkv7SAS::OnMovementEnded(const TSASMovement& movement, bool isStored) {
@@ -163,5 +164,15 @@ bool Tkv7SAS::OnTicketPayOut(const TSASAmounts& credits) {
     return Book("TICKET Payout: " + AmountText(credits) + ",", [&] {
         return PayOut(MCID_TICKET_CASHABLE, credits.Cashable) &&
                PayOut(MCID_TICKET_PLAYABLE, credits.Restricted);
+    });
+}
+
+bool Tkv7SAS::OnTicketPayOutBack(const TSASAmounts& credits) {
+    const auto giveBack = [this](int mcid, uint64_t part) {
+        return pGameClient->AbortPaidCreditsAndStartHandpay(static_cast<int>(part), mcid) == 0;
+    };
+    return Book("TICKET Payout taken back: " + AmountText(credits) + ",", [&] {
+        return giveBack(MCID_TICKET_CASHABLE, credits.Cashable) &&
+               giveBack(MCID_TICKET_PLAYABLE, credits.Restricted);
     });
 }

@@ -29,7 +29,7 @@ constexpr char SAS_HANDPAY_EVENT[] = "SAS_HANDPAY_EVENT";
 // Credits, meters and the record of one movement of money: one transaction has all of them or none.
 struct TSASMovement {
     std::function<bool()> Booking;  // inside the transaction, which may run again
-    std::map<EMeter, uint64_t> Meters;
+    std::map<EMeter, int64_t> Meters;
     TParameterValues Parameters;
     uint64_t HandpayCredits = 0;  // of those that it brings: an attendant pays them
     std::function<void()> Then;   // after the commit; other threads see it and the parameters at once
@@ -107,6 +107,7 @@ public:
     bool ReportHandpay(uint32_t credits);  // false: nothing is stored, and it is to be tried again
     void HandpayAborted();
     void CancelHandpay();
+    void PayOwedTicketsByHand();  // those that the printer never got
 
     virtual std::optional<TSASAmounts> OnReadCredits() = 0;  // as the database has them now
     virtual bool OnIsPayingOtherwise() = 0;                  // by hand or by hopper
@@ -116,6 +117,7 @@ public:
                                          bool attendantPay) = 0;
     virtual bool OnTicketPayIn(uint64_t credits, ETicketKind kind) = 0;
     virtual bool OnTicketPayOut(const TSASAmounts& credits) = 0;
+    virtual bool OnTicketPayOutBack(const TSASAmounts& credits) = 0;  // and by hand
     virtual bool OnPrintTicket(const TTicketTexts& ticket, std::string* result) = 0;
     virtual void OnAFTHostWinCashoutFailed(uint32_t credits) = 0;
 
@@ -159,7 +161,7 @@ protected:
     void BlockTransfers(int block, bool on) { on ? aftBlocks |= block : aftBlocks &= ~block; }
 
     void MeterCacheSet(int id, uint64_t value) { meters.at(id) = value; }
-    virtual bool OnMeterAdd(EMeter meter, uint64_t count) = 0;
+    virtual bool OnMeterAdd(EMeter meter, int64_t count) = 0;
     // Its transaction has ended either way: the meters have to follow the station's counters.
     virtual void OnMovementEnded(const TSASMovement& movement, bool isStored) = 0;
 

@@ -68,6 +68,12 @@ bool TSASModule::TICKETIsCashoutPossible(uint32_t credits) {
     return false;
 }
 
+void TSASModule::PayOwedTicketsByHand() {
+    if (!Channel || Parameters.IsInDoubt() || Machine.BaseAccountUnit == 0) return;
+    TSASMovement movement = Channel->Ticketing.TakeBackUnprinted();
+    if (movement.Booking) Commit(std::move(movement));
+}
+
 bool TSASModule::AFTHostWinCashoutCreditsSet(uint32_t credits) {
     if (!Channel || !Channel->Aft.IsAFTInHouseEnabled()) return false;
     const auto lock = LockState();

@@ -15,6 +15,28 @@ constexpr uint32_t CONFIGURATION_REMINDER_MS = 15000;
 constexpr uint32_t PRINTER_MS = 2000;
 constexpr uint64_t LARGEST_TICKET = 9'999'999'999;  // cents
 
+constexpr struct TTicketOut {
+    uint64_t TSASAmounts::*Part;
+    EValidationType Validation;
+    const char* Type;
+    EMeter Cents, Count, Credits;
+} TICKETS_OUT[] = {
+    {&TSASAmounts::Cashable, VALIDATION_CASHABLE, CASHOUT_TICKET, METER_CASHABLE_TICKET_OUT_CENTS,
+     METER_CASHABLE_TICKET_OUT_QTY, METER_CASHABLE_TICKET_OUT_CREDITS},
+    {&TSASAmounts::Restricted, VALIDATION_RESTRICTED, PLAYABLE_ONLY, METER_RESTRICTED_TICKET_OUT_CENTS,
+     METER_RESTRICTED_TICKET_OUT_QTY, METER_RESTRICTED_TICKET_OUT_CREDITS},
+};
+
+// One ticket, or with -1 the taking back of one.
+void CountTicket(TSASMovement& movement, const TTicketOut& kind, uint64_t cents, uint64_t credits,
+                 int tickets = 1) {
+    movement.Meters[METER_TICKET_OUT_QTY] += tickets;
+    movement.Meters[METER_TICKET_OUT_CREDITS] += tickets * static_cast<int64_t>(credits);
+    movement.Meters[kind.Cents] += tickets * static_cast<int64_t>(cents);
+    movement.Meters[kind.Count] += tickets;
+    movement.Meters[kind.Credits] += tickets * static_cast<int64_t>(credits);
+}
+
 }  // namespace
 
 TSASTicketing::TSASTicketing(TSASModule& module)
@@ -88,11 +110,50 @@ uint64_t TSASTicketing::OwedCents() {
     for (std::string queue = parameters.Get(TICKETS_TO_PRINT); !queue.empty();
          queue = WithoutFirstTicket(queue))
         if (const auto ticket = FirstTicket(queue)) add(ticket->Cents, ticket->Type);
-    const auto position = ToNumber(parameters.Get(TICKET_REC_TO_PRINT));
-    if (position && *position < TValidationBuffer::SIZE)
-        add(Buffer.Record(static_cast<int>(*position)).Amount,
-            Buffer.Record(static_cast<int>(*position)).ValidationType);
+    const auto record = RecordToPrint();
+    if (record && record->NumberOnPaper() != module.LastPrintedTicketNumber)
+        add(record->Amount, record->ValidationType);
     return cents;
+}
+
+std::optional<structValidationRecord> TSASTicketing::RecordToPrint() const {
+    const auto position = ToNumber(parameters.Get(TICKET_REC_TO_PRINT));
+    if (!position || *position >= TValidationBuffer::SIZE) return std::nullopt;
+    return Buffer.Record(static_cast<int>(*position));
+}
+
+TSASMovement TSASTicketing::TakeBackUnprinted() {
+    const std::string tried = parameters.Get("TICKET_PRINT_TRY");  // may ask the database
+    const auto lock = module.LockState();
+    const uint64_t unit = module.Machine.BaseAccountUnit;
+    TSASMovement movement;
+    TSASAmounts credits;
+    const auto takeBack = [&](uint64_t cents, uint8_t validation) {
+        for (const TTicketOut& kind : TICKETS_OUT) {
+            if (kind.Validation != validation || cents % unit != 0) continue;
+            credits.*kind.Part += cents / unit;
+            CountTicket(movement, kind, cents, cents / unit, -1);
+            return true;
+        }
+        return false;  // a receipt, or what is less than a credit
+    };
+    std::string& kept = movement.Parameters[TICKETS_TO_PRINT];
+    for (std::string queue = parameters.Get(TICKETS_TO_PRINT); !queue.empty();
+         queue = WithoutFirstTicket(queue)) {
+        const auto ticket = FirstTicket(queue);
+        if (!ticket || !takeBack(ticket->Cents, ticket->Type))
+            kept += (kept.empty() ? "" : "#") + Split(queue, '#').front();
+    }
+    // What the printer has got may be out.
+    const auto record = RecordToPrint();
+    if (record && tried != record->NumberOnPaper() && takeBack(record->Amount, record->ValidationType)) {
+        const auto freed = TValidationBuffer::FreeRecord(record->IndexNumber - 1);
+        movement.Parameters[TValidationBuffer::ParameterName(record->IndexNumber - 1)] = freed.ToStr();
+        movement.Parameters[TICKET_REC_TO_PRINT] = "";
+        movement.Then = [this, freed] { Buffer.AddValidationRecord(freed); };
+    }
+    if (credits.Sum() != 0) movement.Booking = [this, credits] { return module.OnTicketPayOutBack(credits); };
+    return movement;
 }
 
 bool TSASTicketing::CanTicketFollow() {
@@ -170,16 +231,9 @@ void TSASTicketing::PlanCashout(TSASMovement& movement, const TSASAmounts& credi
         module.TICKETCashoutCredits = 0;
         module._AFTUnlock();
     };
-    movement.Meters[METER_TICKET_OUT_CREDITS] = credits.Sum();
-    const auto add = [&](uint64_t TSASAmounts::*part, const char* type, EMeter inCents, EMeter count,
-                         EMeter inCredits) {
-        if (credits.*part == 0) return;
-        AddTicketToValidate(movement, cents.*part, type, module);
-        ++movement.Meters[METER_TICKET_OUT_QTY];
-        movement.Meters.insert({{inCents, cents.*part}, {count, 1}, {inCredits, credits.*part}});
-    };
-    add(&TSASAmounts::Cashable, CASHOUT_TICKET, METER_CASHABLE_TICKET_OUT_CENTS,
-        METER_CASHABLE_TICKET_OUT_QTY, METER_CASHABLE_TICKET_OUT_CREDITS);
-    add(&TSASAmounts::Restricted, PLAYABLE_ONLY, METER_RESTRICTED_TICKET_OUT_CENTS,
-        METER_RESTRICTED_TICKET_OUT_QTY, METER_RESTRICTED_TICKET_OUT_CREDITS);
+    for (const TTicketOut& kind : TICKETS_OUT) {
+        if (credits.*kind.Part == 0) continue;
+        AddTicketToValidate(movement, cents.*kind.Part, kind.Type, module);
+        CountTicket(movement, kind, cents.*kind.Part, credits.*kind.Part);
+    }
 }

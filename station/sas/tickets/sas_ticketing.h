@@ -13,7 +13,8 @@ public:
 
     // Credits are taken only when their ticket can get a number and a record.
     bool CanTicketFollow();
-    uint64_t OwedCents();  // for tickets that have not come out
+    uint64_t OwedCents();              // for tickets that have not come out
+    TSASMovement TakeBackUnprinted();  // nothing to book when the printer has them all
     bool ValidatesHandPays() const;
     TSASMovement HandpayReceipt(uint32_t credits);
 
@@ -27,6 +28,7 @@ private:
     bool CancelCreditByTicket(uint64_t credits);
     std::optional<TParameterValues> GetValidationNumbers(const TSASAmounts& cents);
     void PlanCashout(TSASMovement& movement, const TSASAmounts& credits);
+    std::optional<structValidationRecord> RecordToPrint() const;
     void RemindHost();
 
     TSASModule& module;

@@ -130,9 +130,7 @@ TTicketTexts TTicketPrinting::TextsOf(const structValidationRecord& record) cons
                                                                 : TicketTypeText(record.ValidationType);
     texts.BarCode = record.SystemId + record.ValidationNumber;
     texts.ValidationLabel = "VALIDATION";
-    texts.ValidationNumber = record.SystemId;
-    for (size_t at = 0; at < record.ValidationNumber.size(); at += 4)
-        texts.ValidationNumber += "-" + record.ValidationNumber.substr(at, 4);
+    texts.ValidationNumber = record.NumberOnPaper();
     texts.Date = TicketFormatDate(record.Date);
     texts.Time = record.Time.substr(0, 2) + ":" + record.Time.substr(2, 2) + ":" + record.Time.substr(4);
     texts.TicketNumber = Formatted("TICKET #%04d", record.TicketNumber);
@@ -173,7 +171,7 @@ void TTicketPrinting::PrintTicketToPrinter() {
     if (isOutAlready) {
         SAS_Log(LT_INFO, "Print error: Already printed for ticket  %s.", ticket.c_str());
         parameters.Set(TICKET_REC_TO_PRINT, "");
-    } else if (Print(texts, record.Amount, error)) {
+    } else if (Print(texts, record.Amount, stored, error)) {
         SAS_Log(LT_INFO, "Print finish:  %s.", ticket.c_str());
         module.ReleaseAFTLock();
         module.SASExceptionAdd(EXC_TICKET_PRINTED);
@@ -187,11 +185,14 @@ void TTicketPrinting::PrintTicketToPrinter() {
     module.ReleaseAFTLock();
 }
 
-bool TTicketPrinting::Print(const TTicketTexts& texts, uint64_t cents, std::string& error) {
+bool TTicketPrinting::Print(const TTicketTexts& texts, uint64_t cents, const std::string& position,
+                            std::string& error) {
     module.ShowMessage(GetPrintingTicketText() + " " + module.MoneyText(cents), 0);
     module.PlaySound("ticket_payout");
     bool isAccepted = false;
     module.Gate.Call([&] {
+        // It has become a hand pay, or may have.
+        if (parameters.Get(TICKET_REC_TO_PRINT) != position || parameters.IsInDoubt()) return;
         // The main thread may have stood for longer than the first try was waited for.
         module.FlagTicketPrinted = module.LastPrintedTicketNumber == texts.ValidationNumber;
         isAccepted = module.FlagTicketPrinted || module.OnPrintTicket(texts, &error);

@@ -25,7 +25,7 @@ private:
     bool MakeRecord(TSASMovement& movement);
     void PrintTicketToPrinter();
     TTicketTexts TextsOf(const structValidationRecord& record) const;
-    bool Print(const TTicketTexts& texts, uint64_t cents, std::string& error);
+    bool Print(const TTicketTexts& texts, uint64_t cents, const std::string& position, std::string& error);
     std::string GetPrintingTicketText();
 
     TSASModule& module;

@@ -39,3 +39,9 @@ std::optional<structValidationRecord> structValidationRecord::FromStr(const std:
     record.PoolId = static_cast<uint16_t>(bytes.GetInt(32, 2));
     return record;
 }
+
+std::string structValidationRecord::NumberOnPaper() const {
+    std::string number = SystemId;
+    for (size_t at = 0; at < ValidationNumber.size(); at += 4) number += "-" + ValidationNumber.substr(at, 4);
+    return number;
+}

@@ -15,6 +15,7 @@ enum EValidationType : uint8_t {
 struct structValidationRecord {
     std::string ToStr() const;  // 42 bytes in hexadecimal
     static std::optional<structValidationRecord> FromStr(const std::string& text);
+    std::string NumberOnPaper() const;  // 07-1234-5678-9012-3456
 
     uint8_t IndexNumber = 0;  // its position + 1
     bool Read = true;         // by the host, or free

@@ -284,6 +284,37 @@ TEST_F(GameDBSrvTest, ParametersFallBackFromStationToWheelToDefault) {
               -1);
 }
 
+TEST_F(GameDBSrvTest, ParametersAreTheSameFromOneQuestionForAll) {
+    const auto store = [&](const std::string& address, const char* name, std::optional<int64_t> number,
+                           const char* text) {
+        ASSERT_EQ(db._SetParam(address, "", name, number, text, nullptr, nullptr, 11, false), 0);
+    };
+    store(WHEEL, "OF_BOTH", 1, "wheel");
+    store(station.Address, "OF_BOTH", 2, "station");
+    store("192.168.0.8", "OF_ANOTHER", 3, "another");
+    store(WHEEL, "NUMBER", 4, nullptr);
+    store(WHEEL, "TEXT", std::nullopt, "5");
+    const auto all = [&] {
+        std::string values;
+        for (const char* name : {"OF_BOTH", "OF_ANOTHER", "NUMBER", "TEXT", "NOWHERE"}) {
+            const TParamAnswer answer = db.ReadParam(station.Address, name);
+            values +=
+                std::to_string(answer.Found) + " " + std::to_string(answer.Number) + " " + answer.Text + ", ";
+        }
+        return values;
+    };
+    const std::string asked = all();
+    EXPECT_EQ(asked, "1 2 station, 0 0 , 1 4 4, 1 5 5, 0 0 , ");
+    db.KeepParams();
+    Sql("update CONFIGURATION set NUM_VALUE = 9, STR_VALUE = 'nine' where ATTR_NAME <> 'OF_ANOTHER'");
+    EXPECT_EQ(all(), asked) << "it asked again";
+    store(station.Address, "OF_BOTH", 6, "new");
+    EXPECT_EQ(db.GetParamStrForIP(station.Address, "OF_BOTH"), "new");
+    EXPECT_EQ(db.GetParamStrForIP(WHEEL, "TEXT"), "nine");
+    db.ForgetParams();
+    EXPECT_EQ(db.GetParamIntForIP(station.Address, "TEXT"), 9);
+}
+
 TEST_F(GameDBSrvTest, AFailedReadLeavesTheStoredValueAlone) {
     ASSERT_EQ(db._SetParam(WHEEL, "Playboard 7", "MAX_CREDITS", 5000, nullptr, nullptr, nullptr, 11, true),
               0);

@@ -1,4 +1,5 @@
 #include "framework/my_utils.h"
+#include "station/sas/sas_module.h"
 #include "tests/station/devices/money_station.h"
 #include "tests/station/devices/simulated/simulated_ict.h"
 #include "tests/station/devices/simulated/simulated_id003.h"
@@ -607,6 +608,29 @@ TEST_F(MoneyIn, CoinsAreCreditedOnceWhateverCableAndDatabaseDo) {
     EXPECT_EQ(Counter(ACCOUNT_CASHABLE), 420);
     EXPECT_EQ(Counter(400), 420);
     EXPECT_EQ(Counter(402), 4);
+}
+
+// The next player's money would follow that of the last one.
+TEST_F(MoneyIn, NothingIsTakenWhileATicketIsOwed) {
+    class TOwingLine : public TSASModuleIF {
+    public:
+        int Load(void*) override { return 0; }
+        int Unload() override { return 0; }
+        void setRXTXLog(bool) override {}
+        void ShowMessage(std::string, int) override {}
+        void HideMessage() override {}
+        int ChannelStateGet(const char**) override { return 5; }
+        int64_t OwedTicketCents() override { return Cents; }
+        int64_t Cents = 0;
+    };
+    const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
+    Start();
+    auto* const line = new TOwingLine;
+    line->Init(station.get(), "SAS1", nullptr);
+    for (const int64_t cents : {0, 500, 0}) {
+        line->Cents = cents;
+        EXPECT_TRUE(Eventually([&] { return Money().IsMoneyAcceptanceDisabled() == (cents != 0); }));
+    }
 }
 
 TEST_F(MoneyIn, TestModeGivesNoCreditButForTheBillThatWasOnItsWay) {

@@ -75,6 +75,17 @@ TEST_F(Counters, CountInAllSetsOfAKindAndByYear) {
     EXPECT_EQ(Known(53), 25);
 }
 
+TEST_F(Counters, AreTheSameFromOneQuestionForAll) {
+    counters->IncrementBetsCounters(25);
+    Start();
+    counters->ReadTotals();
+    station->Db->IncCounter(station->Address, 53, 1);
+    station->Db->IncCounter(station->Address, 600, 1);
+    EXPECT_EQ(Known(53), 25) << "it asked again";
+    EXPECT_EQ(Known(600), 0);
+    EXPECT_EQ(counters->GetCounter(53, nullptr, true), 26);
+}
+
 // What a group changed is forgotten with the group, and no meter has moved for it.
 TEST_F(Counters, FollowTheTransaction) {
     EXPECT_EQ(counters->IncrementBetsCounters(10), 0);

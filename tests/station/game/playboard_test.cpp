@@ -123,6 +123,20 @@ TEST_F(Playboard, AHeldFingerGoesOnBetting) {
     EXPECT_EQ(Bet(12, 3), 3) << "a hand that rests on the table when the next bets open";
 }
 
+TEST_F(Playboard, ABetThatCanGrowNoMoreIsStillTheLastOne) {
+    playboard.SetBetModePaint();
+    station.Client.AddBet(14, 3, 5);
+    station.Client.SetBettingChipValue(CHIP_MAX_BET);
+    for (int tap = 0; tap < 2; ++tap) {
+        Touch(SDL_MOUSEBUTTONDOWN, 12, 3);
+        Touch(SDL_MOUSEBUTTONUP, 12, 3);
+    }
+    EXPECT_GT(Bet(12, 3), 1);
+    station.Client.ButtonClear(true);
+    EXPECT_EQ(Bet(12, 3), 0);
+    EXPECT_EQ(Bet(14, 3), 5) << "all bets went";
+}
+
 TEST_F(Playboard, AHeldChipMovesAndStaysWhenLetGoOutside) {
     station.Client.AddBet(12, 3, 5);
     for (int target : {30, 14}) {

@@ -117,6 +117,7 @@ public:
         *value = Now.Counters[{client, id}];
         return 0;
     }
+    std::optional<std::map<int, int64_t>> GetTotals(const std::string&) override { return {}; }
     int IncCounter(const std::string& client, int id, int64_t value) override {
         if (!Change()) return -2;
         Now.Counters[{client, id}] += value;
@@ -301,6 +302,7 @@ public:
         *value = GetCounter(id, nullptr, force);
         return 0;
     }
+    void ReadTotals() override {}
     int IncrementCounter(int id, long long amount) override {
         return amount == 0 ? 0 : database.IncCounter(address, id, amount);
     }

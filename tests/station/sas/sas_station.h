@@ -24,6 +24,8 @@ public:
     bool IsTicketReadyToBeTaken() override { return framesInMouth > 0 && framesInMouth-- > 0; }
     bool PrintTicket(const TTicketTexts& texts) override {
         if (refusals > 0 && refusals-- > 0) return false;
+        pApplication->SetParam("TICKET_PRINT_TRY", texts.ValidationNumber);
+        if (IsJammed) return true;
         Tickets.push_back(texts);
         framesInMouth = 8;
         return isCompleted = true;
@@ -42,6 +44,7 @@ public:
 
     bool HasPrinter = true;
     bool HasPaper = true;
+    bool IsJammed = false;  // it takes a ticket and never tells what became of it
     std::vector<TTicketTexts> Tickets;
     int Stacked = 0, Returned = 0;
 

@@ -325,6 +325,53 @@ TEST_F(Tickets, OneThatDoesNotComeOutIsOwedUntilItDoes) {
     EXPECT_EQ(Sas->OwedTicketCents(), 0);
 }
 
+// It may be printed only with a host, and the player can't wait for one.
+TEST_F(Tickets, OneThatIsOwedWhenTheHostDiesIsPaidByHandUnlessItMayBeOut) {
+    Link.linkTimeoutMs = 5000;
+    LetClockRun();
+    const struct {
+        const char* what;
+        std::function<void()> spoil;
+        bool isPaidByHand;
+    } cases[] = {
+        {"no paper", [this] { Devices->HasPaper = false; }, true},
+        {"the printer refuses it", [this] { Devices->RefusePrints(1000); }, true},
+        {"the printer has taken it", [this] { Devices->IsJammed = true; }, false},
+    };
+    int64_t paidByHand = 0, printed = 0;
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.what);
+        Start();
+        Host.Events.clear();
+        Give(2000, 300);
+        Client->StartUnattendedPayOUT(-1);
+        ASSERT_TRUE(Host.Until([&] { return Balance() == 0; }));
+        row.spoil();
+        ASSERT_TRUE(Host.Until([&] { return Sas->OwedTicketCents() == 2300; }));
+
+        ASSERT_TRUE(Alone([&] { return Keys->isHandpayInsteadOfPayout(); }));
+        const int credits = row.isPaidByHand ? 2300 : 300;
+        EXPECT_EQ(Keys->GetPayoutCredit(), credits);
+        EXPECT_EQ(Balance(), credits);
+        EXPECT_EQ(Keys->HandpayCommit(), 0);
+        paidByHand += credits;
+        printed += 2300 - credits;
+        Devices->HasPaper = true;
+        Devices->IsJammed = false;
+        Devices->RefusePrints(0);
+        ASSERT_TRUE(Host.Connect());
+        EXPECT_TRUE(Host.Until([&] { return Host.Heard(0x52) > 0 && Host.TicketsOut == printed; }));
+        Pass(10000);
+        EXPECT_EQ(Sas->OwedTicketCents(), 0);
+        EXPECT_EQ(Devices->Tickets.size(), row.isPaidByHand ? 0u : 1u);
+        EXPECT_EQ(Host.Heard(0x51) * 10 + Host.Heard(0x52), 11);
+        EXPECT_EQ(Host.TicketsOut, printed);
+        EXPECT_EQ(Host.Meter(0x16), printed);
+        EXPECT_EQ(station->Credits(COUNTER_HANDPAY_CREDITS), paidByHand);
+        EXPECT_EQ(station->Credits(LIFETIME_COUNTER_OUT), paidByHand + printed);
+    }
+}
+
 // Else the player goes on with credits that become a hand pay a moment later.
 TEST_F(Tickets, AHostThatGoesWhileItIsAskedForANumberFreesNoStation) {
     Link.linkTimeoutMs = 5000;

@@ -148,16 +148,29 @@ TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
 }
 
 // Bets open again after every pause and every lost link.
-TEST(BottomPanel, RepeatsOnceInAGameAndOnlyOnAFreeStation) {
+TEST(BottomPanel, RepeatsOnceInAGameAsSoonAsTheStationIsFree) {
+    const auto nothing = [](TTrialScreen&) {};
     const struct {
         const char* name;
         void (*before)(TTrialScreen&);
         int stake;
+        void (*then)(TTrialScreen&);
+        int stakeThen;
     } cases[] = {
-        {"free", [](TTrialScreen&) {}, 10},
-        {"locked", [](TTrialScreen& screen) { screen.Game.Client.LockClient(LOCK_HANDPAY_REQUESTED); }, 0},
-        {"keypad open", [](TTrialScreen& screen) { screen.Keypad->Show(); }, 0},
-        {"Info open", [](TTrialScreen& screen) { screen.Touch("btnStatistics"); }, 10},
+        {"free", nothing, 10, nothing, 10},
+        {"Info open", [](TTrialScreen& screen) { screen.Touch("btnStatistics"); }, 10, nothing, 10},
+        {"unlocked later",
+         [](TTrialScreen& screen) { screen.Game.Client.LockClient(LOCK_HANDPAY_REQUESTED); }, 0,
+         [](TTrialScreen& screen) { screen.Game.Client.UnlockClient(); }, 10},
+        {"keypad closed later", [](TTrialScreen& screen) { screen.Keypad->Show(); }, 0,
+         [](TTrialScreen& screen) { screen.Keypad->Hide(); }, 10},
+        {"keypad closed too late", [](TTrialScreen& screen) { screen.Keypad->Show(); }, 0,
+         [](TTrialScreen& screen) {
+             screen.Game.Client.DenyBets();
+             screen.Raise("SACloseBetsEnter");
+             screen.Keypad->Hide();
+         },
+         0},
     };
     for (const auto& one : cases) {
         TTrialScreen screen({}, [](gcn::Container* parent, int x, int y, int width, int height) {
@@ -170,7 +183,12 @@ TEST(BottomPanel, RepeatsOnceInAGameAndOnlyOnAFreeStation) {
         screen.GoToNextGame();
         screen.Raise("SAOpenBetsEnter");
         EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), one.stake) << one.name;
-        EXPECT_EQ(ShowsText(*screen.Panel, "Repeating Bets..."), one.stake != 0) << one.name;
+        screen.Game.Watch("ClientBetsDeniedNoneGiven");
+        one.then(screen);
+        screen.Pass(100);
+        EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), one.stakeThen) << one.name;
+        EXPECT_EQ(ShowsText(*screen.Panel, "Repeating Bets..."), one.stakeThen != 0) << one.name;
+        EXPECT_EQ(screen.Game.Raised("ClientBetsDeniedNoneGiven"), one.stakeThen == 0) << one.name;
         screen.Game.Client.ClrBets();
         screen.Raise("SAOpenBetsEnter");
         EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 0) << one.name;

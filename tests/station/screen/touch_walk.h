@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <functional>
+#include <map>
 #include <random>
 
 #include "station/data/gui_message_data.h"
@@ -26,6 +29,7 @@ struct TTapPlace {
     ETapEffect inWindow;
     int chip = -1;
     bool isField = false;  // one tap is one chip
+    bool isGroup = false;  // one tap is many
 };
 
 template <class Layout>
@@ -37,34 +41,87 @@ public:
         constexpr uint32_t PAUSES[] = {50, 150, 300, 600, 1000};
         std::mt19937 random(7);
         std::string steps;
+        size_t next = 0;
         for (int tap = 0; tap < taps; ++tap) {
             if (random() % 4 == 0) {
                 steps += "a message, ";
                 this->GUI->ShowMessage("", "Wrong bet type", "", 1500, 0, 0, 0);
             }
-            uint32_t pause = PAUSES[random() % std::size(PAUSES)];
-            // At the end of the time of a double tap either is right.
-            if (sinceClosing + pause > 375 && sinceClosing + pause < 525) pause += 200;
-            this->Pass(pause);
-            sinceClosing += pause;
+            const uint32_t pause = PAUSES[random() % std::size(PAUSES)];
+            Wait(pause);
+            while (IsEitherRight()) Wait(this->FRAME_MS);
 
-            const TTapPlace& place = places[random() % places.size()];
+            if (random() % 3 != 0) next = random() % places.size();
+            const TTapPlace& place = places[next];
             steps += std::to_string(pause) + " ms, " + place.name + ", ";
             const ETapEffect expected = Expected(place);
+            const int before = this->Game.Bets.Count();
             const ETapEffect effect = Tap(place.point, static_cast<int>(random() % 3) * 4);
             ASSERT_EQ(static_cast<int>(effect), static_cast<int>(expected))
                 << steps.substr(steps.size() - std::min<size_t>(steps.size(), 300));
-            if (effect == ETapEffect::ClosesMessage || effect == ETapEffect::ClosesWindow ||
-                effect == ETapEffect::BetsAndClosesWindow) {
+            const bool hasClosed = effect == ETapEffect::ClosesMessage ||
+                                   effect == ETapEffect::ClosesWindow ||
+                                   effect == ETapEffect::BetsAndClosesWindow;
+            if (hasClosed || MessageGoneFrom(place.point)) {
                 closedAt = place.point;
                 sinceClosing = 0;
+                lastSeen.clear();
             } else if (!IsSecondTap(place)) {
                 sinceClosing = LONG_AGO;
             }
+            chosenAt = effect == ETapEffect::ChoosesChip ? &place : nullptr;
+            sinceChoice = 0;
+
             if (place.isField && effect == ETapEffect::Bets) {
-                EXPECT_EQ(this->Game.Bets.Count(), this->Game.Client.GetBettingChipValue()) << place.name;
+                EXPECT_EQ(this->Game.Bets.Count() - before, this->Game.Client.GetBettingChipValue())
+                    << place.name;
             }
+            if (this->Game.Bets.Count() != before) hasCursor = effect == ETapEffect::Bets && !place.isGroup;
+            if (this->Game.Bets.Count() > 10 || random() % 4 == 0) {
+                this->Game.Client.ClrBets();
+                hasCursor = false;
+            }
+        }
+    }
+
+    // A touch that bet nothing at its time bets nothing later.
+    void TouchInVain(TScreenPoint field, TScreenPoint chosenChip, TScreenPoint crown) {
+        const struct {
+            const char* name;
+            std::function<void()> touch;
+        } cases[] = {
+            {"a hand that rested there when bets opened",
+             [&] {
+                 this->Game.Client.DenyBets();
+                 this->Finger(SDL_MOUSEBUTTONDOWN, field);
+                 this->Pass(1000);
+                 this->Game.Client.AllowBets();
+                 this->Pass(1000);
+                 this->Finger(SDL_MOUSEBUTTONUP, field);
+             }},
+            {"a number was asked for",
+             [&] {
+                 Tap(crown, 0);
+                 Tap(field, 0);
+             }},
+            {"no credit",
+             [&] {
+                 this->Game.GiveCredits(0, 0);
+                 Tap(field, 0);
+                 this->Game.GiveCredits(0, 1000);
+             }},
+        };
+        for (const auto& one : cases) {
+            one.touch();
+            this->Pass(5000);
+            Tap(chosenChip, 0);
+            EXPECT_EQ(this->Game.Bets.Count(), 0) << one.name;
             this->Game.Client.ClrBets();
+        }
+        for (const TScreenPoint point : {field, chosenChip, chosenChip}) {
+            const int staked = this->Game.Bets.Count();
+            Tap(point, 0);
+            EXPECT_GT(this->Game.Bets.Count(), staked) << "the last bet again";
         }
     }
 
@@ -114,13 +171,42 @@ private:
 
     static constexpr uint32_t LONG_AGO = 1000000;
 
+    void Wait(uint32_t milliseconds) {
+        for (uint32_t passed = 0; passed < milliseconds; passed += this->FRAME_MS) {
+            this->Pass(this->FRAME_MS);
+            for (const TMessageBox* message : Messages()) lastSeen[message] = platform::Ticks();
+        }
+        sinceClosing += milliseconds;
+        sinceChoice += milliseconds;
+    }
+    // At the end of the time of a double tap, or of a hand on its way to a message.
+    bool IsEitherRight() const {
+        const auto isBetween = [](uint32_t time, uint32_t from, uint32_t to) {
+            return time > from && time < to;
+        };
+        return isBetween(sinceClosing, 375, 525) || isBetween(sinceChoice, 375, 525) ||
+               std::any_of(lastSeen.begin(), lastSeen.end(), [&](const auto& seen) {
+                   return isBetween(platform::Ticks() - seen.second, 175, 275);
+               });
+    }
+    // By itself, and so lately that the hand was on its way to it.
+    bool MessageGoneFrom(TScreenPoint point) const {
+        return std::any_of(lastSeen.begin(), lastSeen.end(), [&](const auto& seen) {
+            const auto& [message, time] = seen;
+            return !message->isVisible() && platform::Ticks() - time < 225 &&
+                   message->getDimension().isPointInRect(point.x, point.y);
+        });
+    }
+
     bool IsSecondTap(const TTapPlace& place) const {
         const auto isNear = [](int one, int other) { return std::abs(one - other) < 20; };
         return sinceClosing < 450 && isNear(place.point.x, closedAt.x) && isNear(place.point.y, closedAt.y);
     }
+    bool BelongsToChoice(const TTapPlace& place) const { return chosenAt == &place && sinceChoice < 450; }
 
     ETapEffect Expected(const TTapPlace& place) {
-        if (IsSecondTap(place)) return ETapEffect::Nothing;
+        if (IsSecondTap(place) || BelongsToChoice(place) || MessageGoneFrom(place.point))
+            return ETapEffect::Nothing;
         const auto [x, y] = place.point;
         const bool isWindowOpen = this->Panel->isPopUpVisible();
         for (const TMessageBox* message : Messages()) {
@@ -134,7 +220,6 @@ private:
         TBets& bets = this->Game.Bets;
         if (place.chip < 0 || client.GetBettingChipValue() != bets.pCurrentStake->ChipValue[place.chip])
             return place.onScreen;
-        const bool hasCursor = bets.checkBet(client.GetCurrentBetX(), client.GetCurrentBetY()) == 0;
         return hasCursor ? ETapEffect::Bets : ETapEffect::Nothing;
     }
 
@@ -143,10 +228,11 @@ private:
         const size_t messages = Messages().size();
         const bool hadWindow = this->Panel->isPopUpVisible();
         const int chip = this->Game.Client.GetBettingChipValue();
+        const int bets = this->Game.Bets.Count();
         this->Finger(SDL_MOUSEBUTTONDOWN, point);
         if (tremble != 0) this->Finger(SDL_MOUSEBUTTONDOWN, {point.x + tremble, point.y});
         this->Finger(SDL_MOUSEBUTTONUP, {point.x - tremble, point.y + tremble});
-        const bool hasBets = this->Game.Bets.Count() != 0;
+        const bool hasBets = this->Game.Bets.Count() > bets;
         if (Messages().size() < messages) return ETapEffect::ClosesMessage;
         if (hadWindow && !this->Panel->isPopUpVisible())
             return hasBets ? ETapEffect::BetsAndClosesWindow : ETapEffect::ClosesWindow;
@@ -158,4 +244,8 @@ private:
 
     TScreenPoint closedAt{};
     uint32_t sinceClosing = LONG_AGO;
+    const TTapPlace* chosenAt = nullptr;  // by the last tap
+    uint32_t sinceChoice = 0;
+    bool hasCursor = false;  // the last bet was one chip
+    std::map<const TMessageBox*, uint32_t> lastSeen;
 };

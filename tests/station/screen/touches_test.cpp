@@ -21,6 +21,10 @@ TEST(Touches, EachTapDoesWhatThePlayerSawUnderHisFinger) {
     for (const int mode : {0, 1}) TTouchWalk<TLargeLayout>({{"TOUCH_BET_MODE", mode}}).Walk(PLACES, 400);
 }
 
+TEST(Touches, WhatBetNothingAtItsTimeBetsNothingLater) {
+    TTouchWalk<TLargeLayout>().TouchInVain({529, 870}, {966, 965}, {373, 965});
+}
+
 TEST(Touches, AMessageThatLastsLeavesTheTableFree) {
     TTouchWalk<TLargeLayout>().LeavePrinterWithoutPaper({529, 870});
 }

@@ -257,6 +257,22 @@ TEST_F(CabinetInput, EachReadersKeyOpensTheRightsUntilTheReaderIsUnplugged) {
     });
 }
 
+// Its devices' threads still run then.
+TEST_F(CabinetInput, StationsWhoseDisplayIsGoneEndAtOnce) {
+    FILE* const display = popen("echo $$; exec Xvfb -displayfd 1 -nolisten tcp -noreset 2>/dev/null", "r");
+    int process = 0, number = 0;
+    ASSERT_EQ(std::fscanf(display, "%d %d", &process, &number), 2);
+    for (int i = 0; i < 4; ++i) {
+        NewStation().Fit<TSimulatedAcorn>("ADMIN_KEY", DEVICE_ACORN, "ttyS0");
+        stations.back().Start({{"SDL_VIDEODRIVER", "x11"}, {"DISPLAY", ":" + std::to_string(number)}});
+    }
+    for (const FittedStation& station : stations) EXPECT_TRUE(station.Logs("Bets are allowed."));
+    kill(process, SIGTERM);
+    for (FittedStation& station : stations)
+        EXPECT_EQ(WEXITSTATUS(station.Process().Wait(std::chrono::seconds(30)).value_or(0)), 1);
+    pclose(display);
+}
+
 TEST_F(CabinetInput, AutoFindsEachDeviceOnShuffledPorts) {
     NewStation().Fit<TSimulatedMicroTouch>("TOUCH", DEVICE_MICROTOUCH, "ttyUSB4");
     stations[0].Fit<TSimulatedOneWire>("ADMIN_KEY", DEVICE_DS2401, "ttyS1");

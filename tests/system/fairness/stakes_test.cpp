@@ -10,8 +10,8 @@ using std::chrono::milliseconds;
 
 class Stakes : public testing::TestWithParam<const char*> {};
 
-// The database is restarted around the closing of the bets. Whatever number comes then, everybody's bet
-// counts.
+// The database is restarted around the closing of the bets, or stands until the ball has fallen. Whatever
+// number comes then, everybody's bet counts.
 TEST_P(Stakes, AllCountOrNoBallDecides) {
     constexpr int PATIENCE = 90;  // seconds
     TrialCasino casino(BUILD_DIR "/played-station", std::string(BUILD_DIR "/") + GetParam());
@@ -20,14 +20,19 @@ TEST_P(Stakes, AllCountOrNoBallDecides) {
     ASSERT_TRUE(casino.LetPlayersBegin());
     std::vector<int64_t> games;
     // Bets close 2 s after the ball is blown, and are stored for 3 s more.
-    for (const int cutAfter : {1800, 2300, 3500}) {
+    const struct {
+        int After, For;
+        bool IsRestarted;
+    } cuts[] = {
+        {1800, 3000, true}, {2300, 3000, true}, {3500, 3000, true}, {2100, 8000, false}, {4700, 5000, false}};
+    for (const auto& cut : cuts) {
         const int balls = casino.master.Count("Phase 24: "), numbers = casino.master.Count("Phase 40: ");
         ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 24: ") > balls; }, PATIENCE));
         games.push_back(casino.Sql("select max(GAME_ID) from GAME_PHASE_DATA")[0][0]);
-        std::this_thread::sleep_for(milliseconds(cutAfter));
-        casino.server.Kill();
-        std::this_thread::sleep_for(milliseconds(3000));
-        casino.server.Start();
+        std::this_thread::sleep_for(milliseconds(cut.After));
+        cut.IsRestarted ? casino.server.Kill() : casino.server.Signal(SIGSTOP);
+        std::this_thread::sleep_for(milliseconds(cut.For));
+        cut.IsRestarted ? casino.server.Start() : casino.server.Signal(SIGCONT);
         ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 40: ") > numbers; }, PATIENCE));
     }
     ASSERT_TRUE(casino.Close());

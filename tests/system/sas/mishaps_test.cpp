@@ -95,4 +95,24 @@ TEST_F(SasMishaps, NoLostAnswerDoublesOrHidesMoney) {
     });
 }
 
+// The station had booked it when the power went, and the host doesn't come back.
+TEST_F(SasMishaps, ATicketThatNoHostLetsOutIsPaidByHand) {
+    SasCabinet& cabinet = Add("TICKET");
+    cabinet.Set("TICKETS_TO_PRINT", "700~CASHOUT TICKET");
+    casino.AddStation();
+    ASSERT_TRUE(casino.WaitFor([&] { return cabinet.Balance() == 700; }, 120));
+    EXPECT_TRUE(casino.WaitFor([&] { return !cabinet.Validator.IsTakingBills(); }, 20));
+
+    TrialHost& host = cabinet.Host;
+    ASSERT_TRUE(host.Connect() && host.Hears(0x51));
+    EXPECT_EQ(NumberAt(host.Ask("1B"), 3, 5), 700);
+    EXPECT_EQ(host.Ask("94"), Hex("94 00"));
+    ASSERT_TRUE(host.Hears(0x52));
+    EXPECT_TRUE(host.Until([&] { return IsFree(cabinet); }));
+    EXPECT_EQ(host.Meter(0x03), 700);
+    EXPECT_EQ(cabinet.Balance(), 0);
+    EXPECT_THAT(cabinet.Printer.Tickets(), testing::IsEmpty());
+    EXPECT_THAT(database::CheckCredits(casino.address), testing::IsEmpty());
+}
+
 }  // namespace

@@ -25,13 +25,14 @@ TEST_P(LastingFault, CountsThatNobodyAnswersHoldUpNothing) {
 struct TStuck {
     const char* Name;
     void (*Word)(TBoardStatus& report);
+    bool IsNamed = false;  // by the error in which the wheel stands
 };
 const TStuck SENSORS[] = {
-    {"eject on", [](TBoardStatus& report) { report.BallReady = report.BallSeenInEject = true; }},
+    {"eject on", [](TBoardStatus& report) { report.BallReady = report.BallSeenInEject = true; }, true},
     {"eject off", [](TBoardStatus& report) { report.BallReady = report.BallSeenInEject = false; }},
     {"rim on", [](TBoardStatus& report) { report.BallRotating = true; }},
     {"rim off", [](TBoardStatus& report) { report.BallRotating = false; }},
-    {"wheel on", [](TBoardStatus& report) { report.BallOnWheel = report.BallSeenOnWheel = true; }},
+    {"wheel on", [](TBoardStatus& report) { report.BallOnWheel = report.BallSeenOnWheel = true; }, true},
     {"wheel off", [](TBoardStatus& report) { report.BallOnWheel = report.BallSeenOnWheel = false; }},
     {"drum on", [](TBoardStatus& report) { report.DrumEnabled = true; }},
     {"drum off", [](TBoardStatus& report) { report.DrumEnabled = false; }},
@@ -57,6 +58,9 @@ TEST_P(LastingFault, EndsInAnErrorOrInNumbers) {
             return games >= wanted || (IsErrorPhase(phase) && platform::Ticks() - since > STANDS_MS);
         };
         EXPECT_TRUE(Comes(1800, isDecided)) << "phase " << phase;
+        const std::string told = game->GetCurrentState()->GetDescription();
+        EXPECT_TRUE(!sensor.IsNamed || told.find("sensors of the eject and of the wheel") != told.npos)
+            << told;
         line.StuckWord = nullptr;
         game->ResumeFromError();
         EXPECT_TRUE(PlaysGames(2));

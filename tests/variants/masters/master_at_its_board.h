@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <future>
 #include <ostream>
 #include <string>
 #include <utility>
@@ -44,6 +45,13 @@ public:
         if (isAway) dbcon::Disconnect();
     }
 
+    // Until it is let go nobody gets an answer, and whoever asks waits.
+    void HoldDatabase() { isDatabaseHeld = dbcon::StartTransaction() == 0; }
+    void LetDatabaseGo() {
+        if (std::exchange(isDatabaseHeld, false)) dbcon::CommitTransaction();
+        if (mainThread.valid()) mainThread.get();
+    }
+
     // As after a power cut. The wheel has turned on meanwhile.
     void Restart() {
         constexpr uint32_t STARTS_AFTER_MS = 4000;
@@ -70,9 +78,17 @@ protected:
             const int step = std::min(milliseconds, STEP);
             platform::AdvanceClock(static_cast<uint32_t>(step));
             line.Wheel.Advance(static_cast<uint32_t>(step));
-            application->Poll();
+            Poll();
             Watch();
         }
+    }
+
+    void Poll() {
+        using std::chrono::milliseconds;
+        if (mainThread.valid() && mainThread.wait_for(milliseconds(0)) != std::future_status::ready) return;
+        if (!isDatabaseHeld) return void(application->Poll());
+        mainThread = std::async(std::launch::async, [this] { application->Poll(); });
+        mainThread.wait_for(milliseconds(200));
     }
 
     void Watch() override {
@@ -99,4 +115,8 @@ protected:
     std::string story;
     uint32_t lastGame = 0;
     int games = 0;
+
+private:
+    bool isDatabaseHeld = false;
+    std::future<void> mainThread;  // while the database is held
 };

@@ -1,4 +1,6 @@
+#include "framework/formatted.h"
 #include "framework/my_utils.h"
+#include "master/game/deciding_ball.h"
 #include "tests/variants/masters/master_at_its_board.h"
 
 namespace {
@@ -76,6 +78,52 @@ TEST_P(OneBall, DecidesOnceItIsRead) {
         doMainsFlicker = false;
         line.Wheel.SetMainPower(true);
     }
+}
+
+// Who holds the database up sees the ball fall before he lets go.
+TEST_P(OneBall, IsJudgedByWhatTheDatabaseHasAnsweredBeforeItFell) {
+    enum TEnd { GOES_ON, MASTER_RESTARTS };
+    const struct {
+        uint32_t AfterFall;
+        TEnd End;
+    } ways[] = {{150, GOES_ON}, {800, GOES_ON}, {6000, GOES_ON}, {800, MASTER_RESTARTS}};
+    int falls = 0, decided = 0, voided = 0;
+    // Half a second after the last time for stakes.
+    line.Wheel.Habits.FallsAfter = 8200;
+    line.StuckWord = [](TBoardStatus& report) { report.HurryUp = false; };
+    line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls % slots; };
+    Start();
+    ASSERT_TRUE(PlaysGames(1));
+    for (const int beforeFall : {2000, 1000, 800, 600, 400, 200, 0}) {
+        std::optional<bool> isFirstDeciding;
+        for (const auto& way : ways) {
+            story = Formatted("held from %d ms before the fall until %u ms after it%s", beforeFall,
+                              way.AfterFall, way.End == GOES_ON ? "" : ", when the master restarts");
+            ASSERT_TRUE(Comes(60, [this] { return Phase() == 22; })) << story;
+            const int before = falls;
+            game->ForgetEarlyBalls();
+            ASSERT_TRUE(Comes(60, [this] { return Phase() == 24; })) << story;
+            const uint32_t fallsAt = game->Spin.BlownAt + static_cast<uint32_t>(line.Wheel.Habits.FallsAfter);
+            ASSERT_TRUE(Comes(60, [=] { return IsAtOrAfter(platform::Ticks() + beforeFall, fallsAt); }));
+            HoldDatabase();
+            ASSERT_TRUE(Comes(60, [&] { return falls > before; })) << story;
+            Comes(60, [=, at = platform::Ticks()] { return platform::Ticks() - at >= way.AfterFall; });
+            const auto noted = ReadDecidingBall(game->GameID);
+            LetDatabaseGo();
+            if (way.End == MASTER_RESTARTS) {
+                Stop();
+                if (noted) NoteDecidingBall(*noted);
+                Start();
+            }
+            ASSERT_TRUE(PlaysGames(1)) << story;
+            const bool isDeciding = falls == before + 1;
+            EXPECT_EQ(isDeciding, isFirstDeciding.value_or(isDeciding)) << story;
+            isFirstDeciding = isFirstDeciding.value_or(isDeciding);
+        }
+        ++(*isFirstDeciding ? decided : voided);
+    }
+    EXPECT_GT(decided, 1);
+    EXPECT_GT(voided, 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(Masters, OneBall, testing::ValuesIn(MASTERS),

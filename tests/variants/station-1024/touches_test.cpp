@@ -12,7 +12,7 @@ const std::vector<TTapPlace> PLACES = {
     {"13 - 24", {500, 567}, E::Bets, E::Nothing},
     {"RED", {440, 620}, E::Bets, E::Nothing},
     {"17, close to 20", {498, 415}, E::Bets, E::Nothing, -1, true},
-    {"ORPHANS", {183, 719}, E::Bets, E::ClosesWindow},
+    {"ORPHANS", {183, 719}, E::Bets, E::ClosesWindow, -1, false, true},
     {"chip 1", {633, 716}, E::ChoosesChip, E::ClosesWindow, 1},
     {"chip 3", {803, 716}, E::ChoosesChip, E::ClosesWindow, 3},
 };
@@ -22,6 +22,12 @@ TEST(SmallTouches, EachTapDoesWhatThePlayerSawUnderHisFinger) {
         const std::map<std::string, int64_t> parameters{{"TOUCH_BET_MODE", mode}};
         TTouchWalk<TSmallLayout>(parameters, false).Walk(PLACES, 400);
     }
+}
+
+TEST(SmallTouches, WhatBetNothingAtItsTimeBetsNothingLater) {
+    for (const int mode : {0, 1})
+        TTouchWalk<TSmallLayout>({{"TOUCH_BET_MODE", mode}}, false)
+            .TouchInVain({440, 620}, {633, 716}, {324, 718});
 }
 
 TEST(SmallTouches, AMessageThatLastsLeavesTheTableFree) {
