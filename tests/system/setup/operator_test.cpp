@@ -196,6 +196,32 @@ TEST_F(Operator, CommandsTheRealJackpotAndPrinter) {
     EXPECT_THAT(printer.Tickets()[0], testing::HasSubstr("DEMO TICKET"));
 }
 
+TEST_F(Operator, LearnsWhatBecameOfThePresetsThatTheRealMasterLoads) {
+    const std::filesystem::path presets = File("Wheelhost/Presets");
+    std::filesystem::create_directories(presets);
+    for (const auto& [name, script] :
+         {std::pair{"game_preset1.sh", "sleep 1; exit 1"}, {"game_preset2.sh", "sleep 6"}}) {
+        std::ofstream(presets / name) << "#!/bin/sh\n" << script << "\n";
+        std::filesystem::permissions(presets / name, std::filesystem::perms::owner_all);
+    }
+    const auto load = [this](const std::string& button) {
+        for (const char* press : {"_PRESS1", "_PRESS2"}) Touch(button + press);
+    };
+    OpenSetupMenu();
+    Open("btn7", "Game configuration");
+    load("btn10");
+    Find("message",
+         [](const std::string& text) { return text == "ERRORPreset NOT loaded: game_preset1.sh"; });
+    load("btn11");
+    Await("the preset's mark", [&] {
+        return !casino
+                    .Sql(
+                        "select 1 from CONFIGURATION where ATTR_NAME = 'LAST_LOADED_GAME_PRESET' and "
+                        "STR_VALUE = '2'")
+                    .empty();
+    });
+}
+
 // Every row of every panel is changed. A panel that stores under another name or owner than the program asks
 // for, or only the half of the row that it doesn't read, fails here.
 TEST_F(Operator, WhatHeSavesIsWhatTheProgramsReadAtTheirNextStart) {
