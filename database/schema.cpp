@@ -1,21 +1,9 @@
 #include "database/schema.h"
 
-#include <algorithm>
 #include <cstdint>
 #include <cstdio>
-#include <cstdlib>
 
 namespace database {
-
-int UpgradeNumber(const Script& upgrade) {
-    return std::atoi(upgrade.Name);
-}
-
-int Schema::Version() const {
-    int version = 1;
-    for (const Script& upgrade : Upgrades) version = std::max(version, UpgradeNumber(upgrade));
-    return version;
-}
 
 std::string Schema::Digest() const {
     uint64_t hash = 14695981039346656037u;  // FNV-1a

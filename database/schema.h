@@ -12,22 +12,23 @@ struct Script {
 
 // What the wheel's database has to look like, built into the program from the files beside this one.
 struct Schema {
-    // schema/*.sql. Tables, indexes and sequences are created where they are missing; everything written as
-    // "create or alter" is replaced at every change. So only a change to the columns of a table that stands
-    // in installed databases needs an upgrade step.
+    // schema/*.sql. Tables, columns, constraints, indexes and sequences are added where they are missing, and
+    // none is taken away; everything written as "create or alter" is replaced at every change. A column that
+    // comes to a table later may be null or has a default.
     std::vector<Script> Definitions;
-    // upgrade/N_what.sql brings a database of version N-1 to version N, before the definitions are applied.
+    // upgrade/*.sql moves rows that older versions stored otherwise, once in the life of a database, when it
+    // has all definitions of today. A new database takes these scripts, too.
     std::vector<Script> Upgrades;
     // seed/*.sql adds the rows that are missing.
     std::vector<Script> Seeds;
+    // The file "versions": the digest of every version, the newest last. Branches that meet keep the lines of
+    // both, so a version that follows others has a higher number than each of them.
+    std::vector<std::string> Versions;
 
-    int Version() const;         // of the last upgrade step; the first schema is version 1
+    int Version() const { return static_cast<int>(Versions.size()); }
     std::string Digest() const;  // changes with every text
 };
 
 const Schema& BuiltInSchema();
-
-// The number that the name of an upgrade step begins with.
-int UpgradeNumber(const Script& upgrade);
 
 }  // namespace database

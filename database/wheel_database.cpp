@@ -7,9 +7,9 @@
 #include <algorithm>
 #include <filesystem>
 #include <set>
-#include <sstream>
 
 #include "database/fault_text.h"
+#include "database/missing_parts.h"
 #include "platform/database_create.h"
 #include "platform/database_statement.h"
 
@@ -48,31 +48,21 @@ void Execute(DatabaseTransaction& transaction, const std::string& sql) {
     }
 }
 
-// The names of all tables, indexes and sequences: they share no name.
-std::set<std::string> StoredObjects(DatabaseConnection& connection) {
+// The names of all tables, columns, constraints, indexes and sequences.
+std::set<std::string> StoredParts(DatabaseConnection& connection) {
     DatabaseTransaction transaction(connection);
     DatabaseStatement names(
         transaction,
         "select trim(RDB$RELATION_NAME) from RDB$RELATIONS where RDB$SYSTEM_FLAG = 0 union "
+        "select trim(RDB$RELATION_NAME) || '.' || trim(RDB$FIELD_NAME) from RDB$RELATION_FIELDS "
+        "where RDB$SYSTEM_FLAG = 0 union "
+        "select trim(RDB$CONSTRAINT_NAME) from RDB$RELATION_CONSTRAINTS "
+        "where RDB$CONSTRAINT_NAME not starting with 'RDB$' union "
         "select trim(RDB$INDEX_NAME) from RDB$INDICES where RDB$SYSTEM_FLAG = 0 union "
         "select trim(RDB$GENERATOR_NAME) from RDB$GENERATORS where RDB$SYSTEM_FLAG = 0");
     std::set<std::string> found;
     for (names.Execute(); names.Fetch();) found.insert(names.Text(0));
     return found;
-}
-
-// The name in "create table NAME", "create unique descending index NAME" and "create sequence NAME"; empty
-// for everything that can be repeated.
-std::string CreatedOnce(const std::string& sql) {
-    std::istringstream words(sql);
-    std::string word, name;
-    words >> word;
-    if (word != "create") return "";
-    while (words >> word && (word == "unique" || word == "descending")) {
-    }
-    if (word != "table" && word != "index" && word != "sequence") return "";
-    words >> name;
-    return name.substr(0, name.find('('));
 }
 
 // The server restores a backup that is cut short without a complaint. It only never opens that database for
@@ -94,9 +84,9 @@ struct Version {
 };
 
 Version StoredVersion(DatabaseConnection& connection, const DatabaseAddress& address) {
-    const std::set<std::string> objects = StoredObjects(connection);
-    if (objects.empty()) return {};
-    if (objects.count("SCHEMA_VERSION") == 0)
+    const std::set<std::string> stored = StoredParts(connection);
+    if (stored.empty()) return {};
+    if (stored.count("SCHEMA_VERSION") == 0)
         throw SetupError(address.Path + " is the database of another system: check eSRV_DB_PATH.");
     DatabaseTransaction transaction(connection);
     DatabaseStatement version(transaction, "select VERSION, DIGEST from SCHEMA_VERSION");
@@ -105,37 +95,38 @@ Version StoredVersion(DatabaseConnection& connection, const DatabaseAddress& add
     return {static_cast<int>(version.Integer(0)), version.Text(1)};
 }
 
-std::string StoreVersion(int version, const std::string& digest) {
-    return "update or insert into SCHEMA_VERSION(ONLY_ROW, VERSION, DIGEST, CHANGED) values (1, " +
-           std::to_string(version) + ", '" + digest + "', current_timestamp) matching (ONLY_ROW)";
-}
-
-void Upgrade(DatabaseConnection& connection, const Schema& schema, int from) {
-    for (const Script& step : schema.Upgrades) {
-        const int number = UpgradeNumber(step);
-        if (number <= from) continue;
-        DatabaseTransaction transaction(connection);
-        for (const std::string& sql : platform::SplitScript(step.Text)) Execute(transaction, sql);
-        Execute(transaction, StoreVersion(number, ""));
-        transaction.Commit();
-    }
-}
-
-// All or nothing: procedures of two versions must never work together.
-void Define(DatabaseConnection& connection, const Schema& schema) {
-    const std::set<std::string> objects = StoredObjects(connection);
+// Programs of the last version can work with more tables and columns than they know. So this may stay when
+// the rest fails, as it has to be committed before rows can be stored there.
+void AddMissingParts(DatabaseConnection& connection, const Schema& schema) {
+    const std::set<std::string> stored = StoredParts(connection);
     DatabaseTransaction transaction(connection);
     for (const Script& script : schema.Definitions)
         for (const std::string& sql : platform::SplitScript(script.Text))
-            if (objects.count(CreatedOnce(sql)) == 0) Execute(transaction, sql);
+            for (const std::string& missing : MissingParts(sql, stored)) Execute(transaction, missing);
     transaction.Commit();
 }
 
-void Fill(DatabaseConnection& connection, const Schema& schema) {
+void MoveOnce(DatabaseTransaction& transaction, const Script& upgrade) {
+    DatabaseStatement taken(transaction, "select NAME from SCHEMA_UPGRADES where NAME = ?");
+    taken.Execute(upgrade.Name);
+    if (taken.Fetch()) return;
+    for (const std::string& sql : platform::SplitScript(upgrade.Text)) Execute(transaction, sql);
+    DatabaseStatement(transaction, "insert into SCHEMA_UPGRADES(NAME) values (?)").Execute(upgrade.Name);
+}
+
+// All or nothing: procedures of two versions must never work together, nor with the other's rows.
+void Renew(DatabaseConnection& connection, const Schema& schema) {
     DatabaseTransaction transaction(connection);
+    for (const Script& script : schema.Definitions)
+        for (const std::string& sql : platform::SplitScript(script.Text))
+            if (!IsKept(sql)) Execute(transaction, sql);
+    for (const Script& upgrade : schema.Upgrades) MoveOnce(transaction, upgrade);
     for (const Script& seed : schema.Seeds)
         for (const std::string& sql : platform::SplitScript(seed.Text)) Execute(transaction, sql);
-    Execute(transaction, StoreVersion(schema.Version(), schema.Digest()));
+    DatabaseStatement(transaction,
+                      "update or insert into SCHEMA_VERSION(ONLY_ROW, VERSION, DIGEST, CHANGED) "
+                      "values (1, ?, ?, current_timestamp) matching (ONLY_ROW)")
+        .Execute(schema.Version(), schema.Digest());
     transaction.Commit();
 }
 
@@ -149,9 +140,8 @@ Outcome Update(const DatabaseAddress& address, const Schema& schema) {
                          ") than these programs (schema " + std::to_string(schema.Version()) +
                          "): install the newer programs.");
     if (stored.Number == schema.Version() && stored.Digest == schema.Digest()) return Outcome::UpToDate;
-    if (stored.Number > 0) Upgrade(connection, schema, stored.Number);
-    Define(connection, schema);
-    Fill(connection, schema);
+    AddMissingParts(connection, schema);
+    Renew(connection, schema);
     return stored.Number > 0 ? Outcome::Updated : Outcome::Created;
 }
 

@@ -1,5 +1,5 @@
-/* A prize that was owed stood in the parameter JACKPOT_OWED_CENTS, which the console can set. It is kept where
-   a draw confirms it, or where the station plays for a jackpot that has never seen it here. */
+/* Before version 3 a prize that was owed stood in the parameter JACKPOT_OWED_CENTS, which the console can set.
+   It is kept where a draw confirms it, or where the station plays for a jackpot that has never seen it here. */
 set term ^ ;
 
 execute block
@@ -13,6 +13,7 @@ declare won integer;
 declare won_as_owed integer;
 declare paid integer;
 begin
+  if (not exists(select * from SCHEMA_VERSION where VERSION < 3)) then exit;
   for select CLIENT_IP, NUM_VALUE, STR_VALUE from CONFIGURATION
        where ATTR_NAME = 'JACKPOT_OWED_CENTS' and NUM_VALUE is not null into address, cents, forced
   do
@@ -31,13 +32,12 @@ begin
     else if (cents = -1 or (cents > 0 and won > paid and won_as_owed > 0)) then
       insert into JACKPOT_OWED(CLIENT_IP, OWED_CENTS, FORCED) values (:address, :cents, :forced);
   end
+  delete from CONFIGURATION where ATTR_NAME = 'JACKPOT_OWED_CENTS';
+
+  /* The seeds bring their new wording, unless the casino has its own. */
+  delete from LANG_MESSAGES
+   where LANG_ID = 11 and ((LANG_MSG_ID = 21 and LANG_MESSAGE = 'Searching for the ball')
+                           or (LANG_MSG_ID = 780 and LANG_MESSAGE = 'Error'));
 end^
 
 set term ; ^
-
-delete from CONFIGURATION where ATTR_NAME = 'JACKPOT_OWED_CENTS';
-
-/* The seeds bring their new wording, unless the casino has its own. */
-delete from LANG_MESSAGES
- where LANG_ID = 11 and ((LANG_MSG_ID = 21 and LANG_MESSAGE = 'Searching for the ball')
-                         or (LANG_MSG_ID = 780 and LANG_MESSAGE = 'Error'));

@@ -28,8 +28,9 @@ private:
     // share it; none ever opens it.
     static const std::string& Template() {
         static const std::string path = [] {
+            const database::Schema& schema = database::BuiltInSchema();
             const std::string shared =
-                BUILD_DIR "/trial-wheel-" + database::BuiltInSchema().Digest() + ".fdb";
+                BUILD_DIR "/trial-wheel-" + std::to_string(schema.Version()) + "-" + schema.Digest() + ".fdb";
             if (!std::filesystem::exists(shared)) {
                 const std::string made = (TrialFolder::Path() / "wheel.fdb").string();
                 database::CreateOrUpdate({"", made, "SYSDBA", ""});

@@ -37,7 +37,7 @@ protected:
 
 }  // namespace
 
-// What an older release lacks is added and its steps are taken once; every row stays as it is.
+// What an older release lacks is added and its rows are moved once; every other row stays as it is.
 TEST_F(WheelDatabase, UpdatesAnOlderOneWithItsRows) {
     Ask("select RESULT from C_MONEY_IN('192.168.0.7', 1, 1002, 19.99, 1)");
     Ask("select RESULT from SET_PARAM('192.168.0.0', 'Playboard 7', 'DEF_LANGUAGE', null, null, 11, 14, "
@@ -50,14 +50,16 @@ TEST_F(WheelDatabase, UpdatesAnOlderOneWithItsRows) {
     connection.Disconnect();
 
     database::Schema newer = database::BuiltInSchema();
-    const int version = newer.Version();
-    const std::string step = std::to_string(version + 1) + "_names";
-    newer.Upgrades.push_back(
-        {step.c_str(), "alter table MONETARY add NOTE varchar(9) default 'old' not null;"});
-    EXPECT_EQ(CreateOrUpdate(wheel.Address(), newer), Outcome::Updated);
+    newer.Definitions.push_back({"names", "create table MONETARY (NOTE varchar(9) default 'old' not null);"});
+    newer.Upgrades.push_back({"games", "update MONETARY set GAME_ID = GAME_ID + 1;"});
+    for (const char* version : {"next", "second next"}) {
+        newer.Versions.push_back(version);
+        newer.Seeds.push_back({version, "delete from LANG_MESSAGES where LANG_MSG_ID = 0;"});
+        EXPECT_EQ(CreateOrUpdate(wheel.Address(), newer), Outcome::Updated);
+    }
     EXPECT_EQ(CreateOrUpdate(wheel.Address(), newer), Outcome::UpToDate);
 
-    EXPECT_EQ(Ask("select MON_CREDIT_VALUE, NOTE from MONETARY"), "1999|old");
+    EXPECT_EQ(Ask("select MON_CREDIT_VALUE, NOTE, GAME_ID from MONETARY"), "1999|old|2");
     EXPECT_EQ(Ask("select COUNTER_VALUE from DIGITAL_COUNTERS"), "1999");
     EXPECT_EQ(Ask("select RES_NUM_VALUE from GET_PARAM('192.168.0.7', 'DEF_LANGUAGE', 11)"), "14");
     EXPECT_EQ(Ask("select LANG_MESSAGE from LANG_MESSAGES where LANG_MSG_ID in (204, 206) order by 1"),
@@ -70,7 +72,6 @@ TEST_F(WheelDatabase, UpdatesAnOlderOneWithItsRows) {
     EXPECT_THROW(CreateOrUpdate(wheel.Address()), database::SetupError) << "these programs are too old now";
 }
 
-// A step that fails takes nothing with it, and the next try begins where it was.
 namespace {
 
 // The station has won 12.34, and was paid as often as it says.
@@ -92,8 +93,8 @@ void WinJackpot(platform::DatabaseTransaction& transaction, int station, int pay
 // The first schema kept a prize that was owed as a parameter, which anybody could set.
 TEST_F(WheelDatabase, UpdateKeepsThePrizesThatWereWon) {
     platform::DatabaseTransaction old(connection);
-    for (const char* sql :
-         {"drop procedure CHECK_PRIZES", "drop procedure J_SET_OWED", "drop table JACKPOT_OWED"})
+    for (const char* sql : {"drop procedure CHECK_PRIZES", "drop procedure J_SET_OWED",
+                            "drop table JACKPOT_OWED", "drop table SCHEMA_UPGRADES"})
         ::Ask(old, sql);
     old.Commit();
     const struct {
@@ -113,11 +114,7 @@ TEST_F(WheelDatabase, UpdateKeepsThePrizesThatWereWon) {
     ::Ask(old, "update SCHEMA_VERSION set VERSION = 1");
     old.Commit();
     connection.Disconnect();
-    database::Schema third = database::BuiltInSchema();
-    third.Upgrades.resize(2);
-    third.Upgrades.push_back(
-        {"4_game", "alter table JACKPOT_OWED add GAME_ID integer;"});  // lost with the table
-    EXPECT_EQ(CreateOrUpdate(wheel.Address(), third), Outcome::Updated);
+    EXPECT_EQ(CreateOrUpdate(wheel.Address()), Outcome::Updated);
 
     EXPECT_EQ(Ask("select CLIENT_IP, OWED_CENTS, FORCED from JACKPOT_OWED order by 1"),
               "192.168.0.1|1234|1 / 192.168.0.5|-1|2 / 192.168.0.6|700|0");
@@ -141,14 +138,17 @@ TEST_F(WheelDatabase, CheckFindsAPrizeFromNowhere) {
     EXPECT_EQ(stations, "245");
 }
 
+// Neither rows nor procedures: the programs of before can go on.
 TEST_F(WheelDatabase, FailedUpdateChangesNothing) {
     connection.Disconnect();
     database::Schema newer = database::BuiltInSchema();
-    const std::string step = std::to_string(newer.Version() + 1) + "_broken";
+    newer.Versions.push_back("next");
+    newer.Definitions.push_back(
+        {"broken", "create or alter function MASTER_ADDRESS returns varchar(24) as begin return ''; end"});
     newer.Upgrades.push_back(
-        {step.c_str(), "update LANGUAGES set LANG_CAPTION = 'Lost'; drop table NO_SUCH_TABLE;"});
+        {"broken", "update LANGUAGES set LANG_CAPTION = 'Lost'; drop table NO_SUCH_TABLE;"});
     EXPECT_THROW(CreateOrUpdate(wheel.Address(), newer), database::SetupError);
-    EXPECT_EQ(Ask("select LANG_CAPTION from LANGUAGES"), "English");
+    EXPECT_EQ(Ask("select LANG_CAPTION, MASTER_ADDRESS() from LANGUAGES"), "English|192.168.0.254");
     EXPECT_EQ(CreateOrUpdate(wheel.Address()), Outcome::UpToDate);
 }
 

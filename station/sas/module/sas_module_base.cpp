@@ -37,6 +37,7 @@ int TSASModule::Load(void* data) {
     if (Config.linkTimeoutMs < 1 || Config.linkTimeoutMs > LONGEST_LINK_TIMEOUT_MS)
         Config.linkTimeoutMs = USUAL_LINK_TIMEOUT_MS;
     exceptionFile.emplace(Parameters.Get("OldGamesDir") + "/SAS_exceptions.db");
+    heardFile.emplace(Parameters.Get("OldGamesDir") + "/SAS_heard_handpay.db");
     return 0;
 }
 
@@ -61,6 +62,7 @@ int TSASModule::Open() {
     SAS_Log(LT_INFO, "SAS_6.0.2 channel opened with network address=%d on %s", Config.address,
             Config.portName.c_str());
     Channel->Exceptions.ExcToArray(exceptionFile->Load());
+    RecallHeardHandpay();
     Gate.Open();
     Channel->Load();
     chores.Start([this] {
@@ -78,6 +80,7 @@ int TSASModule::Close() {
     exceptionFile->StoreNow(Channel->Exceptions.ArrayToExc());
     NoteHeardHandpay();
     Parameters.StoreChanges(true);
+    heardFile->StoreNow(Parameters.IsStored(SAS_HANDPAY_EVENT) ? "" : heardHandpay);
     Channel.reset();
     return 0;
 }
@@ -190,7 +193,9 @@ void TSASModule::DoChores() {
     exceptionFile->Store(Channel->Exceptions.ArrayToExc());
     auto lock = LockState();
     const std::optional<TSASTime> time = std::exchange(timeToSet, std::nullopt);
+    const std::string heard = Parameters.IsStored(SAS_HANDPAY_EVENT) ? "" : heardHandpay;
     lock.unlock();
+    heardFile->Store(heard);
     if (!time) return;
     const std::optional<time_t> moment = time->ToMoment();
     if (moment && platform::SetSystemClock(*moment))

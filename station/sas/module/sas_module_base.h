@@ -176,6 +176,7 @@ private:
     bool _TryCashoutViaTicket(uint32_t credits);
     uint64_t CreditLimit(const char* parameter);
     void NoteHeardHandpay();
+    void RecallHeardHandpay();
     void TellNextHandpay();
     void DoChores();
 
@@ -189,6 +190,8 @@ private:
 
     // What is too slow for the main thread and for the channel's.
     std::optional<TExceptionFile> exceptionFile;
+    std::optional<TExceptionFile> heardFile;  // while the database can't store it
+    std::string heardHandpay;                 // under the state's lock
     std::optional<TSASTime> timeToSet;
     TSASThread chores;
 };

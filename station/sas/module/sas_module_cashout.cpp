@@ -128,10 +128,22 @@ void TSASModule::NoteHeardHandpay() {
     if (Parameters.IsInDoubt()) return;
     const uint8_t event = HeardHandpayEvent.exchange(EXC_NONE);
     if (event == EXC_NONE) return;
+    const auto lock = LockState();
     THandpayNews news(Parameters.Get(SAS_HANDPAY_EVENT));
+    heardHandpay = news.Text() + "@" + std::to_string(event);
     news.Heard(event);
     Parameters.Set(SAS_HANDPAY_EVENT, news.Text());
     if (event == EXC_HANDPAY_CANCELED) HandpayCredits = 0;
+}
+
+// What the host heard while the database was away, and the power went before it was back.
+void TSASModule::RecallHeardHandpay() {
+    const std::string heard = heardFile->Load();
+    THandpayNews news(Parameters.Get(SAS_HANDPAY_EVENT));
+    const size_t end = heard.rfind('@');
+    if (end == std::string::npos || heard.substr(0, end) != news.Text()) return;
+    news.Heard(static_cast<uint8_t>(ToNumber(heard.substr(end + 1)).value_or(EXC_NONE)));
+    Parameters.Set(SAS_HANDPAY_EVENT, news.Text());
 }
 
 // Only what is stored: what a power cut made the station forget would never end for the host, or end twice.

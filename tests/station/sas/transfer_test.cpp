@@ -512,17 +512,25 @@ TEST_F(TransfersOnABadLine, AHandPayIsReportedOnceWhateverTheDatabaseAnswered) {
 
 // The station loses its power before the line is back.
 TEST_F(TransfersOnABadLine, AHandPayThatTheHostHasHeardOfEndsForItOnce) {
+    constexpr int ONCE_IT_IS_STORED = -1;  // the host hears it while the database is away
     Start();
     for (const bool isPaid : {false, true}) {
-        for (const int packets : {0, 10, 20, 30, 40, 60, 80}) {
+        for (const int packets : {ONCE_IT_IS_STORED, 0, 10, 20, 30, 40, 60, 80}) {
             SCOPED_TRACE((isPaid ? "paid, cut after " : "begun, cut after ") + std::to_string(packets));
+            const auto cutOnceStoredIs = [&](const char* news) {
+                if (packets != ONCE_IT_IS_STORED) return;
+                EXPECT_TRUE(Alone([&] { return Stored(SAS_HANDPAY_EVENT) == news; }));
+                cable.CutAfter(0);
+            };
             Give(700);
             Host.Events.clear();
-            if (!isPaid) cable.CutAfter(packets);
+            if (!isPaid && packets >= 0) cable.CutAfter(packets);
             station->GenerateAction("DoHandpay");
+            if (!isPaid) cutOnceStoredIs("700|0|0");
             Pass(1000);
-            if (isPaid) cable.CutAfter(packets);
+            if (isPaid && packets >= 0) cable.CutAfter(packets);
             if (isPaid) Keys->HandpayCommit();
+            if (isPaid) cutOnceStoredIs("700|1|82");
             Pass(1000);
             cable.CutAfter(0);
             station.reset();

@@ -1,2 +1,0 @@
-/* Bets of earlier games need no mark: the station left those games long ago. */
-alter table BETS_HISTORY add SETTLED smallint;
