@@ -38,6 +38,10 @@ std::string FaultText(const platform::DatabaseError& error, const platform::Data
     if (!fileFault.empty()) return fileFault;
     const std::string inUse = "The database is in use: stop wheelhost and the stations and try again.";
     if (Contains(text, "is in use")) return inUse;
+    // The engine keeps pages of a table whose creation a power cut ended, and never makes another there.
+    if (Contains(text, "cannot create index"))
+        return "An earlier update was cut off while it made a table: back the database up, restore it and "
+               "try again.";
     switch (error.EngineCode) {
         case isc_lock_conflict:
         case isc_lock_timeout:

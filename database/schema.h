@@ -12,9 +12,10 @@ struct Script {
 
 // What the wheel's database has to look like, built into the program from the files beside this one.
 struct Schema {
-    // schema/*.sql. Tables, columns, constraints, indexes and sequences are added where they are missing, and
-    // none is taken away; everything written as "create or alter" is replaced at every change. A column that
-    // comes to a table later may be null or has a default.
+    // schema/*.sql. Tables, columns, constraints, indexes and sequences are added where they are missing;
+    // everything written as "create or alter" is replaced at every change. A column that comes to a table
+    // later may be null or has a default. What is no longer defined stays: a trigger would go on working
+    // until an upgrade drops it.
     std::vector<Script> Definitions;
     // upgrade/*.sql moves rows that older versions stored otherwise, once in the life of a database, when it
     // has all definitions of today. A new database takes these scripts, too.

@@ -98,8 +98,11 @@ Version StoredVersion(DatabaseConnection& connection, const DatabaseAddress& add
 // Programs of the last version can work with more tables and columns than they know. So this may stay when
 // the rest fails, as it has to be committed before rows can be stored there.
 void AddMissingParts(DatabaseConnection& connection, const Schema& schema) {
-    const std::set<std::string> stored = StoredParts(connection);
     DatabaseTransaction transaction(connection);
+    // Where two updates make the same table at once, nobody can make it any more.
+    if (StoredParts(connection).count("SCHEMA_VERSION") > 0)
+        Execute(transaction, "update SCHEMA_VERSION set VERSION = VERSION");
+    const std::set<std::string> stored = StoredParts(connection);
     for (const Script& script : schema.Definitions)
         for (const std::string& sql : platform::SplitScript(script.Text))
             for (const std::string& missing : MissingParts(sql, stored)) Execute(transaction, missing);

@@ -10,6 +10,7 @@ namespace Action {
 
 // master/game/
 NAME(RGSAPhase21aCreate)  // a new game, with its id
+NAME(RGSAPhase21bEnter)   // its ball is fetched, maybe for the second time
 NAME(ConfigurationRefreshRequest)
 
 // link/client/ and station/devices/

@@ -20,8 +20,8 @@ create table JACKPOT_PHASE_DATA (
   DESCRIPTION varchar(250),
   constraint PK_JACKPOT_PHASE_DATA primary key (JACKPOT_ID));
 
-/* NUMBERS: those on which the bet is large enough to win, as ' 5 17 '; null leaves it to chance. POT_ADD and
-   RELOAD_ADD are what the bet has brought. */
+/* NUMBERS: those on which the bet is large enough to win, as ' 5 17 '; null leaves it to CHANCE, which wins below
+   1 / J_GOLD_FREQUENCY. POT_ADD and RELOAD_ADD are what the bet has brought. */
 create table JACKPOT_CLIENTS (
   JACKPOT_ID varchar(40) not null,
   CLIENT_IP varchar(40) not null,
@@ -29,6 +29,7 @@ create table JACKPOT_CLIENTS (
   LAST_UPDATE timestamp,
   GAME_ID integer,
   NUMBERS varchar(120),
+  CHANCE double precision,
   CREDIT_CENTS integer,
   POT_ADD numeric(18,6),
   RELOAD_ADD numeric(18,6),
@@ -83,6 +84,37 @@ begin
   return left(client, maxvalue(0, position('Station' in client) - 1));
 end^
 
+create or alter function OWN_WHEEL returns varchar(40)
+as
+declare wheel varchar(40);
+begin
+  select RES_STR_VALUE from GET_PARAM(WHEEL_ADDRESS(), 'J_GOLD_GROUP_ID', 11) into wheel;
+  return wheel;
+end^
+
+/* Is the number of the bet's game still to come? Other wheels' games aren't known here, but none lasts that long. */
+create or alter function IS_JACKPOT_BET_OPEN(client varchar(40), game integer, placed timestamp) returns boolean
+as
+declare is_open boolean;
+begin
+  if (JACKPOT_WHEEL(client) = OWN_WHEEL()) then
+    select WIN_NUMBER is null and GAME_P41_START is null from GAME_PHASE_DATA where GAME_ID = :game into is_open;
+  return coalesce(is_open, placed > dateadd(-2 minute to current_timestamp));
+end^
+
+/* Bets open once more, and everybody may have seen the number that wins. */
+create or alter trigger LUCKY_NUMBER_WAS_SEEN for GAME_PHASE_DATA before update
+as
+declare is_double_zero integer;
+begin
+  if (old.GAME_P30_START is not null and new.GAME_P30_START is null and old.LUCKY_NUMBER >= 0
+      and JACKPOT_SETTING('GOLD', 'LUCKY_WHILE_BETS_OPEN') = 0) then
+  begin
+    select RES_NUM_VALUE from GET_PARAM(WHEEL_ADDRESS(), 'IS_DOUBLE_ZERO', 11) into is_double_zero;
+    new.LUCKY_NUMBER = floor(rand() * iif(is_double_zero = 0, 37, 38));
+  end
+end^
+
 /* Moves the queue into the pot; what exceeds the largest pot, or comes after the shares were fixed, is for the
    next one. */
 create or alter procedure J_COLLECT(jackpot varchar(40))
@@ -130,25 +162,23 @@ begin
     values (next value for JACKPOT_QUEUE_ID, :jackpot, -:pot_add, -:reload_add);
 end^
 
-/* Does this bet hit? 1 yes, 2 no, any other value leaves it to chance. */
-create or alter procedure J_DRAW(jackpot varchar(40), forced integer, probability bigint)
-returns (IS_HIT smallint)
+/* Does the bet win when its game has won the jackpot on the lucky number, or on none (-1)? It answers the same
+   whoever asks, and as often as he asks. */
+create or alter function JACKPOT_HITS(jackpot varchar(40), numbers varchar(120), chance double precision,
+                                      lucky integer) returns boolean
 as
+declare frequency bigint;
 declare pot numeric(18,6);
 declare players integer;
 begin
-  IS_HIT = iif(forced = 1, 1, 0);
-  if (forced is distinct from 1 and forced is distinct from 2
-      and rand() * JACKPOT_SETTING(jackpot, 'FREQUENCY') < probability
-      and JACKPOT_SETTING(jackpot, 'FREQUENCY') > 0) then
-  begin
-    select POT_VALUE_MONEY from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into pot;
-    select count(*) from JACKPOT_CLIENTS
-     where JACKPOT_ID = :jackpot and LAST_UPDATE between dateadd(-2 minute to current_timestamp) and current_timestamp
-      into players;
-    if (pot >= JACKPOT_SETTING(jackpot, 'MIN_POT') and players >= JACKPOT_SETTING(jackpot, 'MIN_PLAYERS')) then
-      IS_HIT = 1;
-  end
+  if (numbers is not null) then return coalesce(position(' ' || lucky || ' ' in numbers) > 0, false);
+  frequency = JACKPOT_SETTING(jackpot, 'FREQUENCY');
+  if (chance is null or frequency <= 0 or chance * frequency >= 1) then return false;
+  select POT_VALUE_MONEY from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into pot;
+  select count(*) from JACKPOT_CLIENTS
+   where JACKPOT_ID = :jackpot and LAST_UPDATE between dateadd(-2 minute to current_timestamp) and current_timestamp
+    into players;
+  return pot >= JACKPOT_SETTING(jackpot, 'MIN_POT') and players >= JACKPOT_SETTING(jackpot, 'MIN_PLAYERS');
 end^
 
 /* Fixes the winners' prizes, in whole credits of each. The rest is for the next pot. */
@@ -173,32 +203,31 @@ begin
    where JACKPOT_ID = :jackpot;
 end^
 
-/* The station's bet has hit. Whoever else has bet on the lucky number in that game has won with it, and needs
-   neither power nor a line for that. */
+/* The station's bet has hit. Whoever else has hit in that game has won with it, and needs neither power nor a line
+   for that. */
 create or alter procedure J_WIN(jackpot varchar(40), client varchar(40), game integer, lucky integer)
 as
 begin
   update JACKPOT_CLIENTS set STATUS = 'WIN', LAST_UPDATE = current_timestamp
    where JACKPOT_ID = :jackpot and STATUS = 'IN'
      and (CLIENT_IP = :client or (GAME_ID = :game and JACKPOT_WHEEL(CLIENT_IP) = JACKPOT_WHEEL(:client)
-                                  and position(' ' || :lucky || ' ' in NUMBERS) > 0));
+                                  and JACKPOT_HITS(:jackpot, NUMBERS, CHANCE, :lucky)));
   execute procedure J_FIX_SHARES(jackpot);
 end^
 
 /* Draws for whoever has won and doesn't ask: the next game's winner may not take his pot. */
 create or alter procedure J_DRAW_DUE(jackpot varchar(40))
 as
-declare wheel varchar(40);
 declare client varchar(40);
 declare game integer;
 declare lucky integer;
 begin
   if (exists(select 1 from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot and STATUS = 'WIN')) then exit;
-  select RES_STR_VALUE from GET_PARAM(WHEEL_ADDRESS(), 'J_GOLD_GROUP_ID', 11) into wheel;
-  select first 1 C.CLIENT_IP, C.GAME_ID, G.LUCKY_NUMBER
+  select first 1 C.CLIENT_IP, C.GAME_ID, iif(G.WIN_NUMBER = G.LUCKY_NUMBER, G.LUCKY_NUMBER, -1)
     from JACKPOT_CLIENTS C join GAME_PHASE_DATA G on G.GAME_ID = C.GAME_ID
-   where C.JACKPOT_ID = :jackpot and C.STATUS = 'IN' and JACKPOT_WHEEL(C.CLIENT_IP) = :wheel
-     and G.WIN_NUMBER = G.LUCKY_NUMBER and position(' ' || G.LUCKY_NUMBER || ' ' in C.NUMBERS) > 0
+   where C.JACKPOT_ID = :jackpot and C.STATUS = 'IN' and JACKPOT_WHEEL(C.CLIENT_IP) = OWN_WHEEL()
+     and G.WIN_NUMBER is not null
+     and JACKPOT_HITS(:jackpot, C.NUMBERS, C.CHANCE, iif(G.WIN_NUMBER = G.LUCKY_NUMBER, G.LUCKY_NUMBER, -1))
    order by C.GAME_ID
     into client, game, lucky;
   if (client is not null) then execute procedure J_WIN(jackpot, client, game, lucky);
@@ -231,9 +260,10 @@ begin
     /* Both settings are hundredths of a percent, the pots are money. */
     pot_add = cents * JACKPOT_SETTING(jackpot, 'INCREMENT_PERCENT_CENTS') / 1000000.000000;
     reload_add = cents * JACKPOT_SETTING(jackpot, 'RELOAD_POT_PERCENT_CENTS') / 1000000.000000;
-    update or insert into JACKPOT_CLIENTS(JACKPOT_ID, CLIENT_IP, STATUS, LAST_UPDATE, GAME_ID, NUMBERS, CREDIT_CENTS,
-                                          POT_ADD, RELOAD_ADD, PRIZE_CENTS)
-    values (:jackpot, :client, 'IN', current_timestamp, :game, :numbers, :credit_cents, :pot_add, :reload_add, null);
+    update or insert into JACKPOT_CLIENTS(JACKPOT_ID, CLIENT_IP, STATUS, LAST_UPDATE, GAME_ID, NUMBERS, CHANCE,
+                                          CREDIT_CENTS, POT_ADD, RELOAD_ADD, PRIZE_CENTS)
+    values (:jackpot, :client, 'IN', current_timestamp, :game, :numbers, rand(), :credit_cents, :pot_add,
+            :reload_add, null);
     if (pot_add <> 0 or reload_add <> 0) then
       insert into JACKPOT_QUEUE(JQ_ID, JACKPOT_ID, POT_ADD, RELOAD_ADD)
       values (next value for JACKPOT_QUEUE_ID, :jackpot, :pot_add, :reload_add);
@@ -244,20 +274,21 @@ end^
 /* The prize that waits for the station, also in a jackpot that was reset meanwhile; else the bet that it has in play.
    No row when there is neither. */
 create or alter procedure J_ENTRY(jackpot varchar(40), client varchar(40))
-returns (RES_JACKPOT varchar(40), RES_STATUS varchar(20), RES_GAME_ID integer, RES_NUMBERS varchar(120))
+returns (RES_JACKPOT varchar(40), RES_STATUS varchar(20), RES_GAME_ID integer, RES_NUMBERS varchar(120),
+         RES_CHANCE double precision)
 as
 begin
-  for select first 1 JACKPOT_ID, STATUS, GAME_ID, NUMBERS from JACKPOT_CLIENTS
+  for select first 1 JACKPOT_ID, STATUS, GAME_ID, NUMBERS, CHANCE from JACKPOT_CLIENTS
        where CLIENT_IP = :client and STATUS in ('IN', 'WIN')
          and (JACKPOT_ID = :jackpot or JACKPOT_ID starting with :jackpot || ' ')
        order by STATUS descending, LAST_UPDATE
-        into RES_JACKPOT, RES_STATUS, RES_GAME_ID, RES_NUMBERS
+        into RES_JACKPOT, RES_STATUS, RES_GAME_ID, RES_NUMBERS, RES_CHANCE
   do suspend;
 end^
 
 /* Draws for the station's bet, unless that is done, and hands out its prize, once: pay it in the same transaction.
-   lucky is the number on which its game has won the jackpot, -1 for none; null leaves it to forced, as older
-   stations do. 0 lost, 2 won. -1 unknown jackpot, -2 no jackpot bet was placed. */
+   lucky is the number on which its game has won the jackpot, -1 for none. Older stations leave it null and say with
+   forced that they have won (1) or lost (2); probability says nothing, it has always been 1. 0 lost, 2 won. -1 unknown jackpot, -2 no jackpot bet was placed. */
 create or alter procedure J_GAMBLE(jackpot varchar(40), client varchar(40), forced integer, probability bigint,
                                    lucky integer = null)
 returns (RES_RESULT integer, RES_CAPTION varchar(250), RES_WIN_CENTS bigint, RES_GAME_ID integer)
@@ -268,13 +299,14 @@ declare status varchar(20);
 declare numbers varchar(120);
 declare prize bigint;
 declare winners integer;
-declare is_hit smallint;
+declare chance double precision;
+declare is_hit boolean;
 begin
   live = jackpot;
   RES_WIN_CENTS = 0;
   select STATUS from JACKPOT_PHASE_DATA where JACKPOT_ID = :live into jackpot_status;
-  select RES_JACKPOT, RES_STATUS, RES_GAME_ID, RES_NUMBERS from J_ENTRY(:live, :client)
-    into jackpot, status, RES_GAME_ID, numbers;
+  select RES_JACKPOT, RES_STATUS, RES_GAME_ID, RES_NUMBERS, RES_CHANCE from J_ENTRY(:live, :client)
+    into jackpot, status, RES_GAME_ID, numbers, chance;
 
   if (jackpot_status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
   else if (status is null) then begin RES_RESULT = -2; RES_CAPTION = 'No jackpot bet was placed.'; end
@@ -282,11 +314,9 @@ begin
   begin
     if (status = 'IN') then
     begin
-      if (numbers is null or lucky is null) then
-        execute procedure J_DRAW(jackpot, forced, probability) returning_values is_hit;
-      else
-        is_hit = iif(position(' ' || lucky || ' ' in numbers) > 0, 1, 0);
-      status = trim(case when is_hit = 0 then 'OUT' when jackpot_status = 'WIN' then 'TIMEOUT' else 'WIN' end);
+      chance = coalesce(chance, rand());  /* it was placed before an update */
+      is_hit = iif(lucky is null and forced in (1, 2), forced = 1, JACKPOT_HITS(jackpot, numbers, chance, lucky));
+      status = trim(case when not is_hit then 'OUT' when jackpot_status = 'WIN' then 'TIMEOUT' else 'WIN' end);
       if (status = 'WIN') then execute procedure J_WIN(jackpot, client, RES_GAME_ID, lucky);
     end
     RES_RESULT = iif(status = 'WIN', 2, 0);
@@ -334,6 +364,8 @@ begin
     select :history, STATUS, POT_VALUE_MONEY, 0, 0, WIN_TIME, WIN_COUNT, SHARE_CENTS, current_timestamp,
            WIN_COUNT || ' player(s) won ' || cast(SHARE_CENTS / 100.00 as numeric(18,2)) || ' each'
       from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot;
+    update JACKPOT_CLIENTS set STATUS = 'OUT'
+     where JACKPOT_ID = :jackpot and STATUS = 'IN' and not IS_JACKPOT_BET_OPEN(CLIENT_IP, GAME_ID, LAST_UPDATE);
     update JACKPOT_CLIENTS set JACKPOT_ID = :history where JACKPOT_ID = :jackpot and STATUS <> 'IN';
     /* What a full pot could not take may be too much for the next one as well. */
     largest = JACKPOT_SETTING(jackpot, 'MAX_POT');
@@ -345,6 +377,32 @@ begin
            RELOAD_VALUE_MONEY = JACKPOT_SETTING(:jackpot, 'POT_RELOAD_INIT_CENTS') / 100.00 + :excess,
            WIN_TIME = null, WIN_COUNT = null, SHARE_CENTS = null
      where JACKPOT_ID = :jackpot;
+  end
+  suspend;
+end^
+
+/* 0 set. -1 unknown jackpot. -2 it is won, or bets are in play: they are for the pot that their players have seen. */
+create or alter procedure J_SET_TO_VALUE(jackpot varchar(40), cents bigint)
+returns (RES_RESULT integer, RES_CAPTION varchar(250))
+as
+declare status varchar(20);
+begin
+  execute procedure J_DRAW_DUE(jackpot);
+  select STATUS from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into status;
+  if (status is null) then begin RES_RESULT = -1; RES_CAPTION = 'Unknown jackpot.'; end
+  else if (status = 'WIN') then begin RES_RESULT = -2; RES_CAPTION = 'The jackpot is won and must be reset first.'; end
+  else if (exists(select 1 from JACKPOT_CLIENTS
+                   where JACKPOT_ID = :jackpot and STATUS = 'IN'
+                     and IS_JACKPOT_BET_OPEN(CLIENT_IP, GAME_ID, LAST_UPDATE))) then
+  begin
+    RES_RESULT = -2;
+    RES_CAPTION = 'Bets are in play for the jackpot.';
+  end
+  else
+  begin
+    update JACKPOT_PHASE_DATA set POT_VALUE_MONEY = :cents / 100.00 where JACKPOT_ID = :jackpot;
+    RES_RESULT = 0;
+    RES_CAPTION = 'The jackpot was set to ' || cast(:cents / 100.00 as numeric(18,2)) || '.';
   end
   suspend;
 end^

@@ -242,7 +242,7 @@ int TSPhase21b::OnEnter() {
     Game().ForgetSpin();
     if (!Begin(betsOpen ? PREPARING_BALL_STATE : STARTING_GAME_STATE, "Searching for the ball")) return 0;
     Board().SetMotorSpeed(SLOT_ANY, Config().SearchForBallMotorSpeed);
-    return Raise("RGSAPhase21bEnter");
+    return Raise(Action::RGSAPhase21bEnter);
 }
 
 bool TSPhase21b::HasSearchFailed() {

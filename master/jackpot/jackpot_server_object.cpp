@@ -63,6 +63,7 @@ int TJackpotServerObject::Load(void*) {
     std::printf("###Jackpot DisconnectAfterQuery=%s\n", DisconnectFromDBAfterQuery ? "true" : "false");
 
     pApp->AddActionListener(Action::RGSAPhase21aCreate, this, &TJackpotServerObject::OnNewGame);
+    pApp->AddActionListener(Action::RGSAPhase21bEnter, this, &TJackpotServerObject::OnBetsOpen);
     ReadBonusSpin();
     try {
         thread.Start([this] { MainInThreadJackpot(); });
@@ -114,11 +115,17 @@ void TJackpotServerObject::OnNewGame() {
     if (multiplier > 0) std::printf("BonusSPIN with %d %%\n", multiplier);
 
     std::lock_guard<std::mutex> lock(mutex);
-    isAfterNewGame = true;
+    isUndecided = true;
     isJackpotGame = 0;
     lIsBonusSpinGame = multiplier > 0 ? 1 : 0;
     lBonusSpinSuggestedMultiplierPercent = bonusSpin.Enabled ? multiplier : 100;
     lFreeSpinInNextGame = 0;
+}
+
+// A game that is played again has another lucky number.
+void TJackpotServerObject::OnBetsOpen() {
+    std::lock_guard<std::mutex> lock(mutex);
+    isUndecided = true;
 }
 
 int TJackpotServerObject::DecideGame(uint32_t gameId, const TJackpotLevelRules* rules, int levelsOn) {
@@ -134,7 +141,7 @@ int TJackpotServerObject::DecideGame(uint32_t gameId, const TJackpotLevelRules* 
 void TJackpotServerObject::DecideNewGame() {
     {
         std::lock_guard<std::mutex> lock(mutex);
-        if (!std::exchange(isAfterNewGame, false)) return;
+        if (!std::exchange(isUndecided, false)) return;
     }
     uint32_t gameId = 0;
     int16_t lucky = NO_NUMBER;
@@ -170,13 +177,15 @@ void TJackpotServerObject::DecideNewGame() {
     dbcon::CommitTransaction();
     if (settings.HasFailed()) {
         std::lock_guard<std::mutex> lock(mutex);
-        isAfterNewGame = true;  // at the next pass
+        isUndecided = true;  // at the next pass
         return;
     }
 
     jEnabled = enabled;
     AutoReset = autoReset;
-    int played = levelsOn > 0 ? DecideGame(gameId, rules, levelsOn) : 0;
+    if (gameId != drawnGame) playedLevel = levelsOn > 0 ? DecideGame(gameId, rules, levelsOn) : 0;
+    drawnGame = gameId;
+    int played = playedLevel;
     if (played == 0) lucky = NO_NUMBER;
     // Stations draw by what is stored. A master that shows another one's games stores none of them.
     const int stored = dbcon::SaveLuckyNumber(static_cast<int32_t>(gameId), &lucky);
@@ -186,7 +195,7 @@ void TJackpotServerObject::DecideNewGame() {
         played = 0;
     std::lock_guard<std::mutex> lock(mutex);
     for (int i = 0; i < levelsOn; ++i) levels[i].ShowLuckyWhileBetsOpen = show[i];
-    if (!isAfterNewGame)
+    if (!isUndecided)
         isJackpotGame = static_cast<int16_t>(played);  // else it was decided for a game that is over
     luckyNumber = stored == 0 ? lucky : NO_NUMBER;
 }
@@ -259,8 +268,8 @@ int16_t TJackpotServerObject::getLuckyNumber() {
     std::lock_guard<std::mutex> lock(mutex);
     if (isJackpotGame == 0 || phase == STARTING_GAME_STATE || phase > CLOSING_GAME_STATE)
         return NO_LUCKY_NUMBER;
-    const bool isShown =
-        levels[isJackpotGame - 1].ShowLuckyWhileBetsOpen || phase >= WAITING_WIN_NUMBER_STATE;
+    const bool isShown = levels[isJackpotGame - 1].ShowLuckyWhileBetsOpen ||
+                         (phase >= WAITING_WIN_NUMBER_STATE && !isUndecided);
     if (!isShown) return NO_LUCKY_NUMBER;
     return luckyNumber == NO_NUMBER ? lucky : luckyNumber;
 }

@@ -50,6 +50,7 @@ private:
     };
 
     void OnNewGame();
+    void OnBetsOpen();
     void ReadBonusSpin();
     void DecideNewGame();
     bool ConnectDatabase();
@@ -68,7 +69,7 @@ private:
     int32_t lIsBonusSpinGame = 0;
     int32_t lBonusSpinSuggestedMultiplierPercent = 0;
     int32_t lFreeSpinInNextGame = 0;
-    bool isAfterNewGame = true;
+    bool isUndecided = true;  // what the game plays for, and its lucky number
 
     TBonusSpinRules bonusSpin;  // main thread
 
@@ -76,6 +77,8 @@ private:
     int jEnabled = 0;
     bool AutoReset = false;
     TJackpotDraw draw;
+    std::optional<uint32_t> drawnGame;
+    int playedLevel = 0;  // in that game
     TJackpotDatabase database;
     std::string databaseServer;
     bool DisconnectFromDBAfterQuery = false;

@@ -41,11 +41,9 @@ int TGameDBSrvObject::jReset(const std::string& jackpot, std::string& descriptio
     return answered ? result : RET_GENERAL_ERROR;
 }
 
-int TGameDBSrvObject::jSetToValue(const std::string& jackpot, int64_t cents, std::string&) {
-    return Change(Weight::Essential,
-                  "update JACKPOT_PHASE_DATA set POT_VALUE_MONEY = cast(? as bigint) / 100.00 "
-                  "where JACKPOT_ID = ?",
-                  {cents, jackpot});
+int TGameDBSrvObject::jSetToValue(const std::string& jackpot, int64_t cents, std::string& description) {
+    return AskJackpot("select RES_RESULT, RES_CAPTION from J_SET_TO_VALUE(?, ?)", {jackpot, cents},
+                      description);
 }
 
 int TGameDBSrvObject::jOnOff(const std::string& jackpot, int enabled, std::string& description) {

@@ -209,7 +209,15 @@ void TJackpotClientObject::OnGetUpdateLuckyNumberTimer() {
 // By this station: with the bets that it may still place, or with those that are entered.
 bool TJackpotClientObject::CanBeWon() const {
     if (BetsOpen) return MayBet() && StatusText != WON_STATUS && StatusText != OFF_STATUS;
-    return EnteredGame != 0 && EnteredGame == GameClient->RegGameId;
+    if (EnteredGame == 0 || EnteredGame != GameClient->RegGameId) return false;
+    // Whoever has too little on the lucky number would hope for it in vain.
+    const int64_t cents = Mode == 0 ? 0 : BetCentsOn(LuckyNumber);
+    return cents == 0 || IsEnough(cents);
+}
+
+int64_t TJackpotClientObject::BetCentsOn(int number) const {
+    int x = 0, y = 0;
+    return Bets->GetNumberXY(number, &x, &y) == 0 ? WorthInCents(Bets->getBet(x, y)) : 0;
 }
 
 // Another server knows the last bet alone, and doesn't know its game's number.
@@ -234,10 +242,8 @@ void TJackpotClientObject::OnRecovery() {
 std::optional<std::string> TJackpotClientObject::NumbersThatWin() const {
     if (Mode == 0) return std::nullopt;
     std::string numbers = " ";
-    for (int number = 0, x = 0, y = 0; number <= HIGHEST_NUMBER; ++number)
-        if (MinBetCents > 0 && Bets->GetNumberXY(number, &x, &y) == 0 &&
-            WorthInCents(Bets->getBet(x, y)) >= MinBetCents)
-            numbers += std::to_string(number) + " ";
+    for (int number = 0; number <= HIGHEST_NUMBER; ++number)
+        if (IsEnough(BetCentsOn(number))) numbers += std::to_string(number) + " ";
     return numbers;
 }
 
@@ -432,9 +438,10 @@ int TJackpotClientObject::JackpotReset() {
 }
 
 int TJackpotClientObject::jSetToValue(int64_t cents) {
-    if (StatusText == WON_STATUS || !DoConnectionCheck()) return -1;
-    if (JackpotDBSrv->jSetToValue(JACKPOT, cents, Message) != 0) return -1;
-    Log(LT_CRITICAL_INFO, "The jackpot was set to " + MyUtils::currency2string(cents / 100.0) + ".");
+    if (!DoConnectionCheck()) return -1;
+    const int result = JackpotDBSrv->jSetToValue(JACKPOT, cents, Message);
+    Log(LT_CRITICAL_INFO, Message);
+    if (result != 0) return -1;
     OnGetUpdateLuckyNumberTimer();
     return 0;
 }

@@ -70,6 +70,8 @@ private:
 
     void PlaceBet(int gameId, int credits);
     std::optional<std::string> NumbersThatWin() const;
+    int64_t BetCentsOn(int number) const;
+    bool IsEnough(int64_t cents) const { return MinBetCents > 0 && cents >= MinBetCents; }
 
     // Brings to its end whatever the databases say is open: a draw, a prize. Nothing happens when all is
     // done.

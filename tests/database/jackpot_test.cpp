@@ -77,6 +77,47 @@ TEST_F(Jackpot, IsWonByWhoeverHasNoPowerToAsk) {
     EXPECT_EQ(Gamble("R1.Station1", 2, "17"), "2|100");
 }
 
+// By all whose bets of that game hit. Whoever asks only after the reset has no part in the next pot.
+TEST_F(Jackpot, IsWonAtRandomByAllOfOneGame) {
+    for (const char* setting :
+         {"'J_GOLD_GROUP_ID', null, null, 11, null, 'R1.'", "'J_GOLD_FREQUENCY', null, null, 11, 2, null"})
+        Ask(std::string("select RESULT from SET_PARAM('192.168.0.0', 'test', ") + setting + ")");
+    Play(1, -1, 5);
+    for (const char* client : {"R1.Station1", "R1.Station2", "R1.Station3"})
+        Bet(client, 10000, ", 1, null, 5");
+    Ask("update JACKPOT_CLIENTS set CHANCE = iif(CLIENT_IP = 'R1.Station3', 0.5, 0.4)");
+    Ask("select RES_RESULT from J_ADD_TO_POT('GOLD', 50, 1000)");
+    EXPECT_EQ(Gamble("R1.Station1", 0, "-1"), "2|100");
+    EXPECT_EQ(Reset(), "0");
+    EXPECT_EQ(Gamble("R1.Station2", 0, "-1"), "2|100");
+    EXPECT_EQ(Gamble("R1.Station3", 0, "-1"), "-2|0");
+}
+
+// The attendant may have seen by then who wins it.
+TEST_F(Jackpot, IsNotSetWhileBetsAreInPlay) {
+    Ask("select RESULT from SET_PARAM('192.168.0.0', 'test', 'J_GOLD_GROUP_ID', null, null, 11, null, "
+        "'R1.')");
+    const auto set = [&](int cents) {
+        return Ask("select RES_RESULT from J_SET_TO_VALUE('GOLD', " + std::to_string(cents) + ")");
+    };
+    EXPECT_EQ(set(1000), "0");
+    Ask("insert into GAME_PHASE_DATA(GAME_ID, LUCKY_NUMBER) values (1, 17)");
+    BetOn("R1.Station1", "17");
+    EXPECT_EQ(set(50000), "-2");
+    Play(1, 17, 18);
+    EXPECT_EQ(set(2000), "0") << "the station needn't ask for that";
+    BetOn("R1.Station1", "17", 2);
+    Play(2, 17, 17);
+    EXPECT_EQ(set(50000), "-2");
+    EXPECT_EQ(Gamble("R1.Station1", 2, "17"), "2|2100");
+    EXPECT_EQ(set(50000), "-2");
+    Reset();
+    BetOn("R2.Station1", "17", 3);
+    EXPECT_EQ(set(3000), "-2");
+    Ask("update JACKPOT_CLIENTS set LAST_UPDATE = dateadd(-3 minute to current_timestamp)");
+    EXPECT_EQ(set(3000), "0");
+}
+
 TEST_F(Jackpot, GivesAVoidBetBack) {
     BetOn("R1.Station1", "17");
     BetOn("R1.Station2", "17");

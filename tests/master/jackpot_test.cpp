@@ -82,6 +82,10 @@ class Jackpot : public TrialGame {
 protected:
     void StartJackpot() {
         Start();
+        StartServer();
+    }
+    void StartServer() {
+        if (server) server->Destroy();
         server = new TJackpotServerObject;
         ASSERT_EQ(server->Init(application.get(), "JackpotServer1", brix2::LOAD_NOW), 0);
         server->Unload();  // its thread goes by the real clock; the tests make its passes themselves
@@ -132,12 +136,42 @@ TEST_F(Jackpot, AnInterruptedGameKeepsItsLuckyNumber) {
     EXPECT_EQ(Sql("select LUCKY_NUMBER from GAME_PHASE_DATA")[0], lucky);
     game->LuckyNumber = static_cast<int16_t>((lucky + 1) % 37);
     Set("JACKPOT_MODE", 0, "192.168.0.0");
-    application->GenerateAction("RGSAPhase21aCreate");
-    application->ProcessActions();
+    StartServer();
     server->UpdateJackpotStatus();
     EXPECT_EQ(server->getIsJackpotGame(), 1);
     ASSERT_TRUE(Reaches(30));
     EXPECT_EQ(server->getLuckyNumber(), lucky);
+}
+
+// Whoever has seen the number may not bet on it, unless everybody may.
+TEST_F(Jackpot, AGameThatIsPlayedAgainHasANumberThatNobodyHasSeen) {
+    constexpr int SEEN = 99;  // which no draw brings
+    for (const char* name : {"JACKPOT_ENABLE", "J_GOLD_EVERY_MIN", "J_GOLD_EVERY_MAX"})
+        Set(name, 1, "192.168.0.0");
+    StartJackpot();
+    for (const bool isShownWhileOpen : {false, true}) {
+        SCOPED_TRACE(isShownWhileOpen);
+        Set("J_GOLD_LUCKY_WHILE_BETS_OPEN", isShownWhileOpen, "192.168.0.0");
+        ASSERT_TRUE(ReachesNext(22));
+        Sql("update GAME_PHASE_DATA set LUCKY_NUMBER = " + std::to_string(SEEN) +
+            " where GAME_P41_START is null");
+        server->UpdateJackpotStatus();
+        ASSERT_TRUE(Reaches(30));
+        EXPECT_EQ(server->getLuckyNumber(), SEEN);
+
+        const int gameId = game->GameID;
+        board->OpenCover(), Pass(500), board->CloseCover();
+        ASSERT_TRUE(Reaches(22));
+        EXPECT_EQ(game->GameID, gameId);
+        server->UpdateJackpotStatus();
+        EXPECT_EQ(server->getIsJackpotGame(), 1);
+        EXPECT_EQ(server->getLuckyNumber(), isShownWhileOpen ? SEEN : -3);
+        ASSERT_TRUE(Reaches(30));
+        const int number = server->getLuckyNumber();
+        EXPECT_EQ(number, Sql("select LUCKY_NUMBER from GAME_PHASE_DATA where GAME_P41_START is null")[0]);
+        EXPECT_EQ(number == SEEN, isShownWhileOpen);
+        ASSERT_TRUE(Reaches(20));
+    }
 }
 
 // The winner may have no power by then.

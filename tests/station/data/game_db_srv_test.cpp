@@ -441,9 +441,9 @@ TEST_F(GameDBSrvTest, AStationIsInOneGameAtATime) {
 }
 
 TEST_F(GameDBSrvTest, TheJackpotAnswersInItsOwnWords) {
-    std::string words = "mine";
+    std::string words;
     EXPECT_EQ(db.jSetToValue("GOLD", 123456, words), 0);
-    EXPECT_EQ(words, "mine");
+    EXPECT_EQ(words, "The jackpot was set to 1234.56.");
     std::string status;
     int64_t pot = 0, in = -1, out = -1, win = -1, timeout = -1;
     EXPECT_EQ(db.jBet("GOLD", "R1.Station7", {3, 500, " 17 ", 5}, words), 0);

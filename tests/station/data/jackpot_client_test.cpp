@@ -181,12 +181,15 @@ TEST(JackpotClient, PaysWhoeverBetEnoughOnTheLuckyNumber) {
     const struct {
         const char* name;
         int number, credits, minimumCents;
-        bool isJackpotGame;
+        bool isJackpotGame, isOffered;
         int won;
     } cases[] = {
-        {"lucky", LUCKY, 5, 50, true, 123},       {"bet too small", LUCKY, 5, 51, true, 0},
-        {"other number", 18, 5, 50, true, 0},     {"nothing on the number", LUCKY, 0, 10, true, 0},
-        {"no minimum set", LUCKY, 5, 0, true, 0}, {"no jackpot game", LUCKY, 5, 50, false, 0},
+        {"lucky", LUCKY, 5, 50, true, true, 123},
+        {"bet too small", LUCKY, 5, 51, true, false, 0},
+        {"other number", 18, 5, 50, true, true, 0},
+        {"nothing on the number", LUCKY, 0, 10, true, true, 0},
+        {"no minimum set", LUCKY, 5, 0, true, false, 0},
+        {"no jackpot game", LUCKY, 5, 50, false, false, 0},
     };
     for (const auto& one : cases) {
         TrialWheel wheel;
@@ -196,6 +199,9 @@ TEST(JackpotClient, PaysWhoeverBetEnoughOnTheLuckyNumber) {
         station.SetPot(1229);  // this station's own bet adds 5 cents
         Games master(wheel.Address());
         station.PlaceBets(master.Open(one.isJackpotGame ? LUCKY : -1));
+        station.News.isJackpotGame = one.isJackpotGame;
+        station.Pass(1);
+        EXPECT_EQ(station.Jackpot->IsJackpotGame, one.isOffered) << one.name;
         master.Decide(station.Player->RegGameId, one.number);
         station.Raise("SACalculateWinsCreate", one.number);
         station.Pass(1);
@@ -250,19 +256,28 @@ namespace {
 
 enum Moment { BETTING, CLOSED, NUMBERED, DRAWN };
 enum Ending { LUCKY_CAME, ANOTHER_CAME, VOID };
+enum Bets { ONE_ON_IT, BOTH_ON_IT, LEFT_TO_CHANCE };  // which here lets everybody win
 
 struct Course {
     bool wasWonBefore;  // and isn't reset yet
     const char* incident;
     Moment when;
     Ending ending;
-    bool doBothBetOnIt;
+    Bets bets;
 };
 
 // A wheel with stations 7 and 8, and a judge who knows what each game owes them.
 class TwoStations {
 public:
+    TwoStations() {
+        Sql("select RESULT from SET_PARAM('192.168.0.0', 'test', 'J_GOLD_FREQUENCY', null, null, 11, 1, "
+            "null)");
+    }
+
     void Play(const Course& course) {
+        const bool isRandom = course.bets == LEFT_TO_CHANCE;
+        mode = isRandom ? 0 : 1;
+        for (auto& station : stations) station->Jackpot->Mode = mode;
         Reset();
         if (course.wasWonBefore) {
             Sql("select RES_RESULT from J_BET('GOLD', 'R1.Station9', 1000, 1, ' 5 ', 10)");
@@ -270,9 +285,9 @@ public:
         }
         Sql("update JACKPOT_PHASE_DATA set POT_VALUE_MONEY = 20, RELOAD_VALUE_MONEY = 5 where JACKPOT_ID = "
             "'GOLD'");
-        game = master.Open();
+        game = master.Open(isRandom ? -1 : LUCKY);
         for (auto& station : stations) station->OpenBets(game);
-        stations[1]->Bets->credits = course.doBothBetOnIt ? 5 : 0;
+        stations[1]->Bets->credits = course.bets == BOTH_ON_IT ? 5 : 0;
 
         bool isEntered = !course.wasWonBefore;
         bool hasStake = true;
@@ -325,6 +340,7 @@ private:
     void Restart(Moment now) {
         stations[0].reset();
         stations[0] = std::make_unique<JackpotStation>(wheel.Address());
+        stations[0]->Jackpot->Mode = mode;
         stations[0]->Player->RegGameId = game;
         stations[0]->Raise("SAPrepareClientRecoverBets", game);
         if (now == BETTING) stations[0]->OpenBets(game);
@@ -334,7 +350,7 @@ private:
     void Judge(const Course& course, bool isEntered, bool hasStake) {
         const std::string id = std::to_string(game);
         const bool isWon = isEntered && course.ending == LUCKY_CAME;
-        const bool winners[] = {isWon && hasStake, isWon && course.doBothBetOnIt};
+        const bool winners[] = {isWon && hasStake, isWon && course.bets != ONE_ON_IT};
         const int stakes = course.ending == VOID || !isEntered ? 0 : 1 + hasStake;
         const int pot = (course.wasWonBefore ? 500 : 2000) + 5 * stakes;  // a reset brings the next
         // In cents, and in credits of ten.
@@ -366,6 +382,7 @@ private:
         std::make_unique<JackpotStation>(wheel.Address(), "", std::map<std::string, std::string>{}, 8)};
     int game = 0;
     int paid = 0;
+    int mode = 1;
 };
 
 }  // namespace
@@ -375,13 +392,14 @@ private:
 TEST(JackpotClient, EveryCourseOfAGameEndsWithWhatItOwes) {
     TwoStations hall;
     for (const Ending ending : {LUCKY_CAME, ANOTHER_CAME, VOID})
-        for (const bool both : {false, true})
+        for (const Bets bets : {ONE_ON_IT, BOTH_ON_IT, LEFT_TO_CHANCE})
             for (const Moment when : {BETTING, CLOSED, NUMBERED, DRAWN})
                 for (const char* incident : {"restart", "no database", "reset"}) {
-                    if (both && ending != LUCKY_CAME) continue;
+                    if (bets == BOTH_ON_IT && ending != LUCKY_CAME) continue;
+                    if (bets == LEFT_TO_CHANCE && ending == ANOTHER_CAME) continue;
                     SCOPED_TRACE(std::string(incident) + " in moment " + std::to_string(when) + ", ending " +
-                                 std::to_string(ending) + ", bets of both " + std::to_string(both));
-                    hall.Play({incident == std::string("reset"), incident, when, ending, both});
+                                 std::to_string(ending) + ", bets " + std::to_string(bets));
+                    hall.Play({incident == std::string("reset"), incident, when, ending, bets});
                 }
 }
 
