@@ -113,7 +113,10 @@ int TSInitRG::OnExecute() {
     // After a reset the master still knows what it has seen of this game's ball. The database may not.
     const bool isBallKnown = Game().Spin.GameID == lastGame.GameID;
     if (isBallKnown && hasBallOfClosedBets && next == PREPARING_BALL_STATE) next = WAITING_WIN_NUMBER_STATE;
-    if (!isBallKnown) next = TakeUpBall(next);
+    if (!isBallKnown) {
+        next = TakeUpBall(next);
+        Game().Exported.Update([&](auto& values) { values.IsBallOut = Game().Spin.TakenUp.has_value(); });
+    }
     if (next != STARTING_GAME_STATE) {
         Game().GameID = lastGame.GameID;
         Game().GameIsOpen = true;
@@ -136,13 +139,15 @@ TGamePhase TSInitRG::TakeUpBall(TGamePhase next) {
     spin = {};  // until now the card reader in the cover was only getting ready
     spin.GameID = lastGame.GameID;
     spin.IsBlown = true;
-    if (ball->Number == TOUCHED_BALL) {
+    // It had left the eject, and the wheel doesn't bring it back by itself.
+    const bool isInEject = Board().IsBallReady() && !Board().IsBallOnWheel();
+    if (isInEject) Log(brix2::LT_ERROR, "The ball that decides this game lies in the eject.");
+    if (isInEject || ball->Number == TOUCHED_BALL) {
         spin.DoorWasOpen = true;
         return isWaiting ? DOOR_OPEN_STATE : next;
     }
     spin.TakenUp = spin.Noted = ball->Number;
     spin.Stakes = TSpin::STORED;
-    Game().Exported.Update([](auto& values) { values.IsBallOut = true; });
     Game().KeepNoteTrue();
     return WAITING_WIN_NUMBER_STATE;
 }

@@ -265,6 +265,11 @@ TEST_F(Fairness, ANewMasterTrustsOnlyABallThatWasNoted) {
              t.TakeDatabase(true);
          },
          81},
+        {"after it was brought to the eject", 31, 500,
+         [](Fairness& t) {
+             t.board->Wheel([](TWheelBoard& wheel) { wheel.PutBall(TWheelBoard::BALL_IN_EJECT); });
+         },
+         81},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.Case);
@@ -275,7 +280,9 @@ TEST_F(Fairness, ANewMasterTrustsOnlyABallThatWasNoted) {
         Pass(test.AfterMs);
         test.Happen(*this);
         Stop(), Start();
-        while (Phase() == 10) Pass(50);
+        for (; Phase() == 10; Pass(50)) {
+            EXPECT_TRUE(game->IsBallDeciding() || test.NextPhase != 30) << "an order could move it";
+        }
         EXPECT_EQ(Phase(), test.NextPhase);
         ASSERT_TRUE(Reaches(40));
         Stop();
