@@ -203,7 +203,7 @@ void TBoardDriver::BeginSpin() {
 void TBoardDriver::EndSpin() {
     WithState([this](TCylinderState& now) {
         now.Spin.End();
-        onBallTouched = nullptr;
+        onBallTouched = onBallUnfallen = nullptr;
     });
 }
 
@@ -212,13 +212,23 @@ void TBoardDriver::WatchBall(bool wasReadBefore, std::function<void()> onTouched
         wasBallReadBefore = wasReadBefore;
         onBallTouched = std::move(onTouched);
     });
-    TellOfTouch();
+    TellOfBall();
 }
 
-void TBoardDriver::TellOfTouch() {
+void TBoardDriver::WhenUnfallen(uint32_t since, std::function<void()> then) {
+    WithState([&](TCylinderState&) {
+        unfallenSince = since;
+        onBallUnfallen = std::move(then);
+    });
+    TellOfBall();
+}
+
+void TBoardDriver::TellOfBall() {
     const auto tell = WithState([this](TCylinderState& now) -> std::function<void()> {
-        if (!now.Spin.Record().MayBeTouched(wasBallReadBefore)) return nullptr;
-        return std::exchange(onBallTouched, nullptr);
+        const TSpinRecord& record = now.Spin.Record();
+        if (record.MayBeTouched(wasBallReadBefore)) return std::exchange(onBallTouched, nullptr);
+        if (IsAtOrAfter(record.UnfallenAt, unfallenSince)) return std::exchange(onBallUnfallen, nullptr);
+        return nullptr;
     });
     if (tell) tell();
 }

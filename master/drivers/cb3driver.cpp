@@ -349,7 +349,7 @@ void TCB3Driver::TakeReport(const TBoardStatus& report) {
         now.CommunicationOK = true;
         return errors;
     });
-    TellOfTouch();
+    TellOfBall();
     if (!report.DrumEnabled) runningRaise.reset();
     for (const auto& output : OUTPUT_TEXTS) {
         if (lastReport.*output.Flag == report.*output.Flag) continue;
@@ -366,7 +366,7 @@ void TCB3Driver::TakeReport(const TBoardStatus& report) {
 
 void TCB3Driver::TakeEvent(const easyserial::TMessage& event) {
     WithState([&event](TCylinderState& now) { now.TakeEvent(event.Data); });
-    TellOfTouch();
+    TellOfBall();
     if (event.Data.empty()) return;
     const uint8_t id = event.Data[0];
     lastEvent = {id, platform::Ticks() - 1000 * cb3::Number(event.Data, 1, 4)};

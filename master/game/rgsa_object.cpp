@@ -537,6 +537,10 @@ void TRGSAObject::AskForStakes() {
         Spin.Stakes = TSpin::LOST;
     } else if (IsAtOrAfter(asked, Spin.SavingEndsAt)) {
         Spin.StoredAt = platform::Ticks();
+        // This thread may now be held up until the ball has fallen, and the next master shall know as much.
+        Spin.Noted = NO_NUMBER;
+        KeepNoteTrue();
+        pCBDriver->WhenUnfallen(*Spin.StoredAt, [id = Spin.GameID] { NoteDecidingBall({id, NO_NUMBER}); });
     }
 }
 
@@ -562,6 +566,7 @@ void TRGSAObject::LogNoteFailed() const {
 
 void TRGSAObject::GiveBallUp(bool isTouched) {
     Spin.IsGivenUp = true;
+    pCBDriver->WhenUnfallen(0, nullptr);
     Exported.Update([](TValues& values) { values.IsBallOut = false; });
     const bool isWritten =
         isTouched ? NoteDecidingBall({Spin.GameID, TOUCHED_BALL}) : !Spin.Noted || ForgetDecidingBall();

@@ -35,7 +35,7 @@ public:
         Wheel([=](TWheelBoard& wheel) { wheel.RaiseError(error); });
     }
     bool IsCommunicationOK() override { return LinkIsUp; }
-    using TBoardDriver::TellOfTouch;  // as a board's own thread does
+    using TBoardDriver::TellOfBall;  // as a board's own thread does
     using TVoidCBDriver::board;
 
     bool LinkIsUp = true;
@@ -144,7 +144,7 @@ protected:
     void Stand(int milliseconds) {
         for (int i = 0; i < milliseconds; i += 50) {
             platform::AdvanceClock(50);
-            board->TellOfTouch();
+            board->TellOfBall();
             Phase();
             Watch();
         }
