@@ -148,7 +148,9 @@ public:
         Tap(underMessage, 0);
         EXPECT_EQ(this->Game.Bets.Count(), 0);
         tell(5);
-        EXPECT_EQ(Messages().size(), 0U) << "the player has closed it";
+        this->Pass(300);
+        tell(1);
+        EXPECT_EQ(Messages().size(), 0U) << "the player has closed it, also when it is renewed late";
         trouble.set("PRINTER IS OFF", 1100);
         tell(1);
         EXPECT_EQ(Messages().size(), 1U) << "another one";
