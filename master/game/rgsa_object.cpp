@@ -575,6 +575,7 @@ void TRGSAObject::GiveBallUp(bool isTouched) {
 
 void TRGSAObject::CountError(int state) {
     constexpr size_t ERRORS_REMEMBERED = 100;
+    if (state == DOOR_OPEN_STATE && std::exchange(IsDoorCounted, false)) return;
     errors.push_back({state, GameID});
     if (errors.size() > ERRORS_REMEMBERED) errors.pop_front();
     if (state != DOOR_OPEN_STATE) return;

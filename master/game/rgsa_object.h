@@ -103,7 +103,8 @@ public:
     int16_t LuckyNumber = NO_NUMBER;
     int32_t GamePhaseSubId = 0;
     bool SAInitialized = false;
-    bool IsPlaying = false;  // since the start; a game that was interrupted before has been taken up
+    bool IsPlaying = false;      // since the start; a game that was interrupted before has been taken up
+    bool IsDoorCounted = false;  // the one that had stopped the wheel when this master started
     bool isEjectSensorWorking = false;
     int SearchesInARow = 0;   // for a ball that had been found
     uint32_t SearchedAt = 0;  // ticks

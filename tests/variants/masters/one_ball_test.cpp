@@ -9,6 +9,7 @@ class OneBall : public MasterAtItsBoard, public testing::WithParamInterface<TMas
 public:
     using MasterAtItsBoard::Comes;
     using MasterAtItsBoard::Elapse;
+    using MasterAtItsBoard::game;
     using MasterAtItsBoard::line;
     using MasterAtItsBoard::Phase;
     using MasterAtItsBoard::Start;
@@ -26,6 +27,8 @@ public:
         line.Wheel.PutBall(TWheelBoard::BALL_GONE);
         line.Wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
     }
+    void LiftCover() { line.Wheel.SetDoor(0, true), Elapse(300); }
+    void CloseCover() { line.Wheel.SetDoor(0, false), Elapse(50); }
     void Silence(uint32_t milliseconds) { line.SilentUntil = platform::Ticks() + milliseconds; }
 
     bool doMainsFlicker = false, isMainPowerGood = true;
@@ -127,6 +130,42 @@ TEST_P(OneBall, IsJudgedByWhatTheDatabaseHasAnsweredBeforeItFell) {
     }
     EXPECT_GT(decided, 1);
     EXPECT_GT(voided, 1);
+}
+
+// He lifts the cover from each ball that loses, and cuts the master's power to be forgotten.
+TEST_P(OneBall, StaffIsCalledForHandsWhereverTheMasterRestarts) {
+    const struct {
+        const char* Case;
+        void (*Cut)(OneBall& table);
+    } cases[] = {
+        {"at once", [](OneBall& t) { t.Restart(); }},
+        {"while the cover is open", [](OneBall& t) { t.LiftCover(), t.Restart(), t.CloseCover(); }},
+        {"while it stands", [](OneBall& t) { t.Comes(10, [&t] { return t.Phase() == 81; }), t.Restart(); }},
+        {"three times while it stands",
+         [](OneBall& t) {
+             for (int i = 0; i < 3; ++i) t.Comes(20, [&t] { return t.Phase() == 81; }), t.Restart();
+         }},
+        {"once it goes on", [](OneBall& t) { t.Comes(30, [&t] { return t.Phase() == 21; }), t.Restart(); }},
+        {"the program alone",
+         [](OneBall& t) { t.Comes(10, [&t] { return t.Phase() == 81; }), t.game->SAReset(); }},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.Case);
+        NoteOpenedGames({});
+        Start();
+        int hands = 0;
+        for (bool goesOn = true; goesOn && hands < 8; ++hands) {
+            ASSERT_TRUE(Comes(120, [this] { return Phase() == 31; }));
+            LiftCover(), CloseCover();
+            test.Cut(*this);
+            goesOn = Comes(60, [this] { return Phase() == 22; });
+        }
+        EXPECT_EQ(hands, 4);
+        EXPECT_EQ(Phase(), 81);
+        game->ResumeFromError();
+        EXPECT_TRUE(PlaysGames(1));
+        Stop();
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Masters, OneBall, testing::ValuesIn(MASTERS),
