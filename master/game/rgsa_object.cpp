@@ -175,6 +175,11 @@ int TRGSAObject::ResumeFromError() {
     return 0;
 }
 
+int TRGSAObject::ContinueByAttendant() {
+    Ask(REQUEST_FORGET_ERRORS, Exported.Get().GamePhase);
+    return ResumeFromError();
+}
+
 int TRGSAObject::GameReset() {
     Ask(REQUEST_GAME_RESET, Exported.Get().GamePhase);
     return 0;
@@ -259,6 +264,15 @@ void TRGSAObject::CarryOutRequests() {
     }
 }
 
+// Whoever lifts the cover again and again could send any other order himself.
+bool TRGSAObject::WaitsForAttendant() {
+    const auto* const error = dynamic_cast<const TSErrorDoorOpen*>(GetCurrentState());
+    if (!error || !error->IsTooOften()) return false;
+    pApp->WriteLog(brix2::LT_WARNING, GameID,
+                   "An order without this master's access code can't end an error that came so often.");
+    return true;
+}
+
 // The game may have moved on since it was asked for.
 void TRGSAObject::CarryOut(const TAsked& asked) {
     const int id = GetCurrentState()->GetStateID();
@@ -268,14 +282,16 @@ void TRGSAObject::CarryOut(const TAsked& asked) {
             if (IsRegularPhase(phase) && !IsCriticalPhase(phase)) Force(GAME_PAUSED_STATE);
             break;
         case REQUEST_CONTINUE:
-            if (phase != asked.Phase) break;
+            if (phase != asked.Phase || WaitsForAttendant()) break;
+            if (auto* state = dynamic_cast<TSAStateMyBase*>(GetCurrentState())) state->Continue();
+            break;
+        case REQUEST_FORGET_ERRORS:
             errors.clear();
             NoteOpenedGames({});
-            if (auto* state = dynamic_cast<TSAStateMyBase*>(GetCurrentState())) state->Continue();
             break;
         case REQUEST_GAME_RESET:
             // Once the ball is out it decides: nobody who sees it fall may ask for another.
-            if (GameIsOpen && WinNumberExported == NO_NUMBER && !IsBallDeciding()) {
+            if (GameIsOpen && WinNumberExported == NO_NUMBER && !IsBallDeciding() && !WaitsForAttendant()) {
                 StopBetTime();
                 Force(PREPARING_BALL_STATE);
             } else {

@@ -162,7 +162,7 @@ TEST_P(OneBall, StaffIsCalledForHandsWhereverTheMasterRestarts) {
         }
         EXPECT_EQ(hands, 4);
         EXPECT_EQ(Phase(), 81);
-        game->ResumeFromError();
+        game->ContinueByAttendant();
         EXPECT_TRUE(PlaysGames(1));
         Stop();
     }
