@@ -215,6 +215,10 @@ void TBoardDriver::WatchBall(bool wasReadBefore, std::function<void()> onTouched
     TellOfTouch();
 }
 
+bool TBoardDriver::IsBallWatched() {
+    return WithState([this](TCylinderState&) { return onBallTouched != nullptr; });
+}
+
 void TBoardDriver::TellOfTouch() {
     const auto tell = WithState([this](TCylinderState& now) -> std::function<void()> {
         if (!now.Spin.Record().MayBeTouched(wasBallReadBefore)) return nullptr;

@@ -61,6 +61,7 @@ public:
     void EndSpin() override;
     TSpinRecord GetSpinRecord() override;
     void WatchBall(bool wasReadBefore, std::function<void()> onTouched) override;
+    bool IsBallWatched() override;
 
     bool IsBallLapsCountError() override;
     bool IsBallSpeedError() override;

@@ -86,6 +86,7 @@ public:
     // Calls back once, as soon as the board tells that a hand may have touched the ball: on the thread that
     // hears it, for the main one may be waiting for something. At once when that is known already.
     virtual void WatchBall(bool wasReadBefore, std::function<void()> onTouched) = 0;
+    virtual bool IsBallWatched() = 0;  // it hasn't called back
 
     // True from the board's report until ErrorClear has reached the board.
     virtual bool IsBallLapsCountError() = 0;

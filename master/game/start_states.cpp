@@ -137,11 +137,8 @@ TGamePhase TSInitRG::TakeUpBall(TGamePhase next) {
     spin = {};  // until now the card reader in the cover was only getting ready
     spin.GameID = lastGame.GameID;
     spin.IsBlown = true;
-    if (ball->Number == TOUCHED_BALL) {
-        spin.DoorWasOpen = true;
-        return DOOR_OPEN_STATE;
-    }
     spin.TakenUp = spin.Noted = ball->Number;
+    if (ball->Number == TOUCHED_BALL) return DOOR_OPEN_STATE;
     spin.Stakes = TSpin::STORED;
     Game().Exported.Update([](auto& values) { values.IsBallOut = true; });
     Game().KeepNoteTrue();
