@@ -223,12 +223,17 @@ void TBoardDriver::WhenUnfallen(uint32_t since, std::function<void()> then) {
     TellOfBall();
 }
 
+bool TBoardDriver::IsBallWatched() {
+    return WithState([this](TCylinderState&) { return onBallTouched != nullptr; });
+}
+
 void TBoardDriver::TellOfBall() {
     const auto tell = WithState([this](TCylinderState& now) -> std::function<void()> {
         const TSpinRecord& record = now.Spin.Record();
         if (record.MayBeTouched(wasBallReadBefore)) return std::exchange(onBallTouched, nullptr);
-        if (IsAtOrAfter(record.UnfallenAt, unfallenSince)) return std::exchange(onBallUnfallen, nullptr);
-        return nullptr;
+        // The game itself comes back to a ball that nobody watches any more.
+        const bool isUnfallen = onBallTouched && IsAtOrAfter(record.UnfallenAt, unfallenSince);
+        return isUnfallen ? std::exchange(onBallUnfallen, nullptr) : nullptr;
     });
     if (tell) tell();
 }

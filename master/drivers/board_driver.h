@@ -62,6 +62,7 @@ public:
     TSpinRecord GetSpinRecord() override;
     void WatchBall(bool wasReadBefore, std::function<void()> onTouched) override;
     void WhenUnfallen(uint32_t since, std::function<void()> then) override;
+    bool IsBallWatched() override;
 
     bool IsBallLapsCountError() override;
     bool IsBallSpeedError() override;

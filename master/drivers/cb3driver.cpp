@@ -305,7 +305,8 @@ void TCB3Driver::RequestStatus() {
     isAnswerLost |= !answer;
     if (!answer) answer = Ask({cb3::STATUS_REQUEST, {}}, MAX_SEND_RECEIVE_RETRIES - 1);
     if (!answer) {
-        WithState([](TCylinderState& now) { now.Spin.MissAnswer(); });
+        WithState([](TCylinderState& now) { now.Spin.MissAnswer(platform::Ticks()); });
+        TellOfBall();
         WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: send recive ERROR command=%2X", cb3::STATUS_REQUEST);
         return;
     }

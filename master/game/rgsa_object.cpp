@@ -462,7 +462,6 @@ void TRGSAObject::RunScript(const std::string& name, std::initializer_list<int> 
 // ---- The ball that decides
 
 void TRGSAObject::BeginSpin(int32_t closeInMs) {
-    if (ReadDecidingBall(GameID)) ForgetDecidingBall();  // an earlier one of the same game
     const unsigned database = dbcon::AnsweringConnection();
     const uint32_t now = platform::Ticks();
     const uint32_t closeAt = now + static_cast<uint32_t>(closeInMs);
@@ -487,6 +486,7 @@ void TRGSAObject::CloseBetsNow() {
 }
 
 void TRGSAObject::ForgetSpin() {
+    if (ReadDecidingBall(GameID)) ForgetDecidingBall();
     Spin = {};
     Spin.GameID = GameID;
     Exported.Update([](TValues& values) {
@@ -561,8 +561,11 @@ void TRGSAObject::AskForStakes() {
 }
 
 void TRGSAObject::NoteBall() {
+    // Nobody can vouch for a ball while the board is out of reach: its driver has taken the note back.
+    const bool isTakenBack = Spin.Noted && !pCBDriver->IsBallWatched();
+    if (isTakenBack && pCBDriver->GetSpinRecord().IsOutOfReach) return;
     // A new master hasn't read the ball yet, and the one after it shall know what was read before.
-    if (Spin.Noted && (Spin.Number == NO_NUMBER || Spin.Noted == Spin.Number)) return;
+    if (!isTakenBack && Spin.Noted && (Spin.Number == NO_NUMBER || Spin.Noted == Spin.Number)) return;
     Spin.Noted = Spin.Number;
     // The master itself forgets its game while it starts anew.
     if (!NoteDecidingBall({Spin.GameID, Spin.Number})) LogNoteFailed();

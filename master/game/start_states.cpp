@@ -116,7 +116,7 @@ int TSInitRG::OnExecute() {
     if (isBallKnown && hasBallOfClosedBets && next == PREPARING_BALL_STATE) next = WAITING_WIN_NUMBER_STATE;
     if (!isBallKnown) {
         next = TakeUpBall(next);
-        Game().Exported.Update([&](auto& values) { values.IsBallOut = Game().Spin.TakenUp.has_value(); });
+        Game().Exported.Update([=](auto& values) { values.IsBallOut = next == WAITING_WIN_NUMBER_STATE; });
     }
     if (next != STARTING_GAME_STATE) {
         Game().GameID = lastGame.GameID;
@@ -143,11 +143,8 @@ TGamePhase TSInitRG::TakeUpBall(TGamePhase next) {
     // It had left the eject, and the wheel doesn't bring it back by itself.
     const bool isInEject = Board().IsBallReady() && !Board().IsBallOnWheel();
     if (isInEject) Log(brix2::LT_ERROR, "The ball that decides this game lies in the eject.");
-    if (isInEject || ball->Number == TOUCHED_BALL) {
-        spin.DoorWasOpen = true;
-        return DOOR_OPEN_STATE;
-    }
-    spin.TakenUp = spin.Noted = ball->Number;
+    spin.TakenUp = spin.Noted = isInEject ? TOUCHED_BALL : ball->Number;
+    if (spin.TakenUp == TOUCHED_BALL) return DOOR_OPEN_STATE;
     spin.Stakes = TSpin::STORED;
     Game().KeepNoteTrue();
     return WAITING_WIN_NUMBER_STATE;

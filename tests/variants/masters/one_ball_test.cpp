@@ -19,13 +19,29 @@ public:
 
     void Watch() override {
         MasterAtItsBoard::Watch();
-        if (!doMainsFlicker || !MyUtils::IsTime(flickeredAt, 60, true)) return;
-        line.Wheel.SetMainPower(isMainPowerGood = !isMainPowerGood);
-        driver->SetLights(1);  // from the network, as fast
+        if (FlickerMains()) driver->SetLights(1);  // from the network, as fast
     }
     void LayBallElsewhere() {
         line.Wheel.PutBall(TWheelBoard::BALL_GONE);
         line.Wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
+    }
+    // Whether or not a master is there to hear it.
+    void LetBoardWork(int milliseconds) {
+        for (const uint32_t start = platform::Ticks();
+             platform::Ticks() - start < static_cast<uint32_t>(milliseconds);) {
+            if (application) {
+                Elapse(static_cast<int>(pass()));
+                continue;
+            }
+            platform::AdvanceClock(50);
+            line.Wheel.Advance(50);
+            FlickerMains();
+        }
+    }
+    bool FlickerMains() {
+        if (!doMainsFlicker || !MyUtils::IsTime(flickeredAt, 60, true)) return false;
+        line.Wheel.SetMainPower(isMainPowerGood = !isMainPowerGood);
+        return true;
     }
     void LiftCover() { line.Wheel.SetDoor(0, true), Elapse(300); }
     void CloseCover() { line.Wheel.SetDoor(0, false), Elapse(50); }
@@ -80,6 +96,46 @@ TEST_P(OneBall, DecidesOnceItIsRead) {
         }
         doMainsFlicker = false;
         line.Wheel.SetMainPower(true);
+    }
+}
+
+// Whoever lays it into his own slot has the board tell of the cover where nobody hears it, and ends the
+// master.
+TEST_P(OneBall, IsNeverChosenByHandBeforeTheMasterRestarts) {
+    enum TWay { ANSWERS_LOST, MAINS_FLICKER, NO_HAND };
+    const struct {
+        TWay Way;
+        int After;  // ms, until the master ends
+    } cases[] = {{ANSWERS_LOST, 0},  {ANSWERS_LOST, 1500}, {ANSWERS_LOST, 17000},
+                 {MAINS_FLICKER, 0}, {NO_HAND, 0},         {NO_HAND, 300}};
+    int falls = 0;
+    line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls % slots; };
+    for (const auto& [way, after] : cases) {
+        SCOPED_TRACE(Formatted("way %d, %d ms later", way, after));
+        NoteOpenedGames({});
+        Start();
+        ASSERT_TRUE(PlaysGames(1));
+        const int before = falls;
+        ASSERT_TRUE(Comes(120, [&] { return falls > before; }));
+        Elapse(100);
+        if (way == MAINS_FLICKER) Stop(), doMainsFlicker = true;
+        line.AreAnswersLost = way == ANSWERS_LOST;
+        if (way != NO_HAND) {
+            LetBoardWork(200), line.Wheel.SetDoor(0, true);
+            LetBoardWork(500), LayBallElsewhere();
+            LetBoardWork(500), line.Wheel.SetDoor(0, false);
+        }
+        LetBoardWork(after);
+        if (way == MAINS_FLICKER)
+            LetBoardWork(4000), Start();
+        else
+            line.AreAnswersLost = false, Restart();
+        const bool isDecided = PlaysGames(1, 40);
+        doMainsFlicker = false;
+        line.Wheel.SetMainPower(true);
+        EXPECT_TRUE(isDecided || PlaysGames(1));
+        EXPECT_EQ(falls, before + (way == NO_HAND ? 1 : 3));
+        Stop();
     }
 }
 
