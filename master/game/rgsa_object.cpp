@@ -356,7 +356,7 @@ int TRGSAObject::BeforePoll() {
     }
     if (!StandsStill(id) || !ActsWithoutGame(*current, command)) return 0;
 
-    if (IsBallDeciding()) {
+    if (Spin.IsBlown && IsBallDeciding()) {
         if (id == GAME_PAUSED_STATE) return Back(), 1;  // that game is over in a moment
         // The database may never come back, but then the next master knows the ball.
         if (Spin.Noted.value_or(NO_NUMBER) == NO_NUMBER) return 0;

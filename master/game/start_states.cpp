@@ -114,7 +114,10 @@ int TSInitRG::OnExecute() {
     // After a reset the master still knows what it has seen of this game's ball. The database may not.
     const bool isBallKnown = Game().Spin.GameID == lastGame.GameID;
     if (isBallKnown && hasBallOfClosedBets && next == PREPARING_BALL_STATE) next = WAITING_WIN_NUMBER_STATE;
-    if (!isBallKnown) next = TakeUpBall(next);
+    if (!isBallKnown) {
+        next = TakeUpBall(next);
+        Game().Exported.Update([=](auto& values) { values.IsBallOut = next == WAITING_WIN_NUMBER_STATE; });
+    }
     if (next != STARTING_GAME_STATE) {
         Game().GameID = lastGame.GameID;
         Game().GameIsOpen = true;
@@ -140,7 +143,6 @@ TGamePhase TSInitRG::TakeUpBall(TGamePhase next) {
     spin.TakenUp = spin.Noted = ball->Number;
     if (ball->Number == TOUCHED_BALL) return DOOR_OPEN_STATE;
     spin.Stakes = TSpin::STORED;
-    Game().Exported.Update([](auto& values) { values.IsBallOut = true; });
     Game().KeepNoteTrue();
     return WAITING_WIN_NUMBER_STATE;
 }
