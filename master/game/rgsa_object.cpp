@@ -537,6 +537,17 @@ void TRGSAObject::AskForStakes() {
         Spin.Stakes = TSpin::LOST;
     } else if (IsAtOrAfter(asked, Spin.SavingEndsAt)) {
         Spin.StoredAt = platform::Ticks();
+        AwaitReport(*Spin.StoredAt);
+    }
+}
+
+// This thread may have to wait long before the next poll, and if the master ends then, its ball must be
+// noted.
+void TRGSAObject::AwaitReport(uint32_t since) {
+    constexpr int STEP_MS = 10, STEPS_MAX = 20;
+    for (int i = 0; i < STEPS_MAX; ++i, platform::SleepMs(STEP_MS)) {
+        const TSpinRecord record = pCBDriver->GetSpinRecord();
+        if (record.HasFallen || IsAtOrAfter(record.UnfallenAt, since)) return;
     }
 }
 

@@ -141,6 +141,7 @@ private:
     void FollowSpin();
     void WatchStakes();
     void AskForStakes();
+    void AwaitReport(uint32_t since);  // of the board
     void NoteBall();
     void LogNoteFailed() const;
     void GiveBallUp(bool isTouched);
