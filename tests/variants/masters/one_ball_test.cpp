@@ -130,6 +130,7 @@ TEST_P(OneBall, IsNeverChosenByHandBeforeTheMasterRestarts) {
             LetBoardWork(4000), Start();
         else
             line.AreAnswersLost = false, Restart();
+        EXPECT_TRUE(game->IsBallDeciding()) << "an order from the network could have it thrown again";
         const bool isDecided = PlaysGames(1, 40);
         doMainsFlicker = false;
         line.Wheel.SetMainPower(true);
