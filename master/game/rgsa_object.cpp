@@ -175,6 +175,11 @@ int TRGSAObject::ResumeFromError() {
     return 0;
 }
 
+int TRGSAObject::ContinueByAttendant() {
+    Ask(REQUEST_FORGET_ERRORS, Exported.Get().GamePhase);
+    return ResumeFromError();
+}
+
 int TRGSAObject::GameReset() {
     Ask(REQUEST_GAME_RESET, Exported.Get().GamePhase);
     return 0;
@@ -259,6 +264,15 @@ void TRGSAObject::CarryOutRequests() {
     }
 }
 
+// Whoever lifts the cover again and again could send any other order himself.
+bool TRGSAObject::WaitsForAttendant() {
+    const auto* const error = dynamic_cast<const TSErrorDoorOpen*>(GetCurrentState());
+    if (!error || !error->IsTooOften()) return false;
+    pApp->WriteLog(brix2::LT_WARNING, GameID,
+                   "An order without this master's access code can't end an error that came so often.");
+    return true;
+}
+
 // The game may have moved on since it was asked for.
 void TRGSAObject::CarryOut(const TAsked& asked) {
     const int id = GetCurrentState()->GetStateID();
@@ -268,14 +282,16 @@ void TRGSAObject::CarryOut(const TAsked& asked) {
             if (IsRegularPhase(phase) && !IsCriticalPhase(phase)) Force(GAME_PAUSED_STATE);
             break;
         case REQUEST_CONTINUE:
-            if (phase != asked.Phase) break;
+            if (phase != asked.Phase || WaitsForAttendant()) break;
+            if (auto* state = dynamic_cast<TSAStateMyBase*>(GetCurrentState())) state->Continue();
+            break;
+        case REQUEST_FORGET_ERRORS:
             errors.clear();
             NoteOpenedGames({});
-            if (auto* state = dynamic_cast<TSAStateMyBase*>(GetCurrentState())) state->Continue();
             break;
         case REQUEST_GAME_RESET:
             // Once the ball is out it decides: nobody who sees it fall may ask for another.
-            if (GameIsOpen && WinNumberExported == NO_NUMBER && !IsBallDeciding()) {
+            if (GameIsOpen && WinNumberExported == NO_NUMBER && !IsBallDeciding() && !WaitsForAttendant()) {
                 StopBetTime();
                 Force(PREPARING_BALL_STATE);
             } else {
@@ -537,17 +553,10 @@ void TRGSAObject::AskForStakes() {
         Spin.Stakes = TSpin::LOST;
     } else if (IsAtOrAfter(asked, Spin.SavingEndsAt)) {
         Spin.StoredAt = platform::Ticks();
-        AwaitReport(*Spin.StoredAt);
-    }
-}
-
-// This thread may have to wait long before the next poll, and if the master ends then, its ball must be
-// noted.
-void TRGSAObject::AwaitReport(uint32_t since) {
-    constexpr int STEP_MS = 10, STEPS_MAX = 20;
-    for (int i = 0; i < STEPS_MAX; ++i, platform::SleepMs(STEP_MS)) {
-        const TSpinRecord record = pCBDriver->GetSpinRecord();
-        if (record.HasFallen || IsAtOrAfter(record.UnfallenAt, since)) return;
+        // This thread may now be held up until the ball has fallen, and the next master shall know as much.
+        Spin.Noted = NO_NUMBER;
+        KeepNoteTrue();
+        pCBDriver->WhenUnfallen(*Spin.StoredAt, [id = Spin.GameID] { NoteDecidingBall({id, NO_NUMBER}); });
     }
 }
 
@@ -576,6 +585,7 @@ void TRGSAObject::LogNoteFailed() const {
 
 void TRGSAObject::GiveBallUp(bool isTouched) {
     Spin.IsGivenUp = true;
+    pCBDriver->WhenUnfallen(0, nullptr);
     Exported.Update([](TValues& values) { values.IsBallOut = false; });
     const bool isWritten =
         isTouched ? NoteDecidingBall({Spin.GameID, TOUCHED_BALL}) : !Spin.Noted || ForgetDecidingBall();

@@ -38,6 +38,7 @@ public:
     int GamePause() override;
     int GameResume() override;
     int ResumeFromError() override;
+    int ContinueByAttendant() override;
     int GameReset() override;
     int SAReset() override;
     int GameSetNextPhase(uint16_t phase) override;
@@ -123,7 +124,13 @@ protected:
 private:
     // Asked at every poll, with the state and the command that waits for the game's end.
     bool HasMainPowerFailed(int id, int command);
-    enum TRequest { REQUEST_PAUSE, REQUEST_CONTINUE, REQUEST_GAME_RESET, REQUEST_SA_RESET };
+    enum TRequest {
+        REQUEST_PAUSE,
+        REQUEST_CONTINUE,
+        REQUEST_FORGET_ERRORS,
+        REQUEST_GAME_RESET,
+        REQUEST_SA_RESET
+    };
 
     struct TAsked {
         TRequest Request;
@@ -133,6 +140,7 @@ private:
     bool Ask(TRequest request, int phase);  // false when the same waits already
     void CarryOutRequests();
     void CarryOut(const TAsked& asked);
+    bool WaitsForAttendant();
     void WantRefresh() { isRefreshWanted = true; }
     void RefreshWhenWanted();
     bool IsPhaseTooShort() const;
@@ -141,7 +149,6 @@ private:
     void FollowSpin();
     void WatchStakes();
     void AskForStakes();
-    void AwaitReport(uint32_t since);  // of the board
     void NoteBall();
     void LogNoteFailed() const;
     void GiveBallUp(bool isTouched);

@@ -140,8 +140,11 @@ TGamePhase TSInitRG::TakeUpBall(TGamePhase next) {
     spin = {};  // until now the card reader in the cover was only getting ready
     spin.GameID = lastGame.GameID;
     spin.IsBlown = true;
-    spin.TakenUp = spin.Noted = ball->Number;
-    if (ball->Number == TOUCHED_BALL) return DOOR_OPEN_STATE;
+    // It had left the eject, and the wheel doesn't bring it back by itself.
+    const bool isInEject = Board().IsBallReady() && !Board().IsBallOnWheel();
+    if (isInEject) Log(brix2::LT_ERROR, "The ball that decides this game lies in the eject.");
+    spin.TakenUp = spin.Noted = isInEject ? TOUCHED_BALL : ball->Number;
+    if (spin.TakenUp == TOUCHED_BALL) return DOOR_OPEN_STATE;
     spin.Stakes = TSpin::STORED;
     Game().KeepNoteTrue();
     return WAITING_WIN_NUMBER_STATE;

@@ -146,7 +146,9 @@ TEST_P(OneBall, IsJudgedByWhatTheDatabaseHasAnsweredBeforeItFell) {
     const struct {
         uint32_t AfterFall;
         TEnd End;
-    } ways[] = {{150, GOES_ON}, {800, GOES_ON}, {6000, GOES_ON}, {800, MASTER_RESTARTS}};
+        bool DoesMainThreadLog;
+    } ways[] = {{150, GOES_ON, false},  {800, GOES_ON, false},         {800, GOES_ON, true},
+                {6000, GOES_ON, false}, {800, MASTER_RESTARTS, false}, {800, MASTER_RESTARTS, true}};
     int falls = 0, decided = 0, voided = 0;
     // Half a second after the last time for stakes.
     line.Wheel.Habits.FallsAfter = 8200;
@@ -154,7 +156,7 @@ TEST_P(OneBall, IsJudgedByWhatTheDatabaseHasAnsweredBeforeItFell) {
     line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls % slots; };
     Start();
     ASSERT_TRUE(PlaysGames(1));
-    for (const int beforeFall : {2000, 1000, 800, 600, 400, 200, 0}) {
+    for (const int beforeFall : {2000, 1000, 800, 600, 500, 400, 300, 200, 100, 0}) {
         std::optional<bool> isFirstDeciding;
         for (const auto& way : ways) {
             story = Formatted("held from %d ms before the fall until %u ms after it%s", beforeFall,
@@ -165,6 +167,7 @@ TEST_P(OneBall, IsJudgedByWhatTheDatabaseHasAnsweredBeforeItFell) {
             ASSERT_TRUE(Comes(60, [this] { return Phase() == 24; })) << story;
             const uint32_t fallsAt = game->Spin.BlownAt + static_cast<uint32_t>(line.Wheel.Habits.FallsAfter);
             ASSERT_TRUE(Comes(60, [=] { return IsAtOrAfter(platform::Ticks() + beforeFall, fallsAt); }));
+            DoesMainThreadLog = way.DoesMainThreadLog;
             HoldDatabase();
             ASSERT_TRUE(Comes(60, [&] { return falls > before; })) << story;
             Comes(60, [=, at = platform::Ticks()] { return platform::Ticks() - at >= way.AfterFall; });
@@ -216,7 +219,7 @@ TEST_P(OneBall, StaffIsCalledForHandsWhereverTheMasterRestarts) {
         }
         EXPECT_EQ(hands, 4);
         EXPECT_EQ(Phase(), 81);
-        game->ResumeFromError();
+        game->ContinueByAttendant();
         EXPECT_TRUE(PlaysGames(1));
         Stop();
     }
