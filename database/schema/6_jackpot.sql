@@ -381,7 +381,8 @@ begin
   suspend;
 end^
 
-/* 0 set. -1 unknown jackpot. -2 it is won, or bets are in play: they are for the pot that their players have seen. */
+/* 0 set. -1 unknown jackpot. -2 it is won, or bets are in play: they are for the pot that their players have seen.
+   Stations need a second to store theirs, so the close of bets is what counts. */
 create or alter procedure J_SET_TO_VALUE(jackpot varchar(40), cents bigint)
 returns (RES_RESULT integer, RES_CAPTION varchar(250))
 as
@@ -393,7 +394,9 @@ begin
   else if (status = 'WIN') then begin RES_RESULT = -2; RES_CAPTION = 'The jackpot is won and must be reset first.'; end
   else if (exists(select 1 from JACKPOT_CLIENTS
                    where JACKPOT_ID = :jackpot and STATUS = 'IN'
-                     and IS_JACKPOT_BET_OPEN(CLIENT_IP, GAME_ID, LAST_UPDATE))) then
+                     and IS_JACKPOT_BET_OPEN(CLIENT_IP, GAME_ID, LAST_UPDATE))
+           or exists(select 1 from GAME_PHASE_DATA
+                      where GAME_P41_START is null and GAME_P30_START is not null and WIN_NUMBER is null)) then
   begin
     RES_RESULT = -2;
     RES_CAPTION = 'Bets are in play for the jackpot.';

@@ -102,6 +102,9 @@ TEST_F(Jackpot, IsNotSetWhileBetsAreInPlay) {
     };
     EXPECT_EQ(set(1000), "0");
     Ask("insert into GAME_PHASE_DATA(GAME_ID, LUCKY_NUMBER) values (1, 17)");
+    EXPECT_EQ(set(1000), "0");
+    Ask("update GAME_PHASE_DATA set GAME_P30_START = current_timestamp");
+    EXPECT_EQ(set(50000), "-2") << "no station has stored its bets yet";
     BetOn("R1.Station1", "17");
     EXPECT_EQ(set(50000), "-2");
     Play(1, 17, 18);
