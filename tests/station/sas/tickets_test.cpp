@@ -243,6 +243,18 @@ TEST_F(Tickets, AHandPayThatTheHostHasHeardOfEndsForItAlsoAfterAPowerCut) {
     }
 }
 
+// Else a power cut just then would make it forget what the host has heard.
+TEST_F(Tickets, WhatIsBeingStoredIsNotStoredYet) {
+    Start();
+    Set(SAS_HANDPAY_EVENT, "heard");
+    bool isStored = true;
+    Sas->Parameters.StoreWith({},
+                              [&] { return isStored = Sas->Parameters.IsStored(SAS_HANDPAY_EVENT), true; });
+    EXPECT_FALSE(isStored);
+    EXPECT_TRUE(Sas->Parameters.IsStored(SAS_HANDPAY_EVENT));
+    Set(SAS_HANDPAY_EVENT, "");
+}
+
 // Two players' hand pays, with the host away until the second one waits, and any end of either.
 TEST_F(Tickets, OfEachHandPayTheHostHearsTheBeginningAndThenTheEndOnce) {
     std::string told;
