@@ -257,8 +257,9 @@ bool TBottomPanel::TLastingText::IsOver() const {
 
 // Later it stands in the status line.
 void TBottomPanel::TellWhileItLasts(const std::string& title, const std::string& text, uint32_t showMs) {
+    constexpr uint32_t NEW_TROUBLE_MS = 10000;  // a renewal that comes late doesn't make it new
     TLastingText& last = lastingTexts[title];
-    const bool isNew = last.text != text || last.IsOver();
+    const bool isNew = last.text != text || platform::Ticks() - last.toldAt > NEW_TROUBLE_MS;
     last = {text, platform::Ticks(), showMs};
     if (isNew) pMessageBox->ShowLongText(title, text, static_cast<int>(std::max(showMs, TIME_TO_READ_MS)));
 }

@@ -37,10 +37,7 @@ TTouchPlace TTouchOwner::Steadied(const TTouchPlace& place) {
 ETouched TTouchOwner::Tap(const TTouchPlace& place, const TSeen& seen) {
     const bool isDone = tapped == ETouched::Choice || tapped == ETouched::Message ||
                         (tapped == ETouched::Window && !seen.isWindowOpen);
-    if (isDone && place.IsWithin(SAME_PLACE, tapPlace)) {
-        if (tapped == ETouched::Choice) tapped = ETouched::Nobody;  // whoever taps on adds chips
-        return ETouched::Nobody;
-    }
+    if (isDone && place.IsWithin(SAME_PLACE, tapPlace)) return tapped = ETouched::Nobody;
     tapped = seen.kind;
     tapPlace = place;
     wasShown = true;

@@ -56,18 +56,18 @@ public:
             steps += std::to_string(pause) + " ms, " + place.name + ", ";
             const ETapEffect expected = Expected(place);
             const int before = this->Game.Bets.Count();
+            const bool isSecond = IsSecondTap(place);
             const ETapEffect effect = Tap(place.point, static_cast<int>(random() % 3) * 4);
             ASSERT_EQ(static_cast<int>(effect), static_cast<int>(expected))
                 << steps.substr(steps.size() - std::min<size_t>(steps.size(), 300));
             const bool hasClosed = effect == ETapEffect::ClosesMessage ||
                                    effect == ETapEffect::ClosesWindow ||
                                    effect == ETapEffect::BetsAndClosesWindow;
-            if (hasClosed || MessageGoneFrom(place.point)) {
+            sinceClosing = LONG_AGO;
+            if (!isSecond && (hasClosed || MessageGoneFrom(place.point))) {
                 closedAt = place.point;
                 sinceClosing = 0;
                 lastSeen.clear();
-            } else if (!IsSecondTap(place)) {
-                sinceClosing = LONG_AGO;
             }
             chosenAt = effect == ETapEffect::ChoosesChip ? &place : nullptr;
             sinceChoice = 0;
@@ -148,7 +148,9 @@ public:
         Tap(underMessage, 0);
         EXPECT_EQ(this->Game.Bets.Count(), 0);
         tell(5);
-        EXPECT_EQ(Messages().size(), 0U) << "the player has closed it";
+        this->Pass(300);
+        tell(1);
+        EXPECT_EQ(Messages().size(), 0U) << "the player has closed it, also when it is renewed late";
         trouble.set("PRINTER IS OFF", 1100);
         tell(1);
         EXPECT_EQ(Messages().size(), 1U) << "another one";
