@@ -99,9 +99,6 @@ Version StoredVersion(DatabaseConnection& connection, const DatabaseAddress& add
 // the rest fails, as it has to be committed before rows can be stored there.
 void AddMissingParts(DatabaseConnection& connection, const Schema& schema) {
     DatabaseTransaction transaction(connection);
-    // Where two updates make the same table at once, nobody can make it any more.
-    if (StoredParts(connection).count("SCHEMA_VERSION") > 0)
-        Execute(transaction, "update SCHEMA_VERSION set VERSION = VERSION");
     const std::set<std::string> stored = StoredParts(connection);
     for (const Script& script : schema.Definitions)
         for (const std::string& sql : platform::SplitScript(script.Text))
@@ -137,6 +134,10 @@ Outcome Update(const DatabaseAddress& address, const Schema& schema) {
     DatabaseConnection connection(address);
     connection.Connect();
     RefuseUnfinishedRestore(connection, address);
+    // One update at a time, from whichever machine: the server itself can end where two make the same tables.
+    // This row is in an empty database too, and stays as it is.
+    DatabaseTransaction lock(connection);
+    Execute(lock, "comment on character set NONE is 'being updated'");
     const Version stored = StoredVersion(connection, address);
     if (stored.Number > schema.Version())
         throw SetupError("The database is newer (schema " + std::to_string(stored.Number) +
@@ -180,15 +181,8 @@ Outcome SetUpOnServer(const DatabaseAddress& address, const Schema& schema) {
         if (!IsMissing(error)) throw;
     }
     platform::CreateDatabase(address);
-    try {
-        return Update(address, schema);
-    } catch (...) {
-        try {
-            platform::DropDatabase(address);
-        } catch (const DatabaseError&) {  // the first failure is the one to tell
-        }
-        throw;
-    }
+    // What a failure leaves behind stays: another update may wait there, and completes it.
+    return Update(address, schema);
 }
 
 }  // namespace

@@ -56,14 +56,6 @@ void CreateDatabase(const DatabaseAddress& address, int pageSize) {
     if (isc_detach_database(status, &created) != 0) throw ErrorFrom(status);
 }
 
-void DropDatabase(const DatabaseAddress& address) {
-    DatabaseConnection connection(address);
-    connection.Connect();
-    StatusVector status;
-    isc_drop_database(status, &connection.Internal().Database);
-    connection.Internal().Check(status);
-}
-
 std::vector<std::string> SplitScript(std::string_view script) {
     std::vector<std::string> statements;
     std::string terminator = ";";

@@ -12,9 +12,6 @@ namespace platform {
 // there is one already. With the embedded engine the path is a file; its folder must exist.
 void CreateDatabase(const DatabaseAddress& address, int pageSize = 8192);
 
-// Deletes the whole database.
-void DropDatabase(const DatabaseAddress& address);
-
 // Splits a script into its statements, without terminators and the comments between them. "SET TERM ^ ;"
 // changes the terminator, so that procedures can hold semicolons.
 std::vector<std::string> SplitScript(std::string_view script);

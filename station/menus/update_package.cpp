@@ -18,10 +18,11 @@ constexpr int STATION_SCRIPT_MS = 10 * 60 * 1000;
 
 const std::string SHARED_FOLDER = "/ClientHome/temp";
 constexpr char ANSWER[] = "answer";
-constexpr char UNFINISHED_COPY[] = "unfinished";
+constexpr char TAKEN_PACKAGE[] = "taken";
 
-// A power cut leaves its package behind: the next one clears it away. An order that comes twice finds none.
-// The answer is a link that names it: for that there is room on a full disk too.
+// A power cut leaves its package behind: the next one clears it away. An order that comes twice finds none,
+// nor does one whose package the station takes back in that moment. The answer is a link that names it: for
+// that there is room on a full disk too.
 constexpr char TAKE_PACKAGE[] = R"(umask 077
 box={root}/ClientHome/temp/{folder}
 home={root}/Wheelhost/update
@@ -36,9 +37,8 @@ mkdir -p "$home" && cd "$home" || tell copy_error 1
 exec 9>>lock
 flock -w 300 9 || tell busy 4
 rm -rf package.*
-[ -e "$box/{package}" ] || exit 1
-work=$(mktemp -d "$home/package.XXXXXX") && cd "$work" &&
-    cp "$box/{package}" . && rm -f "$box/{package}" || tell copy_error 1
+mv "$box/{package}" "$box/{taken}" || exit 1
+work=$(mktemp -d "$home/package.XXXXXX") && cd "$work" && cp "$box/{taken}" {package} || tell copy_error 1
 
 )";
 
@@ -106,8 +106,7 @@ std::string Share(const fs::path& package, const std::string& station) {
     std::string folder = Shared(station + "-XXXXXX");
     if (!mkdtemp(folder.data())) return "";
     const std::string name = fs::path(folder).filename();
-    fs::copy_file(package, Shared(name) / UNFINISHED_COPY, error);
-    if (!error) fs::rename(Shared(name) / UNFINISHED_COPY, Shared(name) / package.filename(), error);
+    fs::copy_file(package, Shared(name) / package.filename(), error);
     if (!error) return name;
     DropPackage(name);
     return "";
@@ -146,17 +145,22 @@ std::optional<std::string> InstallScript(const TFetchedPackage& package, const s
     std::string script = std::string(TAKE_PACKAGE) + (package.IsSigned ? CHECK_SIGNATURE : "") + INSTALL;
     Fill(script, "{package}", package.IsSigned ? SIGNED_PACKAGE : UNSIGNED_PACKAGE);
     Fill(script, "{archive}", package.IsSigned ? "playboard_update.tar.gz" : UNSIGNED_PACKAGE);
+    Fill(script, "{taken}", TAKEN_PACKAGE);
     Fill(script, "{folder}", package.Folder);
     Fill(script, "{address}", stationAddress);
     Fill(script, "{root}", root);
     return script;
 }
 
-std::string PackageAtMaster(const std::string& stationAddress) {
+std::string PackageBeforeStart(const std::string& stationAddress) {
+    const std::vector<std::string> folders = FoldersOf(stationAddress);
+    if (folders.empty()) return "";
+    const fs::path folder = Shared(folders.front());
     std::error_code error;
-    for (const std::string& folder : FoldersOf(stationAddress))
-        if (!fs::exists(Shared(folder) / UNFINISHED_COPY, error)) return folder;
-    return "";
+    for (const char* package : {SIGNED_PACKAGE, UNSIGNED_PACKAGE}) fs::remove(folder / package, error);
+    // An answer of the master's stays.
+    if (!fs::exists(folder / TAKEN_PACKAGE, error)) fs::create_symlink("copy_error", folder / ANSWER, error);
+    return folders.front();
 }
 
 const TInstallAnswer* TakeInstallAnswer(const std::string& folder) {

@@ -33,8 +33,9 @@ struct TInstallAnswer {
     const char* Text2;
 };
 
-// The folder of a package that the station handed over before it started anew, or "".
-std::string PackageAtMaster(const std::string& stationAddress);
+// The folder of a package that the station shared before it started anew, or "". One that the master hasn't
+// taken by now is taken back, as its order may never have gone out; that is the answer then.
+std::string PackageBeforeStart(const std::string& stationAddress);
 
 // Of the master, once it has come; then the package's folder is gone.
 const TInstallAnswer* TakeInstallAnswer(const std::string& folder);

@@ -34,7 +34,7 @@ std::string OwnAddress() {
 
 TUsbUpdate::TUsbUpdate(TMenuPanelBase& menu, std::shared_ptr<platform::UsbStick> stick)
     : menu(menu), stick(std::move(stick)) {
-    if (const std::string package = PackageAtMaster(OwnAddress()); !package.empty()) Follow(package);
+    if (const std::string package = PackageBeforeStart(OwnAddress()); !package.empty()) Follow(package);
 }
 
 TUsbUpdate::~TUsbUpdate() {

@@ -1,3 +1,4 @@
+#include <atomic>
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -257,6 +258,29 @@ TEST_F(WheelDatabase, IsNotSoundWhenItsBackupWasCutShort) {
     EXPECT_THROW(CreateOrUpdate(address), database::SetupError);
 }
 
+// Whoever comes in the moment of its creation may fail, but leaves the database to the one who makes it.
+TEST_F(WheelDatabase, IsMadeOnceByManyAtTheSameTimeOnAServerToo) {
+    TrialServer server;
+    for (int pause : {0, 50, 100, 200}) {
+        DatabaseAddress address = server.Address();
+        address.Path += "." + std::to_string(pause);
+        std::atomic<int> created = 0;
+        std::vector<std::thread> programs;
+        for (int i = 0; i < 3; ++i) {
+            programs.emplace_back([&] {
+                try {
+                    created += CreateOrUpdate(address) == Outcome::Created;
+                } catch (const database::SetupError&) {
+                }
+            });
+            std::this_thread::sleep_for(std::chrono::milliseconds(pause));
+        }
+        for (std::thread& program : programs) program.join();
+        EXPECT_EQ(created, 1) << pause;
+        EXPECT_EQ(CreateOrUpdate(address), Outcome::UpToDate) << pause;
+    }
+}
+
 TEST_F(WheelDatabase, LivesOnAServerToo) {
     TrialServer server;
     DatabaseAddress address = server.Address();
@@ -276,8 +300,6 @@ TEST_F(WheelDatabase, LivesOnAServerToo) {
     database::Schema broken = database::BuiltInSchema();
     broken.Seeds.push_back({"broken", "insert into NO_SUCH_TABLE values (1);"});
     EXPECT_THROW(CreateOrUpdate(address, broken), database::SetupError);
-    EXPECT_FALSE(fs::exists(address.Path));
-
     EXPECT_EQ(CreateOrUpdate(address), Outcome::Created);
     EXPECT_EQ(CreateOrUpdate(address), Outcome::UpToDate);
     connection.SetAddress(address);

@@ -630,19 +630,30 @@ TEST_F(UsbUpdate, TheAttendantReadsHowItEnded) {
               TFetchedPackage::DONE_BY_STATION);
 }
 
-// As an update of the station itself makes it.
+// As an update of the station itself makes it, or a power cut.
 TEST_F(UsbUpdate, AStationThatStartsAnewMeanwhileTellsHowItEnded) {
-    Pack("true");
-    RunScript(Fetch("127.0.0.1"), 60000);
-    TAttendedStation station({Keys()});
-    station.Pass(1100);
-    EXPECT_THAT(station.PlayersMessage(), HasSubstr("SUCCESS!|The USB Package is installed."));
+    const auto restart = [&](const char* told) {
+        TAttendedStation station({Keys()});
+        station.Pass(1100);
+        EXPECT_THAT(station.PlayersMessage(), HasSubstr(told));
+        station.Insert(MASTER_KEY);
+        station.Raise("OnUSBUpdateRequest");
+        station.WaitFor([&] { return !station.Message().empty(); });
+        EXPECT_THAT(station.Message(), HasSubstr("Can not connect with USB device.")) << "the next one loads";
+    };
+    Pack("touch ../../../../installed; while [ ! -e ../../../../end ]; do sleep 0.1; done");
+    const std::string late = Fetch("127.0.0.1");
+    restart("ERROR:|The USB Package did not reach the master.|It is not installed.");
+    RunScript(late, 60000);
+    EXPECT_FALSE(fs::exists(root / "installed"));
 
-    Fetch("127.0.0.1");
-    EXPECT_EQ(PackageAtMaster("127.0.0.1"), package.Folder);
-    const fs::path folder = root / "ClientHome/temp" / package.Folder;
-    fs::rename(folder / "update.tar.gz", folder / "unfinished");
-    EXPECT_EQ(PackageAtMaster("127.0.0.1"), "") << "the master never had it";
+    std::thread installation([order = Fetch("127.0.0.1")] { RunScript(order, 60000); });
+    while (!fs::exists(root / "installed")) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_EQ(PackageBeforeStart("127.0.0.1"), package.Folder);
+    EXPECT_EQ(Answer(), "") << "the master has it";
+    WriteScript("end", "");
+    installation.join();
+    restart("SUCCESS!|The USB Package is installed.");
 }
 
 // The installation's script may take minutes, or wait for the station's end itself.
