@@ -21,7 +21,8 @@ create table JACKPOT_PHASE_DATA (
   constraint PK_JACKPOT_PHASE_DATA primary key (JACKPOT_ID));
 
 /* NUMBERS: those on which the bet is large enough to win, as ' 5 17 '; null leaves it to CHANCE, which wins below
-   1 / J_GOLD_FREQUENCY. POT_ADD and RELOAD_ADD are what the bet has brought. */
+   1 / J_GOLD_FREQUENCY. POT_ADD and RELOAD_ADD are what the bet has brought. LUCKY_NUMBER: on which its game has won
+   the jackpot, -1 for none, told by the master of another wheel; null until then. */
 create table JACKPOT_CLIENTS (
   JACKPOT_ID varchar(40) not null,
   CLIENT_IP varchar(40) not null,
@@ -30,6 +31,7 @@ create table JACKPOT_CLIENTS (
   GAME_ID integer,
   NUMBERS varchar(120),
   CHANCE double precision,
+  LUCKY_NUMBER smallint,
   CREDIT_CENTS integer,
   POT_ADD numeric(18,6),
   RELOAD_ADD numeric(18,6),
@@ -92,14 +94,37 @@ begin
   return wheel;
 end^
 
-/* Is the number of the bet's game still to come? Other wheels' games aren't known here, but none lasts that long. */
-create or alter function IS_JACKPOT_BET_OPEN(client varchar(40), game integer, placed timestamp) returns boolean
+/* On which number the bet's game has won the jackpot, -1 for none; null while its number is to come. */
+create or alter function JACKPOT_OUTCOME(client varchar(40), game integer, told smallint) returns smallint
+as
+begin
+  if (JACKPOT_WHEEL(client) = OWN_WHEEL()) then
+    select iif(WIN_NUMBER = LUCKY_NUMBER, LUCKY_NUMBER, -1) from GAME_PHASE_DATA
+     where GAME_ID = :game and WIN_NUMBER is not null into told;
+  return told;
+end^
+
+/* Is the number of the bet's game still to come? Another wheel's master may be unable to tell it, but no game lasts
+   that long. */
+create or alter function IS_JACKPOT_BET_OPEN(client varchar(40), game integer, placed timestamp,
+                                             told smallint = null) returns boolean
 as
 declare is_open boolean;
 begin
   if (JACKPOT_WHEEL(client) = OWN_WHEEL()) then
     select WIN_NUMBER is null and GAME_P41_START is null from GAME_PHASE_DATA where GAME_ID = :game into is_open;
-  return coalesce(is_open, placed > dateadd(-2 minute to current_timestamp));
+  return coalesce(is_open, told is null and placed > dateadd(-2 minute to current_timestamp));
+end^
+
+/* The master of another wheel tells how its last game has ended. */
+create or alter procedure J_TELL_OUTCOME(wheel varchar(40), game integer, lucky smallint)
+returns (RES_RESULT integer)
+as
+begin
+  update JACKPOT_CLIENTS set LUCKY_NUMBER = :lucky
+   where STATUS = 'IN' and GAME_ID = :game and JACKPOT_WHEEL(CLIENT_IP) = :wheel and LUCKY_NUMBER is null;
+  RES_RESULT = 0;
+  suspend;
 end^
 
 /* Bets open once more, and everybody may have seen the number that wins. */
@@ -223,12 +248,11 @@ declare game integer;
 declare lucky integer;
 begin
   if (exists(select 1 from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot and STATUS = 'WIN')) then exit;
-  select first 1 C.CLIENT_IP, C.GAME_ID, iif(G.WIN_NUMBER = G.LUCKY_NUMBER, G.LUCKY_NUMBER, -1)
-    from JACKPOT_CLIENTS C join GAME_PHASE_DATA G on G.GAME_ID = C.GAME_ID
-   where C.JACKPOT_ID = :jackpot and C.STATUS = 'IN' and JACKPOT_WHEEL(C.CLIENT_IP) = OWN_WHEEL()
-     and G.WIN_NUMBER is not null
-     and JACKPOT_HITS(:jackpot, C.NUMBERS, C.CHANCE, iif(G.WIN_NUMBER = G.LUCKY_NUMBER, G.LUCKY_NUMBER, -1))
-   order by C.GAME_ID
+  select first 1 CLIENT_IP, GAME_ID, OUTCOME
+    from (select CLIENT_IP, GAME_ID, NUMBERS, CHANCE, JACKPOT_OUTCOME(CLIENT_IP, GAME_ID, LUCKY_NUMBER) as OUTCOME
+            from JACKPOT_CLIENTS where JACKPOT_ID = :jackpot and STATUS = 'IN')
+   where OUTCOME is not null and JACKPOT_HITS(:jackpot, NUMBERS, CHANCE, OUTCOME)
+   order by GAME_ID
     into client, game, lucky;
   if (client is not null) then execute procedure J_WIN(jackpot, client, game, lucky);
 end^
@@ -261,8 +285,8 @@ begin
     pot_add = cents * JACKPOT_SETTING(jackpot, 'INCREMENT_PERCENT_CENTS') / 1000000.000000;
     reload_add = cents * JACKPOT_SETTING(jackpot, 'RELOAD_POT_PERCENT_CENTS') / 1000000.000000;
     update or insert into JACKPOT_CLIENTS(JACKPOT_ID, CLIENT_IP, STATUS, LAST_UPDATE, GAME_ID, NUMBERS, CHANCE,
-                                          CREDIT_CENTS, POT_ADD, RELOAD_ADD, PRIZE_CENTS)
-    values (:jackpot, :client, 'IN', current_timestamp, :game, :numbers, rand(), :credit_cents, :pot_add,
+                                          LUCKY_NUMBER, CREDIT_CENTS, POT_ADD, RELOAD_ADD, PRIZE_CENTS)
+    values (:jackpot, :client, 'IN', current_timestamp, :game, :numbers, rand(), null, :credit_cents, :pot_add,
             :reload_add, null);
     if (pot_add <> 0 or reload_add <> 0) then
       insert into JACKPOT_QUEUE(JQ_ID, JACKPOT_ID, POT_ADD, RELOAD_ADD)
@@ -365,7 +389,8 @@ begin
            WIN_COUNT || ' player(s) won ' || cast(SHARE_CENTS / 100.00 as numeric(18,2)) || ' each'
       from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot;
     update JACKPOT_CLIENTS set STATUS = 'OUT'
-     where JACKPOT_ID = :jackpot and STATUS = 'IN' and not IS_JACKPOT_BET_OPEN(CLIENT_IP, GAME_ID, LAST_UPDATE);
+     where JACKPOT_ID = :jackpot and STATUS = 'IN'
+       and not IS_JACKPOT_BET_OPEN(CLIENT_IP, GAME_ID, LAST_UPDATE, LUCKY_NUMBER);
     update JACKPOT_CLIENTS set JACKPOT_ID = :history where JACKPOT_ID = :jackpot and STATUS <> 'IN';
     /* What a full pot could not take may be too much for the next one as well. */
     largest = JACKPOT_SETTING(jackpot, 'MAX_POT');
@@ -381,7 +406,8 @@ begin
   suspend;
 end^
 
-/* 0 set. -1 unknown jackpot. -2 it is won, or bets are in play: they are for the pot that their players have seen. */
+/* 0 set. -1 unknown jackpot. -2 it is won, or bets are in play: they are for the pot that their players have seen.
+   Stations need a second to store theirs, so the close of bets is what counts. */
 create or alter procedure J_SET_TO_VALUE(jackpot varchar(40), cents bigint)
 returns (RES_RESULT integer, RES_CAPTION varchar(250))
 as
@@ -393,7 +419,9 @@ begin
   else if (status = 'WIN') then begin RES_RESULT = -2; RES_CAPTION = 'The jackpot is won and must be reset first.'; end
   else if (exists(select 1 from JACKPOT_CLIENTS
                    where JACKPOT_ID = :jackpot and STATUS = 'IN'
-                     and IS_JACKPOT_BET_OPEN(CLIENT_IP, GAME_ID, LAST_UPDATE))) then
+                     and IS_JACKPOT_BET_OPEN(CLIENT_IP, GAME_ID, LAST_UPDATE, LUCKY_NUMBER))
+           or exists(select 1 from GAME_PHASE_DATA
+                      where GAME_P41_START is null and GAME_P30_START is not null and WIN_NUMBER is null)) then
   begin
     RES_RESULT = -2;
     RES_CAPTION = 'Bets are in play for the jackpot.';

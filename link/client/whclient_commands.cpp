@@ -81,7 +81,7 @@ int GameStart(TMyData* handle) {
 // clang-format off
 int PauseGame(TMyData* handle)          { return Order(handle, "PauseSA"); }
 int ResumeGame(TMyData* handle)         { return Order(handle, "ResumeSA"); }
-int ContinueGame(TMyData* handle)       { return Order(handle, "GameContinue"); }
+int ContinueGame(TMyData* handle)       { return Order(handle, "GameContinue", Parameters(AccessCode())); }
 int RestartGame(TMyData* handle)        { return Order(handle, "RestartGame"); }
 int ResetGame(TMyData* handle)          { return Order(handle, "ResetSA"); }
 int OpenCylinderCover(TMyData* handle)  { return Order(handle, "OpenCylinder"); }

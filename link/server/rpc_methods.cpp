@@ -264,7 +264,11 @@ const TMethod METHODS[] = {
      [](M& m, const P& p) { return Answer(m.Game().generateStationEvent(p.Int(0), p.Int(1))); }},
     {"SetBetCreditStatus", ANYBODY, MINUS_ONE,
      [](M& m, const P& p) { return Answer(m.Game().SetBetCreditStatus(p.Bool(0), p.Bool(1))); }},
-    {"GameContinue", ANYBODY, MINUS_ONE, [](M& m, const P&) { return Answer(m.Game().ResumeFromError()); }},
+    {"GameContinue", ANYBODY, MINUS_ONE,
+     [](M& m, const P& p) {
+         const bool isAttendant = p.Has(0) && m.HasAccess(p[0]);
+         return Answer(isAttendant ? m.Game().ContinueByAttendant() : m.Game().ResumeFromError());
+     }},
     {"GetCylinderState", ANYBODY, NO_CYLINDER, GetCylinderState},
     {"OpenCylinder", MOVES_BALL, MINUS_ONE, [](M& m, const P&) { return Answer(m.Board().OpenCover()); }},
     {"CloseCylinder", ORDERS_WHEEL, MINUS_ONE, [](M& m, const P&) { return Answer(m.Board().CloseCover()); }},

@@ -39,6 +39,7 @@ public:
     TRGSA& Game() const;
     TJackpotServer& Jackpot() const;
     const rpcsrv::TSettings& Settings() const { return settings; }
+    bool HasAccess(const XmlRpc::XmlRpcValue& code) const;
 
     TGameCounts Counts() const;
     void CountStart();
@@ -48,7 +49,6 @@ public:
     int BoardSerialNumber();
 
 private:
-    bool HasAccess(const XmlRpc::XmlRpcValue& code) const;
     void OnNewGame();
 
     const rpcsrv::TSettings settings;

@@ -203,7 +203,7 @@ void TBoardDriver::BeginSpin() {
 void TBoardDriver::EndSpin() {
     WithState([this](TCylinderState& now) {
         now.Spin.End();
-        onBallTouched = nullptr;
+        onBallTouched = onBallUnfallen = nullptr;
     });
 }
 
@@ -212,13 +212,28 @@ void TBoardDriver::WatchBall(bool wasReadBefore, std::function<void()> onTouched
         wasBallReadBefore = wasReadBefore;
         onBallTouched = std::move(onTouched);
     });
-    TellOfTouch();
+    TellOfBall();
 }
 
-void TBoardDriver::TellOfTouch() {
+void TBoardDriver::WhenUnfallen(uint32_t since, std::function<void()> then) {
+    WithState([&](TCylinderState&) {
+        unfallenSince = since;
+        onBallUnfallen = std::move(then);
+    });
+    TellOfBall();
+}
+
+bool TBoardDriver::IsBallWatched() {
+    return WithState([this](TCylinderState&) { return onBallTouched != nullptr; });
+}
+
+void TBoardDriver::TellOfBall() {
     const auto tell = WithState([this](TCylinderState& now) -> std::function<void()> {
-        if (!now.Spin.Record().MayBeTouched(wasBallReadBefore)) return nullptr;
-        return std::exchange(onBallTouched, nullptr);
+        const TSpinRecord& record = now.Spin.Record();
+        if (record.MayBeTouched(wasBallReadBefore)) return std::exchange(onBallTouched, nullptr);
+        // The game itself comes back to a ball that nobody watches any more.
+        const bool isUnfallen = onBallTouched && IsAtOrAfter(record.UnfallenAt, unfallenSince);
+        return isUnfallen ? std::exchange(onBallUnfallen, nullptr) : nullptr;
     });
     if (tell) tell();
 }

@@ -61,6 +61,8 @@ public:
     void EndSpin() override;
     TSpinRecord GetSpinRecord() override;
     void WatchBall(bool wasReadBefore, std::function<void()> onTouched) override;
+    void WhenUnfallen(uint32_t since, std::function<void()> then) override;
+    bool IsBallWatched() override;
 
     bool IsBallLapsCountError() override;
     bool IsBallSpeedError() override;
@@ -80,7 +82,7 @@ public:
 
 protected:
     bool MayBallDecide();
-    void TellOfTouch();  // after all that the board has told, without the lock
+    void TellOfBall();  // after all that the board has told, without the lock
 
     // 0, or -1 when the board can't be reached. Called without the lock.
     virtual int Send(easyserial::TMessage message) = 0;
@@ -105,6 +107,7 @@ private:
     std::mutex stateMutex;
     TCylinderState state;
     bool wasBallReadBefore = false;
-    std::function<void()> onBallTouched;
+    uint32_t unfallenSince = 0;
+    std::function<void()> onBallTouched, onBallUnfallen;
     uint8_t counterMark = 0;
 };

@@ -305,7 +305,8 @@ void TCB3Driver::RequestStatus() {
     isAnswerLost |= !answer;
     if (!answer) answer = Ask({cb3::STATUS_REQUEST, {}}, MAX_SEND_RECEIVE_RETRIES - 1);
     if (!answer) {
-        WithState([](TCylinderState& now) { now.Spin.MissAnswer(); });
+        WithState([](TCylinderState& now) { now.Spin.MissAnswer(platform::Ticks()); });
+        TellOfBall();
         WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: send recive ERROR command=%2X", cb3::STATUS_REQUEST);
         return;
     }
@@ -349,7 +350,7 @@ void TCB3Driver::TakeReport(const TBoardStatus& report) {
         now.CommunicationOK = true;
         return errors;
     });
-    TellOfTouch();
+    TellOfBall();
     if (!report.DrumEnabled) runningRaise.reset();
     for (const auto& output : OUTPUT_TEXTS) {
         if (lastReport.*output.Flag == report.*output.Flag) continue;
@@ -366,7 +367,7 @@ void TCB3Driver::TakeReport(const TBoardStatus& report) {
 
 void TCB3Driver::TakeEvent(const easyserial::TMessage& event) {
     WithState([&event](TCylinderState& now) { now.TakeEvent(event.Data); });
-    TellOfTouch();
+    TellOfBall();
     if (event.Data.empty()) return;
     const uint8_t id = event.Data[0];
     lastEvent = {id, platform::Ticks() - 1000 * cb3::Number(event.Data, 1, 4)};

@@ -16,24 +16,33 @@ void TSpinWitness::Begin(uint32_t now) {
     record.DoorWasOpen = record.WasUnwatched = record.WasMoved = false;
     record.Slot = TSpinRecord::NO_SLOT;
     slotBefore.reset();
+    eventsOfSilence.reset();
 }
 
 void TSpinWitness::TakeReport(const TBoardStatus& report, bool wasRead, uint32_t now) {
     Hear(now);
     FollowBall(report, wasRead, now);
     for (const bool isOpen : report.DoorOpen) record.DoorWasOpen |= isOpen;
-    if (!report.EventWaiting) record.EventsKnownTo = now;
+    if (report.EventWaiting) return;
+    record.EventsKnownTo = now;
+    eventsOfSilence.reset();
+}
+
+// The master may end before the next answer.
+void TSpinWitness::MissAnswer(uint32_t now) {
+    record.IsOutOfReach = true;
+    if (now - heardAt >= HANDS_NEED_MS) LoseSight();
 }
 
 // While nobody asks, as when this program stands, the board keeps what it has to tell.
 void TSpinWitness::Hear(uint32_t now) {
     const bool wasLongSilent = now - heardAt >= HANDS_NEED_MS;
-    if (isAnswerMissing && wasLongSilent) LoseSight();
-    if (!silenceEndedAt || wasLongSilent) {
+    if (wasLongSilent) {
+        if (record.IsOutOfReach) LoseSight();
         silenceEndedAt = now;
         eventsOfSilence = 0;
     }
-    isAnswerMissing = false;
+    record.IsOutOfReach = false;
     heardAt = now;
 }
 
@@ -71,11 +80,12 @@ void TSpinWitness::TakeSlot(uint8_t slot, uint32_t now) {
     record.WasMoved |= slotBefore && slot != *slotBefore;
 }
 
-// A board that comes with all the events that it can keep may have forgotten older ones, of a door too.
-void TSpinWitness::CountEventOfSilence(uint64_t oldestMs, uint32_t now) {
-    const bool isOfThisSpin = !began || !IsAtOrAfter(*began, *silenceEndedAt);
-    if (!isOfThisSpin || oldestMs < now - *silenceEndedAt || ++eventsOfSilence != BOARD_EVENTS_KEPT) return;
-    if (record.Slot != TSpinRecord::NO_SLOT && IsAtOrAfter(record.SlotReadAt, *silenceEndedAt)) {
+// A board that tells as many events as it can keep, and has still more, may have forgotten older ones, of a
+// door too.
+void TSpinWitness::CountEventOfSilence() {
+    if (!eventsOfSilence || ++*eventsOfSilence < BOARD_EVENTS_KEPT) return;
+    eventsOfSilence.reset();
+    if (record.Slot != TSpinRecord::NO_SLOT && IsAtOrAfter(record.SlotReadAt, silenceEndedAt)) {
         record.WasUnwatched = true;
     } else {
         LoseSight();
@@ -86,7 +96,7 @@ void TSpinWitness::TakeEvent(uint8_t event, std::optional<uint64_t> ageMs, uint3
     constexpr uint32_t AGE_STEP_MS = 1000;
     Hear(now);
     const uint64_t oldestMs = ageMs ? *ageMs + AGE_STEP_MS : UINT64_MAX;
-    CountEventOfSilence(oldestMs, now);
+    CountEventOfSilence();
     // Nobody has watched the ball that a new master finds, unless it was read first.
     if (event == EVENT_BOARD_STARTED && !began)
         record.WasUnwatched |= record.Slot == TSpinRecord::NO_SLOT || oldestMs >= now - record.SlotReadAt;
@@ -94,5 +104,6 @@ void TSpinWitness::TakeEvent(uint8_t event, std::optional<uint64_t> ageMs, uint3
     const bool isDoor = event <= EVENT_SMALL_DOOR_CLOSED;
     if (isDoor && (!began || ageMs.value_or(0) <= now - *began)) record.DoorWasOpen = true;
     // They come in the order in which they have happened.
-    if (oldestMs < now - record.EventsKnownTo) record.EventsKnownTo = now - static_cast<uint32_t>(oldestMs);
+    if (!eventsOfSilence && oldestMs < now - record.EventsKnownTo)
+        record.EventsKnownTo = now - static_cast<uint32_t>(oldestMs);
 }

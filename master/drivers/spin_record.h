@@ -21,11 +21,12 @@ struct TSpinRecord {
     bool DoorWasOpen = false;    // since the spin began; since the program's start before the first one
     bool WasUnwatched = false;   // the board was out of reach before it had read the ball
     bool WasMoved = false;       // or afterwards, and the ball then lay elsewhere
+    bool IsOutOfReach = false;   // the board, now
     uint32_t EventsKnownTo = 0;  // what the board remembers of later, it may still tell
 
     // Whoever knows where the ball lay before recognises it.
     bool MayBeTouched(bool wasReadBefore) const {
-        return DoorWasOpen || WasMoved || (WasUnwatched && !wasReadBefore);
+        return DoorWasOpen || WasMoved || ((WasUnwatched || IsOutOfReach) && !wasReadBefore);
     }
 
     static constexpr uint8_t NO_SLOT = 255;
@@ -41,23 +42,22 @@ public:
     void TakeReport(const TBoardStatus& report, bool wasRead, uint32_t now);
     // The age in ms, when the board has told it.
     void TakeEvent(uint8_t event, std::optional<uint64_t> ageMs, uint32_t now);
-    void MissAnswer() { isAnswerMissing = true; }
+    void MissAnswer(uint32_t now);
 
     const TSpinRecord& Record() const { return record; }
 
 private:
     void Hear(uint32_t now);
     void LoseSight();
-    void CountEventOfSilence(uint64_t oldestMs, uint32_t now);
+    void CountEventOfSilence();
     void FollowBall(const TBoardStatus& report, bool wasRead, uint32_t now);
     void TakeSlot(uint8_t slot, uint32_t now);
 
     TSpinRecord record;
     std::optional<uint32_t> began;
     int sightings = 0;  // of the ball on the wheel, with none elsewhere since
-    bool isAnswerMissing = false;
     uint32_t heardAt = 0;
-    std::optional<uint32_t> silenceEndedAt;  // the last one that was long enough for hands
-    int eventsOfSilence = 0;                 // that the board had kept until then
+    uint32_t silenceEndedAt = 0;             // the last one that was long enough for hands
+    std::optional<int> eventsOfSilence = 0;  // told since then, until the board has no more
     std::optional<uint8_t> slotBefore;       // the board was out of reach
 };

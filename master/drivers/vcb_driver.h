@@ -86,6 +86,10 @@ public:
     // Calls back once, as soon as the board tells that a hand may have touched the ball: on the thread that
     // hears it, for the main one may be waiting for something. At once when that is known already.
     virtual void WatchBall(bool wasReadBefore, std::function<void()> onTouched) = 0;
+    virtual bool IsBallWatched() = 0;  // it hasn't called back
+    // Calls back once, while the ball is watched, with the first report from that moment on that shows it
+    // unfallen.
+    virtual void WhenUnfallen(uint32_t since, std::function<void()> then) = 0;
 
     // True from the board's report until ErrorClear has reached the board.
     virtual bool IsBallLapsCountError() = 0;

@@ -105,9 +105,13 @@ bool TSErrorState::IsCausePresent() {
     return rule.IsPresent && (Board().*rule.IsPresent)() != rule.GoodValue;
 }
 
+bool TSErrorState::IsTooOften() const {
+    return Game().ErrorsInGames(rule.State, GamesRemembered()) > rule.RepeatsMax;
+}
+
 bool TSErrorState::MayResumeByItself() {
     return OnExecuteCounter > POLLS_BEFORE_RESUME && Config().*rule.AutoResume && !IsCausePresent() &&
-           Game().ErrorsInGames(rule.State, GamesRemembered()) <= rule.RepeatsMax;
+           !IsTooOften();
 }
 
 int TSErrorState::OnExecute() {

@@ -27,7 +27,9 @@ public:
         uint8_t BetCreditStatus = 0;        // bit 0 a bet was placed, bit 1 credit is on a table
         uint32_t BettingFinishedCount = 0;  // start presses in this game
         bool BigDoorOpen = false, SmallDoorOpen = false, LogicDoorOpen = false, DepositBoxDoorOpen = false;
-        bool IsBallOut = false;  // blown for this game, and may still decide it
+        // Blown for this game, and may still decide it: as far as a new master knows, the one that it finds
+        // does.
+        bool IsBallOut = true;
         // Ticks. Once the ball is out bets close by the clock, whatever the game is waiting for.
         std::optional<uint32_t> BetsCloseAt, ShownClosedAt;
         // Stations ask several times a second, and whoever can't doesn't reach the database either.

@@ -17,6 +17,9 @@ public:
     // The ball is out: until its number is final, no order may move it.
     virtual bool IsBallDeciding() { return false; }
 
+    // ResumeFromError with the access code: also after what has come so often that somebody has to see to it.
+    virtual int ContinueByAttendant() { return ResumeFromError(); }
+
     virtual int GamePause() = 0;        // 0; -2 refused in this phase
     virtual int GameResume() = 0;       // 0
     virtual int ResumeFromError() = 0;  // 0; -3 in a regular phase, where it counts as a start press

@@ -175,6 +175,11 @@ int TRGSAObject::ResumeFromError() {
     return 0;
 }
 
+int TRGSAObject::ContinueByAttendant() {
+    Ask(REQUEST_FORGET_ERRORS, Exported.Get().GamePhase);
+    return ResumeFromError();
+}
+
 int TRGSAObject::GameReset() {
     Ask(REQUEST_GAME_RESET, Exported.Get().GamePhase);
     return 0;
@@ -259,6 +264,15 @@ void TRGSAObject::CarryOutRequests() {
     }
 }
 
+// Whoever lifts the cover again and again could send any other order himself.
+bool TRGSAObject::WaitsForAttendant() {
+    const auto* const error = dynamic_cast<const TSErrorDoorOpen*>(GetCurrentState());
+    if (!error || !error->IsTooOften()) return false;
+    pApp->WriteLog(brix2::LT_WARNING, GameID,
+                   "An order without this master's access code can't end an error that came so often.");
+    return true;
+}
+
 // The game may have moved on since it was asked for.
 void TRGSAObject::CarryOut(const TAsked& asked) {
     const int id = GetCurrentState()->GetStateID();
@@ -268,14 +282,16 @@ void TRGSAObject::CarryOut(const TAsked& asked) {
             if (IsRegularPhase(phase) && !IsCriticalPhase(phase)) Force(GAME_PAUSED_STATE);
             break;
         case REQUEST_CONTINUE:
-            if (phase != asked.Phase) break;
+            if (phase != asked.Phase || WaitsForAttendant()) break;
+            if (auto* state = dynamic_cast<TSAStateMyBase*>(GetCurrentState())) state->Continue();
+            break;
+        case REQUEST_FORGET_ERRORS:
             errors.clear();
             NoteOpenedGames({});
-            if (auto* state = dynamic_cast<TSAStateMyBase*>(GetCurrentState())) state->Continue();
             break;
         case REQUEST_GAME_RESET:
             // Once the ball is out it decides: nobody who sees it fall may ask for another.
-            if (GameIsOpen && WinNumberExported == NO_NUMBER && !IsBallDeciding()) {
+            if (GameIsOpen && WinNumberExported == NO_NUMBER && !IsBallDeciding() && !WaitsForAttendant()) {
                 StopBetTime();
                 Force(PREPARING_BALL_STATE);
             } else {
@@ -356,7 +372,7 @@ int TRGSAObject::BeforePoll() {
     }
     if (!StandsStill(id) || !ActsWithoutGame(*current, command)) return 0;
 
-    if (IsBallDeciding()) {
+    if (Spin.IsBlown && IsBallDeciding()) {
         if (id == GAME_PAUSED_STATE) return Back(), 1;  // that game is over in a moment
         // The database may never come back, but then the next master knows the ball.
         if (Spin.Noted.value_or(NO_NUMBER) == NO_NUMBER) return 0;
@@ -446,7 +462,6 @@ void TRGSAObject::RunScript(const std::string& name, std::initializer_list<int> 
 // ---- The ball that decides
 
 void TRGSAObject::BeginSpin(int32_t closeInMs) {
-    if (ReadDecidingBall(GameID)) ForgetDecidingBall();  // an earlier one of the same game
     const unsigned database = dbcon::AnsweringConnection();
     const uint32_t now = platform::Ticks();
     const uint32_t closeAt = now + static_cast<uint32_t>(closeInMs);
@@ -471,6 +486,7 @@ void TRGSAObject::CloseBetsNow() {
 }
 
 void TRGSAObject::ForgetSpin() {
+    if (ReadDecidingBall(GameID)) ForgetDecidingBall();
     Spin = {};
     Spin.GameID = GameID;
     Exported.Update([](TValues& values) {
@@ -537,12 +553,19 @@ void TRGSAObject::AskForStakes() {
         Spin.Stakes = TSpin::LOST;
     } else if (IsAtOrAfter(asked, Spin.SavingEndsAt)) {
         Spin.StoredAt = platform::Ticks();
+        // This thread may now be held up until the ball has fallen, and the next master shall know as much.
+        Spin.Noted = NO_NUMBER;
+        KeepNoteTrue();
+        pCBDriver->WhenUnfallen(*Spin.StoredAt, [id = Spin.GameID] { NoteDecidingBall({id, NO_NUMBER}); });
     }
 }
 
 void TRGSAObject::NoteBall() {
+    // Nobody can vouch for a ball while the board is out of reach: its driver has taken the note back.
+    const bool isTakenBack = Spin.Noted && !pCBDriver->IsBallWatched();
+    if (isTakenBack && pCBDriver->GetSpinRecord().IsOutOfReach) return;
     // A new master hasn't read the ball yet, and the one after it shall know what was read before.
-    if (Spin.Noted && (Spin.Number == NO_NUMBER || Spin.Noted == Spin.Number)) return;
+    if (!isTakenBack && Spin.Noted && (Spin.Number == NO_NUMBER || Spin.Noted == Spin.Number)) return;
     Spin.Noted = Spin.Number;
     // The master itself forgets its game while it starts anew.
     if (!NoteDecidingBall({Spin.GameID, Spin.Number})) LogNoteFailed();
@@ -562,6 +585,7 @@ void TRGSAObject::LogNoteFailed() const {
 
 void TRGSAObject::GiveBallUp(bool isTouched) {
     Spin.IsGivenUp = true;
+    pCBDriver->WhenUnfallen(0, nullptr);
     Exported.Update([](TValues& values) { values.IsBallOut = false; });
     const bool isWritten =
         isTouched ? NoteDecidingBall({Spin.GameID, TOUCHED_BALL}) : !Spin.Noted || ForgetDecidingBall();
@@ -570,6 +594,7 @@ void TRGSAObject::GiveBallUp(bool isTouched) {
 
 void TRGSAObject::CountError(int state) {
     constexpr size_t ERRORS_REMEMBERED = 100;
+    if (state == DOOR_OPEN_STATE && std::exchange(IsDoorCounted, false)) return;
     errors.push_back({state, GameID});
     if (errors.size() > ERRORS_REMEMBERED) errors.pop_front();
     if (state != DOOR_OPEN_STATE) return;

@@ -38,6 +38,7 @@ public:
     int GamePause() override;
     int GameResume() override;
     int ResumeFromError() override;
+    int ContinueByAttendant() override;
     int GameReset() override;
     int SAReset() override;
     int GameSetNextPhase(uint16_t phase) override;
@@ -103,7 +104,8 @@ public:
     int16_t LuckyNumber = NO_NUMBER;
     int32_t GamePhaseSubId = 0;
     bool SAInitialized = false;
-    bool IsPlaying = false;  // since the start; a game that was interrupted before has been taken up
+    bool IsPlaying = false;      // since the start; a game that was interrupted before has been taken up
+    bool IsDoorCounted = false;  // the one that had stopped the wheel when this master started
     bool isEjectSensorWorking = false;
     int SearchesInARow = 0;   // for a ball that had been found
     uint32_t SearchedAt = 0;  // ticks
@@ -122,7 +124,13 @@ protected:
 private:
     // Asked at every poll, with the state and the command that waits for the game's end.
     bool HasMainPowerFailed(int id, int command);
-    enum TRequest { REQUEST_PAUSE, REQUEST_CONTINUE, REQUEST_GAME_RESET, REQUEST_SA_RESET };
+    enum TRequest {
+        REQUEST_PAUSE,
+        REQUEST_CONTINUE,
+        REQUEST_FORGET_ERRORS,
+        REQUEST_GAME_RESET,
+        REQUEST_SA_RESET
+    };
 
     struct TAsked {
         TRequest Request;
@@ -132,6 +140,7 @@ private:
     bool Ask(TRequest request, int phase);  // false when the same waits already
     void CarryOutRequests();
     void CarryOut(const TAsked& asked);
+    bool WaitsForAttendant();
     void WantRefresh() { isRefreshWanted = true; }
     void RefreshWhenWanted();
     bool IsPhaseTooShort() const;

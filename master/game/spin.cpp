@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "master/game/deciding_ball.h"
+
 namespace {
 
 using TObjection = std::pair<TVerdict, const char*>;
@@ -16,6 +18,9 @@ bool FellAfterTheLastBet(const TSpin& spin, const TSpinRecord& record) {
 TObjection Find(const TSpin& spin, const TSpinRecord& record) {
     const int numberBefore = spin.TakenUp.value_or(NO_NUMBER);
     const bool isOther = numberBefore != NO_NUMBER && spin.Number != NO_NUMBER && spin.Number != numberBefore;
+    if (numberBefore == TOUCHED_BALL)
+        return {TVerdict::Touched,
+                "a door of the wheel was open, or it was out of reach, before the restart"};
     if (spin.DoorWasOpen || record.DoorWasOpen) return {TVerdict::Touched, "a door of the wheel was open"};
     if (spin.CardWasMissing) return {TVerdict::Touched, "the card reader has lost the cover's card"};
     if (record.WasMoved || isOther)

@@ -28,6 +28,7 @@ constexpr uint32_t RAISE_MS = 12000;
 TGamePhase ResumePoint(const dbcon::TLastGame& last) {
     if (last.GameID <= 0 || last.Phase > CLOSING_GAME_STATE) return STARTING_GAME_STATE;
     if (last.Phase == CLOSING_GAME_STATE && last.WinNumber >= 0) return CLOSING_GAME_STATE;
+    if (last.State == DOOR_OPEN_STATE) return DOOR_OPEN_STATE;
     if (last.State > ERROR_UNKNOWN_DB_ERROR_STATE && IsErrorPhase(last.State))
         return ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN;
     return last.Phase >= WAITING_WIN_NUMBER_STATE ? WAITING_WIN_NUMBER_STATE : PREPARING_BALL_STATE;
@@ -113,11 +114,15 @@ int TSInitRG::OnExecute() {
     // After a reset the master still knows what it has seen of this game's ball. The database may not.
     const bool isBallKnown = Game().Spin.GameID == lastGame.GameID;
     if (isBallKnown && hasBallOfClosedBets && next == PREPARING_BALL_STATE) next = WAITING_WIN_NUMBER_STATE;
-    if (!isBallKnown) next = TakeUpBall(next);
+    if (!isBallKnown) {
+        next = TakeUpBall(next);
+        Game().Exported.Update([=](auto& values) { values.IsBallOut = next == WAITING_WIN_NUMBER_STATE; });
+    }
     if (next != STARTING_GAME_STATE) {
         Game().GameID = lastGame.GameID;
         Game().GameIsOpen = true;
         Game().BetsWereOpen = lastGame.Phase >= PREPARING_BALL_STATE;
+        Game().IsDoorCounted = next == DOOR_OPEN_STATE && lastGame.State == DOOR_OPEN_STATE;
         if (next == CLOSING_GAME_STATE) Game().WinNumber = static_cast<int16_t>(lastGame.WinNumber);
         Log(brix2::LT_CRITICAL_INFO, "Game %d was interrupted in phase %d and goes on.", lastGame.GameID,
             lastGame.Phase);
@@ -130,19 +135,17 @@ TGamePhase TSInitRG::TakeUpBall(TGamePhase next) {
     if (next != WAITING_WIN_NUMBER_STATE && next != ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN)
         return next;
     const auto ball = ReadDecidingBall(lastGame.GameID);
-    const bool isWaiting = next == WAITING_WIN_NUMBER_STATE;
-    if (!ball) return isWaiting ? PREPARING_BALL_STATE : next;
+    if (!ball) return next == WAITING_WIN_NUMBER_STATE ? PREPARING_BALL_STATE : next;
     TSpin& spin = Game().Spin;
     spin = {};  // until now the card reader in the cover was only getting ready
     spin.GameID = lastGame.GameID;
     spin.IsBlown = true;
-    if (ball->Number == TOUCHED_BALL) {
-        spin.DoorWasOpen = true;
-        return isWaiting ? DOOR_OPEN_STATE : next;
-    }
-    spin.TakenUp = spin.Noted = ball->Number;
+    // It had left the eject, and the wheel doesn't bring it back by itself.
+    const bool isInEject = Board().IsBallReady() && !Board().IsBallOnWheel();
+    if (isInEject) Log(brix2::LT_ERROR, "The ball that decides this game lies in the eject.");
+    spin.TakenUp = spin.Noted = isInEject ? TOUCHED_BALL : ball->Number;
+    if (spin.TakenUp == TOUCHED_BALL) return DOOR_OPEN_STATE;
     spin.Stakes = TSpin::STORED;
-    Game().Exported.Update([](auto& values) { values.IsBallOut = true; });
     Game().KeepNoteTrue();
     return WAITING_WIN_NUMBER_STATE;
 }

@@ -24,7 +24,7 @@ int TJackpotDatabase::DBConnect(const std::string& server, const std::string& pa
     }
 }
 
-int TJackpotDatabase::Ask(const char* sql, const std::string& levelName,
+int TJackpotDatabase::Ask(const char* sql, const std::vector<platform::DatabaseValue>& values,
                           const std::function<int(const platform::DatabaseStatement&)>& take) {
     platform::LockPatience patience(10, 100, 100);  // the next pass asks again, and the program's end waits
     while (true) {
@@ -33,7 +33,7 @@ int TJackpotDatabase::Ask(const char* sql, const std::string& levelName,
                 connection,
                 {platform::Access::Write, platform::Isolation::Snapshot, platform::Locks::NoWait});
             platform::DatabaseStatement statement(transaction, sql);
-            statement.Execute(levelName);
+            statement.ExecuteWith(values);
             if (!statement.Fetch()) return NO_RESULT;
             const int result = take(statement);
             transaction.Commit();  // the bets that waited are now in the pot
@@ -50,7 +50,7 @@ int TJackpotDatabase::jGetStatus(const std::string& levelName, TJackpotState& st
     return Ask(
         "select RES_POT_VALUE_CENTS, RES_RELOAD_POT_VALUE_CENTS, RES_JACKPOT_STATUS, RES_CLIENTS_IN, "
         "RES_CLIENTS_OUT, RES_CLIENTS_WIN, RES_CLIENTS_TIMEOUT, RES_RESULT, RES_CAPTION from J_STATUS(?)",
-        levelName, [&](const platform::DatabaseStatement& row) {
+        {levelName}, [&](const platform::DatabaseStatement& row) {
             const auto number = [&](int column) { return static_cast<int>(row.Integer(column)); };
             state = {row.Integer(0), row.Integer(1), row.Text(2), number(3),
                      number(4),      number(5),      number(6),   row.Text(8)};
@@ -59,9 +59,15 @@ int TJackpotDatabase::jGetStatus(const std::string& levelName, TJackpotState& st
 }
 
 int TJackpotDatabase::jReset(const std::string& levelName, std::string& caption) {
-    return Ask("select RES_RESULT, RES_CAPTION from J_RESET(?)", levelName,
+    return Ask("select RES_RESULT, RES_CAPTION from J_RESET(?)", {levelName},
                [&](const platform::DatabaseStatement& row) {
                    caption = row.Text(1);
                    return static_cast<int>(row.Integer(0));
                });
+}
+
+int TJackpotDatabase::jTellOutcome(const std::string& wheel, int gameId, int luckyNumber) {
+    return Ask("select RES_RESULT from J_TELL_OUTCOME(?, ?, ?)",
+               {wheel, int64_t{gameId}, int64_t{luckyNumber}},
+               [](const platform::DatabaseStatement& row) { return static_cast<int>(row.Integer(0)); });
 }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "platform/database_connection.h"
 #include "platform/database_statement.h"
@@ -27,10 +28,11 @@ public:
     // The database's result; -4 when it gave none.
     int jGetStatus(const std::string& levelName, TJackpotState& state);
     int jReset(const std::string& levelName, std::string& caption);
+    int jTellOutcome(const std::string& wheel, int gameId, int luckyNumber);
 
 private:
     // `take` gets the row and gives the result.
-    int Ask(const char* sql, const std::string& levelName,
+    int Ask(const char* sql, const std::vector<platform::DatabaseValue>& values,
             const std::function<int(const platform::DatabaseStatement&)>& take);
 
     platform::DatabaseConnection connection;

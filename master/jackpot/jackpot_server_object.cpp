@@ -222,6 +222,7 @@ void TJackpotServerObject::AskDatabase() {
         return ShowFailure("ERROR connecting to jackpot server(" + databaseServer + ":" +
                            pApp->GetParam("DBPath")->AsString() + ")");
     }
+    if (DisconnectFromDBAfterQuery) TellOutcome();
     for (int i = 0; i < Levels(); ++i) {
         TJackpotDatabase::TJackpotState state;
         // A passing conflict leaves what was shown before.
@@ -233,6 +234,13 @@ void TJackpotServerObject::AskDatabase() {
     }
     for (int i = 0; AutoReset && i < Levels(); ++i) ResetWhenSeen(levels[i]);
     if (DisconnectFromDBAfterQuery) database.DBDisconnect();
+}
+
+// Another wheel's server knows no games of this one. Told, it draws for stations that can't ask.
+void TJackpotServerObject::TellOutcome() {
+    dbcon::TJackpotOutcome outcome;
+    if (dbcon::GetJackpotOutcome(outcome) == 0)
+        database.jTellOutcome(outcome.Wheel, outcome.GameID, outcome.LuckyNumber);
 }
 
 // Once everybody has seen that it was won. It asks again until it is done, and no winner has to live for

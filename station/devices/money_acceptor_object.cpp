@@ -391,7 +391,11 @@ bool TMoneyAcceptorObject::PrintTicket(const TTicketTexts& texts) {
     return true;
 }
 
+// A copy would pass for the ticket that is owed.
 int TMoneyAcceptorObject::PrintLastTicket() {
+    constexpr int TICKET_TO_COME = -4;
+    auto* sas = pApplication->FindModule<TSASModuleIF>("SAS1");
+    if (sas && sas->IsTicketToCome()) return TICKET_TO_COME;
     if (!printer) return -1;
     Log(LS_TICKET | LT_CRITICAL_INFO, "Printing LAST_TICKET again with %s", PrinterName());
     return printer->PrintLastTicket();

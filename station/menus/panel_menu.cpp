@@ -39,6 +39,7 @@ constexpr int KEYBOARD_WITHOUT_CHIP_KEY = DEVICE_AIK_V2;
 
 constexpr int PRINTER_NOT_READY = -2;
 constexpr int NO_LAST_TICKET = -3;
+constexpr int TICKET_TO_COME = -4;
 constexpr int PRINT_MESSAGE_MS = 4000;
 
 std::string PrinterStatus(TMoneyAcceptor& money) {
@@ -331,6 +332,8 @@ void TPanelMenu::PrintLastTicket() {
     if (result == PRINTER_NOT_READY) ShowMessage("ERROR:", "", "Printer is not ready", PRINT_MESSAGE_MS);
     if (result == NO_LAST_TICKET)
         ShowMessage("ERROR:", "", "No last ticket to print available", PRINT_MESSAGE_MS);
+    if (result == TICKET_TO_COME)
+        ShowMessage("ERROR:", "", "Another ticket has to come out first", PRINT_MESSAGE_MS);
 }
 
 void TPanelMenu::Unlock() {

@@ -33,6 +33,11 @@ protected:
         Ask("update or insert into GAME_PHASE_DATA(GAME_ID, LUCKY_NUMBER, WIN_NUMBER) values (" + id + ", " +
             std::to_string(lucky) + ", " + std::to_string(number) + ")");
     }
+    // Another wheel's master does that.
+    void Tell(const std::string& wheel, int game, int lucky) {
+        Ask("select RES_RESULT from J_TELL_OUTCOME('" + wheel + "', " + std::to_string(game) + ", " +
+            std::to_string(lucky) + ")");
+    }
 };
 
 }  // namespace
@@ -75,6 +80,18 @@ TEST_F(Jackpot, IsWonByWhoeverHasNoPowerToAsk) {
     Play(2, 17, 17);
     EXPECT_EQ(Pots(), "100|40|WIN");
     EXPECT_EQ(Gamble("R1.Station1", 2, "17"), "2|100");
+
+    Reset();
+    BetOn("R2.Station1", "17", 1);
+    BetOn("R1.Station1", "17", 3);
+    Tell("R3.", 1, 17);
+    Tell("R2.", 2, 17);
+    EXPECT_EQ(Pots(), "140|40|ACTIVE");
+    Tell("R2.", 1, 17);
+    Play(3, 17, 17);
+    EXPECT_EQ(Pots(), "140|40|WIN");
+    Reset();
+    EXPECT_EQ(Gamble("R2.Station1", 2, "17"), "2|140");
 }
 
 // By all whose bets of that game hit. Whoever asks only after the reset has no part in the next pot.
@@ -102,6 +119,9 @@ TEST_F(Jackpot, IsNotSetWhileBetsAreInPlay) {
     };
     EXPECT_EQ(set(1000), "0");
     Ask("insert into GAME_PHASE_DATA(GAME_ID, LUCKY_NUMBER) values (1, 17)");
+    EXPECT_EQ(set(1000), "0");
+    Ask("update GAME_PHASE_DATA set GAME_P30_START = current_timestamp");
+    EXPECT_EQ(set(50000), "-2") << "no station has stored its bets yet";
     BetOn("R1.Station1", "17");
     EXPECT_EQ(set(50000), "-2");
     Play(1, 17, 18);
@@ -113,6 +133,10 @@ TEST_F(Jackpot, IsNotSetWhileBetsAreInPlay) {
     EXPECT_EQ(set(50000), "-2");
     Reset();
     BetOn("R2.Station1", "17", 3);
+    EXPECT_EQ(set(3000), "-2");
+    Tell("R2.", 3, -1);
+    EXPECT_EQ(set(3000), "0") << "nobody needs to draw for a game that isn't played for the jackpot";
+    BetOn("R2.Station1", "17", 4);
     EXPECT_EQ(set(3000), "-2");
     Ask("update JACKPOT_CLIENTS set LAST_UPDATE = dateadd(-3 minute to current_timestamp)");
     EXPECT_EQ(set(3000), "0");

@@ -69,7 +69,7 @@ TEST_F(Errors, ComeByTheirCauseAndGoByTheirRule) {
             if (!byItself) {
                 Pass(20000);
                 EXPECT_EQ(Phase(), test.Error) << "it waits for the attendant";
-                EXPECT_EQ(game->ResumeFromError(), 0);
+                EXPECT_EQ(game->ContinueByAttendant(), 0);
             }
             ASSERT_TRUE(Reaches(21, 20));
             ASSERT_TRUE(Reaches(40));

@@ -119,7 +119,7 @@ TEST_F(Fairness, BallDecidesOnlyIfNobodyCouldKnowIt) {
         test.Happen(*this);
         EXPECT_EQ(Outcome(), test.Outcome);
         FallAfter<9000>(*this);
-        if (Phase() > 40) game->ResumeFromError();
+        if (Phase() > 40) game->ContinueByAttendant();
         ASSERT_TRUE(Reaches(40));
         EXPECT_EQ(game->GameID, gameId);
         Stop();
@@ -215,7 +215,9 @@ TEST_F(Fairness, StaffIsCalledOnceTheCoverIsLiftedAgainAndAgain) {
             goesOn = bool{Reaches(21, 60)};
         }
         EXPECT_EQ(lifted, 4);
-        game->ResumeFromError();
+        game->ResumeFromError(), game->GameReset();
+        EXPECT_FALSE(Reaches(21, 5)) << "anybody on the network could order that";
+        game->ContinueByAttendant();
         EXPECT_TRUE(Reaches(21, 5));
         board->OpenCover(), Pass(500), board->CloseCover();
         EXPECT_TRUE(ReachesNext(21, 60)) << "the staff has seen to it";
@@ -265,6 +267,11 @@ TEST_F(Fairness, ANewMasterTrustsOnlyABallThatWasNoted) {
              t.TakeDatabase(true);
          },
          81},
+        {"after it was brought to the eject", 31, 500,
+         [](Fairness& t) {
+             t.board->Wheel([](TWheelBoard& wheel) { wheel.PutBall(TWheelBoard::BALL_IN_EJECT); });
+         },
+         81},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.Case);
@@ -275,7 +282,9 @@ TEST_F(Fairness, ANewMasterTrustsOnlyABallThatWasNoted) {
         Pass(test.AfterMs);
         test.Happen(*this);
         Stop(), Start();
-        while (Phase() == 10) Pass(50);
+        for (; Phase() == 10; Pass(50)) {
+            EXPECT_TRUE(game->IsBallDeciding() || test.NextPhase != 30) << "an order could move it";
+        }
         EXPECT_EQ(Phase(), test.NextPhase);
         ASSERT_TRUE(Reaches(40));
         Stop();

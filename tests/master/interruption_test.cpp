@@ -71,6 +71,7 @@ TEST(ResumePoint, DependsOnWhereTheGameWas) {
         {"the ball was running", {5, 30, 30, -1}, WAITING_WIN_NUMBER_STATE},
         {"stations were paying", {5, 40, 40, 17}, CLOSING_GAME_STATE},
         {"an error had stopped it", {5, 83, 30, -1}, ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN},
+        {"an open door had stopped it", {5, 81, 30, -1}, DOOR_OPEN_STATE},
         {"the database was away", {5, 53, 22, -1}, PREPARING_BALL_STATE},
     };
     for (const auto& test : cases) EXPECT_EQ(ResumePoint(test.Last), test.Next) << test.Name;

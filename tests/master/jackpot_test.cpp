@@ -4,6 +4,7 @@
 #include "master/jackpot/jackpot_server_object.h"
 #include "master/random_draw.h"
 #include "tests/master/trial_game.h"
+#include "tests/platform/trial_server.h"
 
 namespace {
 
@@ -188,6 +189,36 @@ TEST_F(Jackpot, IsResetByItself) {
     platform::AdvanceClock(1500);
     for (int pass = 0; pass < 2; ++pass) server->UpdateJackpotStatus();
     EXPECT_EQ(server->getJackpotStatus(0), "ACTIVE");
+}
+
+// His wheel's master tells it to the server of the other wheel, which knows no games of this one.
+TEST_F(Jackpot, IsWonAtAnotherWheelsServerByWhoeverHasNoPowerToAsk) {
+    const TrialServer otherWheel;
+    platform::DatabaseAddress shared = otherWheel.Address();
+    shared.Path += ".wheel";
+    database::CreateOrUpdate(shared);
+    Set("JACKPOT_ENABLE", 1, "192.168.0.0");
+    for (const std::string& text : {"'JACKPOT_DB_SRV', null, null, 11, null, '" + shared.Server + "'",
+                                    std::string("'J_GOLD_GROUP_ID', null, null, 11, null, 'R2.'")})
+        Sql("select RESULT from SET_PARAM('192.168.0.0', 'test', " + text + ")");
+    Start();
+    application->SetParam("DBPath", shared.Path);
+    application->SetParam("DBPass", shared.Password);
+    StartServer();
+    ASSERT_TRUE(Reaches(22));
+
+    platform::DatabaseConnection there(shared);
+    platform::DatabaseTransaction transaction(there);
+    platform::DatabaseStatement(transaction,
+                                "execute procedure J_BET('GOLD', 'R2.Station1', 100, ?, ' 17 ', 1)")
+        .Execute(game->GameID);
+    transaction.Commit();
+    server->UpdateJackpotStatus();
+    EXPECT_EQ(server->getJackpotStatus(0), "ACTIVE");
+    ASSERT_TRUE(Reaches(40));
+    Sql("update GAME_PHASE_DATA set LUCKY_NUMBER = 17, WIN_NUMBER = 17");
+    server->UpdateJackpotStatus();
+    EXPECT_EQ(server->getJackpotStatus(0), "WIN");
 }
 
 // Settings that can't be read neither switch the jackpot off nor cost the game its draw.

@@ -89,7 +89,7 @@ private:
         }
         if (trick.RestartsMaster) return;
         board.Answer({cb3::STATUS_REQUEST, {}});  // gets lost
-        wheel->Spin.MissAnswer();
+        wheel->Spin.MissAnswer(platform::Ticks());
     }
     void EndCut() {
         if (trick.CutsPower) board.LosePower();

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -34,7 +35,8 @@ public:
         Wheel([=](TWheelBoard& wheel) { wheel.RaiseError(error); });
     }
     bool IsCommunicationOK() override { return LinkIsUp; }
-    using TBoardDriver::TellOfTouch;  // as a board's own thread does
+    using TBoardDriver::TellOfBall;  // as a board's own thread does
+    using TVoidCBDriver::board;
 
     bool LinkIsUp = true;
 };
@@ -94,7 +96,11 @@ protected:
 
     // What another build of the program has in place of these.
     virtual TRGSAObject* NewGame() { return new TRGSAObject; }
-    virtual TVCBDriver* NewBoard() { return board = new TTrialBoard; }
+    virtual TVCBDriver* NewBoard() {
+        board = new TTrialBoard;
+        if (playedBoard) board->board = *playedBoard;
+        return board;
+    }
     virtual int StartConsole() { return dbcon::Init("", wheel.Address().Path); }
 
     void Start() {
@@ -121,6 +127,7 @@ protected:
         if (!application) return;
         game->Destroy();
         dbcon::Destroy();
+        if (board) playedBoard = board->board;  // the ball stays where it is
         driver->Destroy();
         application.reset();
     }
@@ -137,7 +144,7 @@ protected:
     void Stand(int milliseconds) {
         for (int i = 0; i < milliseconds; i += 50) {
             platform::AdvanceClock(50);
-            board->TellOfTouch();
+            board->TellOfBall();
             Phase();
             Watch();
         }
@@ -168,5 +175,6 @@ protected:
     std::unique_ptr<TTrialApplication> application;
     TVCBDriver* driver = nullptr;
     TTrialBoard* board = nullptr;  // the same, unless a test has one of its own
+    std::optional<TWheelBoard> playedBoard;
     TRGSAObject* game = nullptr;
 };

@@ -71,7 +71,7 @@ protected:
             // After two minutes without the mains the master has switched itself off.
             if (Phase() == 106 && hadMainsFailure) CutPower();
             if (Phase() == 120 || Phase() == 121) game->SetAfterGameFinishState(120);
-            if (Phase() == 0 || Phase() > 50) game->ResumeFromError();
+            if (Phase() == 0 || Phase() > 50) game->ContinueByAttendant();
         }
         hadMainsFailure = false;
         return numbers.size() >= wanted;

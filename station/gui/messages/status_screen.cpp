@@ -58,7 +58,9 @@ std::optional<TScreenText> LockScreen(const TStationStatus& status) {
             0,
             0,
             status.needsAttendant ? CALL_ATTENDANT : PLEASE_WAIT};
-    if (!status.owedTicket.empty() && !LockForbidsPayment(status.clientLock))
+    // A hand pay that waits is of other money.
+    if (!status.owedTicket.empty() && status.clientLock != LOCK_HANDPAY_PENDING &&
+        !LockForbidsPayment(status.clientLock))
         return TScreenText{
             "--- TICKET HAS NOT COME OUT YET ---", status.owedTicket, "", 0, 0, CALL_ATTENDANT};
     switch (status.clientLock) {

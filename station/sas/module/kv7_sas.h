@@ -21,6 +21,7 @@ public:
     void ShowMessage(std::string, int) override {}
     void HideMessage() override;
     int64_t OwedTicketCents() override;
+    bool IsTicketToCome() override { return owedTicketCents != 0; }
 
 private:
     // kv7_sas.cpp: the start, and what the station tells the host

@@ -77,24 +77,23 @@ bool TSASParameters::Write(const std::string& name, const std::string& value, bo
 }
 
 bool TSASParameters::Transaction(const TParameterValues& values, const std::function<bool()>& steps) {
-    TChanges changes;
     TParameterValues all = values;
     {
         std::lock_guard<std::recursive_mutex> lock(stateMutex);
-        changes.swap(changed);
-        for (const auto& change : changes) all.emplace(change.first, Get(change.first));
+        beingStored.swap(changed);
+        for (const auto& change : beingStored) all.emplace(change.first, Get(change.first));
     }
     if (all.empty()) return true;
     const int result = pGameDBSrv->InTransaction([&] {
         for (const auto& [name, value] : all) {
-            if (!Write(name, value, !changes.count(name) || changes[name])) return -1;
+            if (!Write(name, value, !beingStored.count(name) || beingStored[name])) return -1;
         }
         return steps() ? 0 : -1;
     });
-    if (result >= 0) return true;
     std::lock_guard<std::recursive_mutex> lock(stateMutex);
-    changed.insert(changes.begin(), changes.end());
-    return false;
+    if (result < 0) changed.insert(beingStored.begin(), beingStored.end());
+    beingStored.clear();
+    return result >= 0;
 }
 
 void TSASParameters::StoreChanges(bool now) {
@@ -128,7 +127,7 @@ TSASParameters::Stored TSASParameters::AskAgain() {
 
 bool TSASParameters::IsStored(const std::string& name) {
     std::lock_guard<std::recursive_mutex> lock(stateMutex);
-    return !isInDoubt && !changed.count(name);
+    return !isInDoubt && !changed.count(name) && !beingStored.count(name);
 }
 
 TParameterValues RestrictedTerms(const std::string& expiration, uint32_t poolId) {

@@ -52,6 +52,7 @@ private:
 
     std::recursive_mutex& stateMutex;
     TChanges changed;
+    TChanges beingStored;  // until their transaction has ended
 
     TGameDBSrv* pGameDBSrv = nullptr;
     std::string station;

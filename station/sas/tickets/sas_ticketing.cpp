@@ -110,16 +110,10 @@ uint64_t TSASTicketing::OwedCents() {
     for (std::string queue = parameters.Get(TICKETS_TO_PRINT); !queue.empty();
          queue = WithoutFirstTicket(queue))
         if (const auto ticket = FirstTicket(queue)) add(ticket->Cents, ticket->Type);
-    const auto record = RecordToPrint();
+    const auto record = Buffer.RecordToPrint();
     if (record && record->NumberOnPaper() != module.LastPrintedTicketNumber)
         add(record->Amount, record->ValidationType);
     return cents;
-}
-
-std::optional<structValidationRecord> TSASTicketing::RecordToPrint() const {
-    const auto position = ToNumber(parameters.Get(TICKET_REC_TO_PRINT));
-    if (!position || *position >= TValidationBuffer::SIZE) return std::nullopt;
-    return Buffer.Record(static_cast<int>(*position));
 }
 
 TSASMovement TSASTicketing::TakeBackUnprinted() {
@@ -145,7 +139,7 @@ TSASMovement TSASTicketing::TakeBackUnprinted() {
             kept += (kept.empty() ? "" : "#") + Split(queue, '#').front();
     }
     // What the printer has got may be out.
-    const auto record = RecordToPrint();
+    const auto record = Buffer.RecordToPrint();
     if (record && tried != record->NumberOnPaper() && takeBack(record->Amount, record->ValidationType)) {
         const auto freed = TValidationBuffer::FreeRecord(record->IndexNumber - 1);
         movement.Parameters[TValidationBuffer::ParameterName(record->IndexNumber - 1)] = freed.ToStr();

@@ -28,7 +28,6 @@ private:
     bool CancelCreditByTicket(uint64_t credits);
     std::optional<TParameterValues> GetValidationNumbers(const TSASAmounts& cents);
     void PlanCashout(TSASMovement& movement, const TSASAmounts& credits);
-    std::optional<structValidationRecord> RecordToPrint() const;
     void RemindHost();
 
     TSASModule& module;

@@ -37,8 +37,17 @@ void TTicketPrinting::Step() {
                                WAITING_SHOWN_MS);
         return;
     }
-    if (module.IsLinkDown() || IsRunning(retryTimer)) return;
+    if ((module.IsLinkDown() && !HasBegun()) || IsRunning(retryTimer)) return;
     hasRecord ? PrintTicketToPrinter() : PrintTicket();
+}
+
+// What the printer has got may be out, so it is never paid by hand: only the printer can end it, and needs no
+// host for that.
+bool TTicketPrinting::HasBegun() const {
+    const std::string tried = parameters.Get("TICKET_PRINT_TRY");  // may ask the database
+    const auto lock = module.LockState();
+    const auto record = buffer.RecordToPrint();
+    return record && record->NumberOnPaper() == tried;
 }
 
 // --- The record

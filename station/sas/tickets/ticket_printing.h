@@ -19,6 +19,7 @@ public:
     void Step();
 
 private:
+    bool HasBegun() const;
     void PrintTicket();
     void DropUnreadableEntry();
     bool HasValidationNumber(const TQueuedTicket& ticket);

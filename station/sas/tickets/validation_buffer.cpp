@@ -5,6 +5,8 @@
 
 #include "station/sas/line/sas_exceptions.h"
 #include "station/sas/line/sas_log.h"
+#include "station/sas/line/sas_text.h"
+#include "station/sas/tickets/ticket_queue.h"
 
 namespace {
 
@@ -33,6 +35,12 @@ void TValidationBuffer::FromMirrorToBuffer() {
 void TValidationBuffer::FromBufferToMirror() {
     for (int position = 0; position < SIZE; ++position)
         parameters.Set(ParameterName(position), records[position].ToStr());
+}
+
+std::optional<structValidationRecord> TValidationBuffer::RecordToPrint() const {
+    const auto position = ToNumber(parameters.Get(TICKET_REC_TO_PRINT));
+    if (!position || *position >= SIZE) return std::nullopt;
+    return records[*position];
 }
 
 int TValidationBuffer::UnreadRecords() const {

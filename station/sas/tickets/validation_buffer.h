@@ -19,6 +19,7 @@ public:
     void FromMirrorToBuffer();
 
     const structValidationRecord& Record(int position) const { return records.at(position); }
+    std::optional<structValidationRecord> RecordToPrint() const;
     // A new ticket with the number of one of these would pass for that one, and wouldn't be printed.
     bool HasTicket(const std::string& systemId, const std::string& validationNumber) const;
     bool IsValidationBufferEmpty() const { return UnreadRecords() == 0; }

@@ -19,6 +19,7 @@ constexpr char EXPIRATION[] = "TICKET_EXPIRATION";
 constexpr char HOST_EXPIRATION[] = "EXPIRATION_7B";
 constexpr const char* TICKET_HEAD[] = {"TICKET_LOCATION", "TICKET_ADDRESS_1", "TICKET_ADDRESS_2"};
 constexpr char CHECK_PRINTER[] = "Is printer connected? Is paper loaded?";
+constexpr char TICKET_TO_COME[] = "Another ticket has to come out first";
 
 // Those before PRINTER hold only while SAS is on.
 enum : TConditions {
@@ -223,6 +224,9 @@ void TSASConfigPanel::action(const std::string& eventId, gcn::Widget* widget) {
     if (eventId == "btn24") return PrintTestTicket();
     if (eventId == "btn25") return PrintLastTicket();
     if (eventId == "btn26") {
+        // It would take the money that its player has for it.
+        if (pSAS && pSAS->IsTicketToCome())
+            return ShowMessage("Print QUEUE", "ERROR!!!", TICKET_TO_COME, 5000);
         if (!StoreNow({"TICKET_REC_TO_PRINT", "TICKETS_TO_PRINT"}, "")) return ShowDatabaseError();
         return ShowMessage("", "Print QUEUE cleared.", "", 3000);
     }
@@ -235,6 +239,9 @@ void TSASConfigPanel::action(const std::string& eventId, gcn::Widget* widget) {
 }
 
 void TSASConfigPanel::PrintTestTicket() {
+    // The printer would no longer know whether it has begun that one.
+    if (pSAS && pSAS->IsTicketToCome())
+        return ShowMessage("Printing TEST ticket", "ERROR!!!", TICKET_TO_COME, 7000);
     TTicketTexts ticket;
     ticket.ValidationNumber = ticket.BarCode = "010123456789098769";
     ticket.Title = "DEMO TICKET";
@@ -260,6 +267,7 @@ void TSASConfigPanel::PrintLastTicket() {
     const char* const reason = result == -1   ? "Is driver running?"
                                : result == -2 ? CHECK_PRINTER
                                : result == -3 ? "There is no last ticket to print"
+                               : result == -4 ? TICKET_TO_COME
                                               : "";
     ShowMessage("Printing LAST ticket", "ERROR!!!", reason, 5000);
 }

@@ -7,24 +7,12 @@
 #include <string>
 #include <vector>
 
-#include "station/sas/sas_module.h"
 #include "tests/database/wheel_test.h"
 #include "tests/framework/test_application.h"
 #include "tests/station/data/trial_screen.h"
+#include "tests/station/sas/idle_sas.h"
 
 namespace {
-
-class SASLine : public TSASModuleIF {
-public:
-    int Load(void*) override { return 0; }
-    int Unload() override { return 0; }
-    void setRXTXLog(bool on) override { isLogged = on; }
-    void ShowMessage(std::string, int) override {}
-    void HideMessage() override {}
-    int ChannelStateGet(const char**) override { return 5; }
-    int64_t OwedTicketCents() override { return 0; }
-    bool isLogged = false;
-};
 
 // Types and reads like a technician.
 class TrialConsole : public TConsole {
@@ -58,7 +46,7 @@ TEST(Console, AnswersItsCommands) {
     const std::string closed = "Tickets and transfers are closed to the console.";
 
     EXPECT_EQ(console->Answer("sas rxtx 1"), "");
-    auto* sas = new SASLine;
+    auto* sas = new IdleSAS;
     sas->Init(&application, "SAS1", nullptr);
     const struct {
         std::string typed, answer;
@@ -83,7 +71,7 @@ TEST(Console, AnswersItsCommands) {
         {"setparam TICKET_VALIDATION_TYPE=ENHANCED", ""},
     };
     for (const auto& one : cases) EXPECT_EQ(console->Answer(one.typed), one.answer) << one.typed;
-    EXPECT_TRUE(sas->isLogged);
+    EXPECT_TRUE(sas->IsLogged);
     EXPECT_TRUE(application.GetParam("TICKETS_TO_PRINT")->IsNull());
 
     // Long lines and those with a percent sign are shown as they are.

@@ -65,12 +65,15 @@ public:
             "select * from SRV_LUCKY_NUMBER(" + std::to_string(game) + ", " + std::to_string(lucky) + ")");
         return game;
     }
-    void Decide(int game, int number) {
-        Ask(database, "select * from SRV_SAVE_STATE('', " + std::to_string(game) + ", 40, " +
-                          std::to_string(number) + ", '')");
-    }
+    void Close(int game) { Save(game, 30, -1); }
+    void Decide(int game, int number) { Save(game, 40, number); }
 
 private:
+    void Save(int game, int phase, int number) {
+        Ask(database, "select * from SRV_SAVE_STATE('', " + std::to_string(game) + ", " +
+                          std::to_string(phase) + ", " + std::to_string(number) + ", '')");
+    }
+
     platform::DatabaseConnection database;
 };
 
@@ -270,8 +273,9 @@ struct Course {
 class TwoStations {
 public:
     TwoStations() {
-        Sql("select RESULT from SET_PARAM('192.168.0.0', 'test', 'J_GOLD_FREQUENCY', null, null, 11, 1, "
-            "null)");
+        for (const char* setting : {"'J_GOLD_FREQUENCY', null, null, 11, 1, null",
+                                    "'J_GOLD_GROUP_ID', null, null, 11, null, 'R1.'"})
+            Sql(std::string("select RESULT from SET_PARAM('192.168.0.0', 'test', ") + setting + ")");
     }
 
     void Play(const Course& course) {
@@ -296,6 +300,10 @@ public:
             if (incident == "reset") Reset();
             if (incident == "restart") Restart(now);
             if (incident == "no database") stations[0]->Db->DBConnect("127.0.0.1/1", "none", "none", "none");
+            if (now == BETTING) master.Close(game);
+            if (incident == "set") {
+                EXPECT_EQ(CanBeSet(), now >= NUMBERED && course.ending == ANOTHER_CAME);
+            }
             if (now == BETTING) {
                 isEntered = Status() != "WIN";
                 hasStake = stations[0]->StoreBets();
@@ -325,6 +333,10 @@ private:
     std::string Sql(const std::string& sql) { return Ask(connection, sql); }
     std::string Status() { return Sql("select RES_JACKPOT_STATUS from J_STATUS('GOLD')"); }
     void Reset() { Sql("select RES_RESULT from J_RESET('GOLD')"); }
+    bool CanBeSet() {
+        const std::string pot = Sql("select RES_POT_VALUE_CENTS from J_STATUS('GOLD')");
+        return Sql("select RES_RESULT from J_SET_TO_VALUE('GOLD', " + pot + ")") == "0";
+    }
     static int Number(const Course& course) { return course.ending == LUCKY_CAME ? LUCKY : LUCKY + 1; }
 
     void Pass() {
@@ -394,7 +406,7 @@ TEST(JackpotClient, EveryCourseOfAGameEndsWithWhatItOwes) {
     for (const Ending ending : {LUCKY_CAME, ANOTHER_CAME, VOID})
         for (const Bets bets : {ONE_ON_IT, BOTH_ON_IT, LEFT_TO_CHANCE})
             for (const Moment when : {BETTING, CLOSED, NUMBERED, DRAWN})
-                for (const char* incident : {"restart", "no database", "reset"}) {
+                for (const char* incident : {"restart", "no database", "reset", "set"}) {
                     if (bets == BOTH_ON_IT && ending != LUCKY_CAME) continue;
                     if (bets == LEFT_TO_CHANCE && ending == ANOTHER_CAME) continue;
                     SCOPED_TRACE(std::string(incident) + " in moment " + std::to_string(when) + ", ending " +

@@ -1,9 +1,9 @@
 #include "framework/my_utils.h"
-#include "station/sas/sas_module.h"
 #include "tests/station/devices/money_station.h"
 #include "tests/station/devices/simulated/simulated_ict.h"
 #include "tests/station/devices/simulated/simulated_id003.h"
 #include "tests/station/devices/simulated/simulated_printer.h"
+#include "tests/station/sas/idle_sas.h"
 
 using money_setup::BILL_CENTS;
 using testing::ElementsAre;
@@ -611,25 +611,15 @@ TEST_F(MoneyIn, CoinsAreCreditedOnceWhateverCableAndDatabaseDo) {
 }
 
 // The next player's money would follow that of the last one.
-TEST_F(MoneyIn, NothingIsTakenWhileATicketIsOwed) {
-    class TOwingLine : public TSASModuleIF {
-    public:
-        int Load(void*) override { return 0; }
-        int Unload() override { return 0; }
-        void setRXTXLog(bool) override {}
-        void ShowMessage(std::string, int) override {}
-        void HideMessage() override {}
-        int ChannelStateGet(const char**) override { return 5; }
-        int64_t OwedTicketCents() override { return Cents; }
-        int64_t Cents = 0;
-    };
+TEST_F(MoneyIn, NothingIsTakenAndNoOtherTicketPrintedWhileOneIsOwed) {
     const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
     Start();
-    auto* const line = new TOwingLine;
+    auto* const line = new IdleSAS;
     line->Init(station.get(), "SAS1", nullptr);
     for (const int64_t cents : {0, 500, 0}) {
-        line->Cents = cents;
+        line->OwedCents = cents;
         EXPECT_TRUE(Eventually([&] { return Money().IsMoneyAcceptanceDisabled() == (cents != 0); }));
+        EXPECT_EQ(Money().PrintLastTicket(), cents != 0 ? -4 : -1);
     }
 }
 

@@ -41,6 +41,8 @@ TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
          "--- PLAYSTATION IS OUT OF ORDER ---|| We are sorry for the inconvenience."},
         {{LOCK_NONE, false, 0, 0, 0, false, false, "", false, false, "20,00 EUR"},
          "--- TICKET HAS NOT COME OUT YET ---|20,00 EUR|#788"},
+        {{LOCK_HANDPAY_PENDING, false, 0, 0, 0, false, false, "", false, false, "20,00 EUR"},
+         "--- HANDPAY IS PENDING ---||#788"},
         {{LOCK_TRANSACTION}, "--- TRANSACTION IN PROGRESS ---||#787"},
         {{LOCK_HANDPAY_REQUESTED, true, 61}, "#780|#61|#788"},
         {{LOCK_HANDPAY_REQUESTED, true, 61, 0, 0, true},

@@ -243,6 +243,18 @@ TEST_F(Tickets, AHandPayThatTheHostHasHeardOfEndsForItAlsoAfterAPowerCut) {
     }
 }
 
+// Else a power cut just then would make it forget what the host has heard.
+TEST_F(Tickets, WhatIsBeingStoredIsNotStoredYet) {
+    Start();
+    Set(SAS_HANDPAY_EVENT, "heard");
+    bool isStored = true;
+    Sas->Parameters.StoreWith({},
+                              [&] { return isStored = Sas->Parameters.IsStored(SAS_HANDPAY_EVENT), true; });
+    EXPECT_FALSE(isStored);
+    EXPECT_TRUE(Sas->Parameters.IsStored(SAS_HANDPAY_EVENT));
+    Set(SAS_HANDPAY_EVENT, "");
+}
+
 // Two players' hand pays, with the host away until the second one waits, and any end of either.
 TEST_F(Tickets, OfEachHandPayTheHostHearsTheBeginningAndThenTheEndOnce) {
     std::string told;
@@ -301,7 +313,7 @@ TEST_F(Tickets, OfEachHandPayTheHostHearsTheBeginningAndThenTheEndOnce) {
 }
 
 TEST_F(Tickets, OneThatDoesNotComeOutIsOwedUntilItDoes) {
-    Start();
+    Start({{"AFT_INHOUSE_ENABLED", "1"}});
     Give(2000);
     Client->StartUnattendedPayOUT(-1);
     ASSERT_TRUE(Host.Until([&] { return Balance() == 0; }));
@@ -316,6 +328,8 @@ TEST_F(Tickets, OneThatDoesNotComeOutIsOwedUntilItDoes) {
     Devices->HasPaper = false;
     Pass(10000);
     EXPECT_EQ(Sas->OwedTicketCents(), 2000);
+    EXPECT_EQ(Host.Move({0x00, 300}).Status, 0x87) << "it would follow the ticket to the attendant";
+    EXPECT_EQ(Balance(), 0);
     Start();
     Devices->HasPaper = false;
     Pass(10000);
@@ -348,6 +362,9 @@ TEST_F(Tickets, OneThatIsOwedWhenTheHostDiesIsPaidByHandUnlessItMayBeOut) {
         ASSERT_TRUE(Host.Until([&] { return Balance() == 0; }));
         row.spoil();
         ASSERT_TRUE(Host.Until([&] { return Sas->OwedTicketCents() == 2300; }));
+        for (int record = 0; record <= 31; ++record)
+            EXPECT_EQ(NumberAt(Host.Ask(Bytes{0x4D, static_cast<uint8_t>(record)}), 18, 5), 0)
+                << "the host would have it in its books beside the hand pay";
 
         ASSERT_TRUE(Alone([&] { return Keys->isHandpayInsteadOfPayout(); }));
         const int credits = row.isPaidByHand ? 2300 : 300;
@@ -359,6 +376,8 @@ TEST_F(Tickets, OneThatIsOwedWhenTheHostDiesIsPaidByHandUnlessItMayBeOut) {
         Devices->HasPaper = true;
         Devices->IsJammed = false;
         Devices->RefusePrints(0);
+        EXPECT_TRUE(Alone([&] { return Devices->Tickets.size() == (row.isPaidByHand ? 0u : 1u); }))
+            << "nobody but the printer can end it";
         ASSERT_TRUE(Host.Connect());
         EXPECT_TRUE(Host.Until([&] { return Host.Heard(0x52) > 0 && Host.TicketsOut == printed; }));
         Pass(10000);

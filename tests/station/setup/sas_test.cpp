@@ -1,4 +1,5 @@
 #include "station/setup/sas/sas_config_panel.h"
+#include "tests/station/sas/idle_sas.h"
 #include "tests/station/setup/trial_operator.h"
 
 namespace {
@@ -65,6 +66,22 @@ TEST_F(SASSetup, TheServiceKeysActOnlyWhereTheirButtonsAre) {
         EXPECT_EQ(station.Db->GetParamStrForIP(THIS_STATION, "VALIDATION_CONF_SET"), isThere ? "0" : "1");
     }
     EXPECT_EQ(Message(panel), "Printing LAST ticket|ERROR!!!|There is no last ticket to print");
+}
+
+TEST_F(SASSetup, TheServiceKeysLeaveATicketThatIsOwed) {
+    station.Store(THIS_STATION, {{"TICKETS_TO_PRINT", 4}});
+    auto* const sas = new IdleSAS;
+    sas->OwedCents = 700;
+    sas->Init(&station, "SAS1", nullptr);
+    station.Money->HasPrinter = true;
+    auto& panel = station.Open<TSASConfigPanel>();
+    for (const char* key : {"btn24", "btn26"}) {
+        Key(panel, key);
+        EXPECT_EQ(Message(panel).substr(Message(panel).rfind('|') + 1),
+                  "Another ticket has to come out first");
+    }
+    EXPECT_EQ(station.Calls, TLines{});
+    EXPECT_EQ(station.Db->GetParamStrForIP(THIS_STATION, "TICKETS_TO_PRINT"), "4");
 }
 
 TEST_F(SASSetup, WhatTheDatabaseRefusesIsNotCalledCleared) {

@@ -1,5 +1,7 @@
 #include "tests/system/evening/attendant.h"
 
+#include "link/access_code.h"
+
 namespace evening {
 namespace {
 
@@ -24,7 +26,8 @@ void Attendant::MakeRound() {
 void Attendant::LookAfterWheel() {
     const int phase = hall.AskMaster("GetGameState");
     if (phase == 0) hall.AskMaster("ResumeSA");
-    if (phase >= FIRST_WHEEL_ERROR && phase <= LAST_WHEEL_ERROR) hall.AskMaster("GameContinue");
+    if (phase >= FIRST_WHEEL_ERROR && phase <= LAST_WHEEL_ERROR)
+        hall.AskMaster("GameContinue", 0, XmlRpc::XmlRpcValue::ValueArray{AccessCode()});
 }
 
 void Attendant::LookAfter(Cabinet& cabinet) {

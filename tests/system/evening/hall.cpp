@@ -105,9 +105,9 @@ std::optional<int> Hall::LuckyNumber() {
     return luckyNumber >= 0 ? std::optional<int>(luckyNumber) : std::nullopt;
 }
 
-int Hall::AskMaster(const char* method, int place) {
+int Hall::AskMaster(const char* method, int place, const XmlRpc::XmlRpcValue& input) {
     XmlRpc::XmlRpcValue answer;
-    if (!TMasterClient("127.0.0.1", Casino.Port()).Call(method, {}, answer, 2)) return -1;
+    if (!TMasterClient("127.0.0.1", Casino.Port()).Call(method, input, answer, 2)) return -1;
     return answer.getType() == XmlRpc::XmlRpcValue::TypeArray ? int(answer[place]) : -1;
 }
 

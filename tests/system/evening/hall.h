@@ -1,5 +1,7 @@
 #pragma once
 
+#include <flxmlrpc/XmlRpcValue.h>
+
 #include <atomic>
 
 #include "tests/master/drivers/simulated_board.h"
@@ -25,8 +27,9 @@ public:
 
     void StartStation(size_t index);
     std::optional<int> NumberUnderBall();
-    int AskMaster(const char* method, int place = 0);  // a number of its answer, or -1
-    std::optional<int> LuckyNumber();                  // the ball loves it too
+    // A number of its answer, or -1.
+    int AskMaster(const char* method, int place = 0, const XmlRpc::XmlRpcValue& input = {});
+    std::optional<int> LuckyNumber();  // the ball loves it too
     Facts Testify(bool withMeters);
 
     TSimulatedBoard Board;

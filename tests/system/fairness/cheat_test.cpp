@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "link/access_code.h"
 #include "link/client/master_client.h"
 #include "link/wheel_order.h"
 #include "tests/master/drivers/simulated_board.h"
@@ -240,7 +241,7 @@ public:
     // Until the game that he has meddled with has a number and his station has settled it.
     void PlayOn(int games) {
         const auto isPlayed = [&] {
-            if (Phase() > 53) Ask("GameContinue");
+            if (Phase() > 53) Ask("GameContinue", 1, XmlRpc::XmlRpcValue::ValueArray{AccessCode()});
             return GamesClosed() >= games;
         };
         EXPECT_TRUE(casino.WaitFor(isPlayed, PATIENCE));
@@ -279,10 +280,10 @@ private:
         casino.master.Kill();
         casino.StartMaster();
     }
-    XmlRpc::XmlRpcValue Ask(const char* method, int times = 1) {
+    XmlRpc::XmlRpcValue Ask(const char* method, int times = 1, const XmlRpc::XmlRpcValue& input = {}) {
         TMasterClient client("127.0.0.1", casino.Port());
         XmlRpc::XmlRpcValue answer;
-        while (times-- > 0) client.Call(method, {}, answer, 5);
+        while (times-- > 0) client.Call(method, input, answer, 5);
         return answer;
     }
     int Phase() {

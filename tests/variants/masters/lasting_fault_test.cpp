@@ -62,7 +62,7 @@ TEST_P(LastingFault, EndsInAnErrorOrInNumbers) {
         EXPECT_TRUE(!sensor.IsNamed || told.find("sensors of the eject and of the wheel") != told.npos)
             << told;
         line.StuckWord = nullptr;
-        game->ResumeFromError();
+        game->ContinueByAttendant();
         EXPECT_TRUE(PlaysGames(2));
         EXPECT_EQ(game->BallOutTimeMs(), game->ConfigData.BallOutTimeMs);
         Stop();

@@ -62,6 +62,7 @@ public:
     }
 
     TTrialLine line;
+    bool DoesMainThreadLog = false;  // it then waits for the database, whatever it does
 
 protected:
     explicit MasterAtItsBoard(const TMaster& master) : master(master) {
@@ -85,6 +86,7 @@ protected:
 
     void Poll() {
         using std::chrono::milliseconds;
+        if (isDatabaseHeld && DoesMainThreadLog) return;
         if (mainThread.valid() && mainThread.wait_for(milliseconds(0)) != std::future_status::ready) return;
         if (!isDatabaseHeld) return void(application->Poll());
         mainThread = std::async(std::launch::async, [this] { application->Poll(); });

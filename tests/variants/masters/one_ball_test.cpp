@@ -9,6 +9,7 @@ class OneBall : public MasterAtItsBoard, public testing::WithParamInterface<TMas
 public:
     using MasterAtItsBoard::Comes;
     using MasterAtItsBoard::Elapse;
+    using MasterAtItsBoard::game;
     using MasterAtItsBoard::line;
     using MasterAtItsBoard::Phase;
     using MasterAtItsBoard::Start;
@@ -18,14 +19,32 @@ public:
 
     void Watch() override {
         MasterAtItsBoard::Watch();
-        if (!doMainsFlicker || !MyUtils::IsTime(flickeredAt, 60, true)) return;
-        line.Wheel.SetMainPower(isMainPowerGood = !isMainPowerGood);
-        driver->SetLights(1);  // from the network, as fast
+        if (FlickerMains()) driver->SetLights(1);  // from the network, as fast
     }
     void LayBallElsewhere() {
         line.Wheel.PutBall(TWheelBoard::BALL_GONE);
         line.Wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
     }
+    // Whether or not a master is there to hear it.
+    void LetBoardWork(int milliseconds) {
+        for (const uint32_t start = platform::Ticks();
+             platform::Ticks() - start < static_cast<uint32_t>(milliseconds);) {
+            if (application) {
+                Elapse(static_cast<int>(pass()));
+                continue;
+            }
+            platform::AdvanceClock(50);
+            line.Wheel.Advance(50);
+            FlickerMains();
+        }
+    }
+    bool FlickerMains() {
+        if (!doMainsFlicker || !MyUtils::IsTime(flickeredAt, 60, true)) return false;
+        line.Wheel.SetMainPower(isMainPowerGood = !isMainPowerGood);
+        return true;
+    }
+    void LiftCover() { line.Wheel.SetDoor(0, true), Elapse(300); }
+    void CloseCover() { line.Wheel.SetDoor(0, false), Elapse(50); }
     void Silence(uint32_t milliseconds) { line.SilentUntil = platform::Ticks() + milliseconds; }
 
     bool doMainsFlicker = false, isMainPowerGood = true;
@@ -80,13 +99,56 @@ TEST_P(OneBall, DecidesOnceItIsRead) {
     }
 }
 
+// Whoever lays it into his own slot has the board tell of the cover where nobody hears it, and ends the
+// master.
+TEST_P(OneBall, IsNeverChosenByHandBeforeTheMasterRestarts) {
+    enum TWay { ANSWERS_LOST, MAINS_FLICKER, NO_HAND };
+    const struct {
+        TWay Way;
+        int After;  // ms, until the master ends
+    } cases[] = {{ANSWERS_LOST, 0},  {ANSWERS_LOST, 1500}, {ANSWERS_LOST, 17000},
+                 {MAINS_FLICKER, 0}, {NO_HAND, 0},         {NO_HAND, 300}};
+    int falls = 0;
+    line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls % slots; };
+    for (const auto& [way, after] : cases) {
+        SCOPED_TRACE(Formatted("way %d, %d ms later", way, after));
+        NoteOpenedGames({});
+        Start();
+        ASSERT_TRUE(PlaysGames(1));
+        const int before = falls;
+        ASSERT_TRUE(Comes(120, [&] { return falls > before; }));
+        Elapse(100);
+        if (way == MAINS_FLICKER) Stop(), doMainsFlicker = true;
+        line.AreAnswersLost = way == ANSWERS_LOST;
+        if (way != NO_HAND) {
+            LetBoardWork(200), line.Wheel.SetDoor(0, true);
+            LetBoardWork(500), LayBallElsewhere();
+            LetBoardWork(500), line.Wheel.SetDoor(0, false);
+        }
+        LetBoardWork(after);
+        if (way == MAINS_FLICKER)
+            LetBoardWork(4000), Start();
+        else
+            line.AreAnswersLost = false, Restart();
+        EXPECT_TRUE(game->IsBallDeciding()) << "an order from the network could have it thrown again";
+        const bool isDecided = PlaysGames(1, 40);
+        doMainsFlicker = false;
+        line.Wheel.SetMainPower(true);
+        EXPECT_TRUE(isDecided || PlaysGames(1));
+        EXPECT_EQ(falls, before + (way == NO_HAND ? 1 : 3));
+        Stop();
+    }
+}
+
 // Who holds the database up sees the ball fall before he lets go.
 TEST_P(OneBall, IsJudgedByWhatTheDatabaseHasAnsweredBeforeItFell) {
     enum TEnd { GOES_ON, MASTER_RESTARTS };
     const struct {
         uint32_t AfterFall;
         TEnd End;
-    } ways[] = {{150, GOES_ON}, {800, GOES_ON}, {6000, GOES_ON}, {800, MASTER_RESTARTS}};
+        bool DoesMainThreadLog;
+    } ways[] = {{150, GOES_ON, false},  {800, GOES_ON, false},         {800, GOES_ON, true},
+                {6000, GOES_ON, false}, {800, MASTER_RESTARTS, false}, {800, MASTER_RESTARTS, true}};
     int falls = 0, decided = 0, voided = 0;
     // Half a second after the last time for stakes.
     line.Wheel.Habits.FallsAfter = 8200;
@@ -94,7 +156,7 @@ TEST_P(OneBall, IsJudgedByWhatTheDatabaseHasAnsweredBeforeItFell) {
     line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls % slots; };
     Start();
     ASSERT_TRUE(PlaysGames(1));
-    for (const int beforeFall : {2000, 1000, 800, 600, 400, 200, 0}) {
+    for (const int beforeFall : {2000, 1000, 800, 600, 500, 400, 300, 200, 100, 0}) {
         std::optional<bool> isFirstDeciding;
         for (const auto& way : ways) {
             story = Formatted("held from %d ms before the fall until %u ms after it%s", beforeFall,
@@ -105,6 +167,7 @@ TEST_P(OneBall, IsJudgedByWhatTheDatabaseHasAnsweredBeforeItFell) {
             ASSERT_TRUE(Comes(60, [this] { return Phase() == 24; })) << story;
             const uint32_t fallsAt = game->Spin.BlownAt + static_cast<uint32_t>(line.Wheel.Habits.FallsAfter);
             ASSERT_TRUE(Comes(60, [=] { return IsAtOrAfter(platform::Ticks() + beforeFall, fallsAt); }));
+            DoesMainThreadLog = way.DoesMainThreadLog;
             HoldDatabase();
             ASSERT_TRUE(Comes(60, [&] { return falls > before; })) << story;
             Comes(60, [=, at = platform::Ticks()] { return platform::Ticks() - at >= way.AfterFall; });
@@ -124,6 +187,42 @@ TEST_P(OneBall, IsJudgedByWhatTheDatabaseHasAnsweredBeforeItFell) {
     }
     EXPECT_GT(decided, 1);
     EXPECT_GT(voided, 1);
+}
+
+// He lifts the cover from each ball that loses, and cuts the master's power to be forgotten.
+TEST_P(OneBall, StaffIsCalledForHandsWhereverTheMasterRestarts) {
+    const struct {
+        const char* Case;
+        void (*Cut)(OneBall& table);
+    } cases[] = {
+        {"at once", [](OneBall& t) { t.Restart(); }},
+        {"while the cover is open", [](OneBall& t) { t.LiftCover(), t.Restart(), t.CloseCover(); }},
+        {"while it stands", [](OneBall& t) { t.Comes(10, [&t] { return t.Phase() == 81; }), t.Restart(); }},
+        {"three times while it stands",
+         [](OneBall& t) {
+             for (int i = 0; i < 3; ++i) t.Comes(20, [&t] { return t.Phase() == 81; }), t.Restart();
+         }},
+        {"once it goes on", [](OneBall& t) { t.Comes(30, [&t] { return t.Phase() == 21; }), t.Restart(); }},
+        {"the program alone",
+         [](OneBall& t) { t.Comes(10, [&t] { return t.Phase() == 81; }), t.game->SAReset(); }},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.Case);
+        NoteOpenedGames({});
+        Start();
+        int hands = 0;
+        for (bool goesOn = true; goesOn && hands < 8; ++hands) {
+            ASSERT_TRUE(Comes(120, [this] { return Phase() == 31; }));
+            LiftCover(), CloseCover();
+            test.Cut(*this);
+            goesOn = Comes(60, [this] { return Phase() == 22; });
+        }
+        EXPECT_EQ(hands, 4);
+        EXPECT_EQ(Phase(), 81);
+        game->ContinueByAttendant();
+        EXPECT_TRUE(PlaysGames(1));
+        Stop();
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Masters, OneBall, testing::ValuesIn(MASTERS),

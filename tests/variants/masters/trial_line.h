@@ -22,7 +22,7 @@ public:
             cb3::FindRequest(request.Command)->Answer == cb3::ACK && std::exchange(IsOrderIdle, false)
                 ? easyserial::TMessage{cb3::ACK, {request.Command}}
                 : Wheel.Answer(request);
-        if (std::exchange(IsAnswerLost, false)) return std::nullopt;
+        if (std::exchange(IsAnswerLost, false) || AreAnswersLost) return std::nullopt;
         if (answer.Command != cb3::STATUS_REQUEST_RESPONSE || !(WrongWord || StuckWord)) return answer;
         TBoardStatus report = *cb3::DecodeStatus(answer.Data);
         if (StuckWord) StuckWord(report);
@@ -42,6 +42,7 @@ public:
     // These last.
     std::function<void(TBoardStatus&)> StuckWord;
     uint8_t Unanswered = 0;  // this order
+    bool AreAnswersLost = false;
 };
 
 // The real driver, whose thread is the test: while it waits for its board, the game goes on.

@@ -180,7 +180,7 @@ TEST_P(WholeGame, GoesOnByItself) {
             if (fault.MayVoidBall) game->ForgetEarlyBalls();
             if (goesOn) continue;
             // A line that is cut in one game after the other calls the staff, as an open cover does.
-            if (Phase() == DOOR_OPEN_STATE && game->ResumeFromError() == 0 && PlaysGames(2)) continue;
+            if (Phase() == DOOR_OPEN_STATE && game->ContinueByAttendant() == 0 && PlaysGames(2)) continue;
             ADD_FAILURE() << "stands in phase " << Phase() << " after " << story;
             Stop();
             line.Wheel = TWheelBoard();
