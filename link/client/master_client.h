@@ -19,6 +19,8 @@ public:
               double timeoutSeconds);
     // The last call was sent whole, and its time ran out: the master may carry it out yet.
     bool MayBeCarriedOut() const { return isUnanswered; }
+    // The last call got an answer without a value.
+    bool IsRefused() const { return isRefused; }
     void Disconnect() { close(); }  // the next call connects anew
     void Interrupt();               // the running call fails at once
     void Stop();                    // and so does every later one
@@ -28,6 +30,6 @@ private:
     bool doConnect() override;
 
     TWakeSource timer;
-    bool isUnanswered = false;
+    bool isUnanswered = false, isRefused = false;
     std::atomic<bool> stopped{false};
 };

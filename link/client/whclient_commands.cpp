@@ -138,7 +138,8 @@ std::future<int> RunScriptAside(TMyData* handle, const std::string& Script) {
         [host = handle->RpcSrvIP, port = handle->Port, input = Parameters(Script, AccessCode())] {
             TMasterClient client(host, port);
             XmlRpcValue answer;
-            if (!client.Call("RunScript", input, answer, LONGEST_SCRIPT_SECONDS)) return RET_MASTER_AWAY;
+            if (!client.Call("RunScript", input, answer, LONGEST_SCRIPT_SECONDS))
+                return client.IsRefused() ? RET_MASTER_REFUSES : RET_MASTER_AWAY;
             return NumberAt(0, answer) == 0 ? NumberAt(1, answer) : -1;
         });
     std::future<int> exitCode = run.get_future();

@@ -127,8 +127,8 @@ int IncrementGlobalMecanicalCounter(TMyData* handle, int CounterIndex, int Count
 std::string PopLogHistory(TMyData* handle, uint32_t TimeoutMS);
 std::string ExecuteBashScript(TMyData* handle, const std::string& Script,
                               uint32_t TimeoutMS);  // or "!NoData!"
-// The exit code of a script that may take a minute, or -3 when the master didn't tell it. The game is
-// followed meanwhile, and the client may end.
+// The exit code of a script that may take a minute, or -3 when the master didn't tell it, -4 when it refuses.
+// The game is followed meanwhile, and the client may end.
 std::future<int> RunScriptAside(TMyData* handle, const std::string& Script);
 // Configuration files on the master; see file_param_script.h for what the arguments mean.
 std::string GetFileParam(TMyData* handle, const std::string& FileName, const std::string& ParamName,

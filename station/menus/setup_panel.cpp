@@ -33,7 +33,6 @@ namespace {
 
 constexpr int KEYBOARD_WITH_DOOR_MOTORS = DEVICE_ELBET;
 constexpr uint32_t ASSISTANCE_PAUSE_MS = 60000;
-constexpr uint32_t ANSWER_MS = 1000;
 
 constexpr auto SMALL = AddSmallButton;
 constexpr auto BIG = AddBigButton;
@@ -166,25 +165,24 @@ void TSetupPanel::action(const std::string& eventId, gcn::Widget*) {
 }
 
 void TSetupPanel::CallForAssistance(const char* script) {
-    const std::string file = FileWord(script);
-    if (!IsSentToMaster(*this, whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(file + ";"))))
-        return;
+    if (!whclientdrv::DoesMasterAnswer(MasterLink())) return ShowError(MASTER_AWAY);
+    // It may run for hours. Only a shell that couldn't become the script still has an output, and says so.
+    constexpr char BEGIN[] = R"(bash -c 'shopt -s execfail; { exec "$0"; } >/dev/null 2>&1; echo failed' )";
     lastAssistanceCall = platform::Ticks();
-    calling = std::async(std::launch::async, [link = MasterLink(), file] {
-        const std::string canRun = "[ -f " + file + " ] && [ -x " + file + " ]";
-        return whclientdrv::ExecuteBashScript(
-            link,
-            GuardedScript(canRun + " && printf yes || printf '%s is missing or can not be run.' " + file),
-            ANSWER_MS);
-    });
+    assistanceScript = script;
+    calling = whclientdrv::RunScriptAside(
+        MasterLink(), GuardedScript("[ -z \"$(" + (BEGIN + FileWord(script)) + " &)\" ]"));
 }
 
 void TSetupPanel::TellFailedCall() {
     if (!calling.valid() || calling.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
-    const std::string answer = calling.get();
-    if (answer == "yes") return;
+    const int result = calling.get();
+    if (result == 0) return;
     lastAssistanceCall.reset();
-    ShowError(answer[0] == '/' ? answer : "The master has not told whether it calls.");
+    ShowError(result == whclientdrv::RET_MASTER_AWAY ? "The master has not told whether it calls."
+              : result == whclientdrv::RET_MASTER_REFUSES
+                  ? MASTER_REFUSES
+                  : assistanceScript + " is missing or can not be run.");
 }
 
 // The attempt is logged too.

@@ -34,5 +34,6 @@ private:
     TExternalMemorySpain* const pExternalMemory;
     TStyleLabel* lblCreditLogs;
     std::optional<uint32_t> lastAssistanceCall;
-    std::future<std::string> calling;  // "yes", or what the master says else
+    std::string assistanceScript;
+    std::future<int> calling;  // 0 when the script has begun
 };

@@ -180,7 +180,9 @@ void EndDuringCalibrationAndUpload(benchmark::State& state) {
     FitEverything(uploading);
     const auto firmware = casino.folder / "station2/FIRMWARE";
     std::filesystem::create_directories(firmware);
-    std::ofstream(firmware / "Coins_Hoppers.hex") << std::string(100000, 'A');
+    std::ofstream image(firmware / "Coins_Hoppers.hex");
+    for (int i = 0; i < 3000; ++i) image << ":0B0010006164647265737320676170A7\n";
+    image << ":00000001FF\n" << std::flush;
     const auto endAt = [](FittedStation& station, const std::string& moment) {
         station.Start();
         Await(station, moment);

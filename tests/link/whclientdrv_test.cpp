@@ -324,7 +324,7 @@ TEST_F(WhClient, SynchronousCallsSayWhatWentWrong) {
         {"failed", array({-1, -1}), "!Error3!", "!Error3!", -1, -1, RET_MASTER_REFUSES, -1},
         {"texts", array({"a", "b"}), "!Error3!", "ab", -5, 0, RET_MASTER_REFUSES, -1},
         {"no array", "<value>text</value>", "!Error3!", "!Error3!", -5, 0, RET_MASTER_REFUSES, -1},
-        {"refused", "", "!timeout!", "!timeout!", -4, 0, RET_MASTER_REFUSES, RET_MASTER_AWAY},
+        {"refused", "", "!timeout!", "!timeout!", -4, 0, RET_MASTER_REFUSES, RET_MASTER_REFUSES},
         {"silent", SILENCE, "!timeout!", "", 0, 0, 0, 0},
     };
     platform::ReleaseClock();

@@ -5,6 +5,7 @@
 #include <ctime>
 #include <filesystem>
 #include <fstream>
+#include <numeric>
 
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
@@ -32,12 +33,24 @@ void Log(const std::string& text) {
     logman::WriteLog(LS_DRIVER | LT_INFO, "zelbo: ***Firmware " + text);
 }
 
-// The last record of every such file.
+// A colon, then in hexadecimal digits: how many bytes of data, address, kind, data, and what makes the sum 0.
+bool IsRecord(const std::string& text) {
+    constexpr size_t WITHOUT_DATA = 5;
+    const std::vector<uint8_t> bytes = MyUtils::ASCIIHexToBinHex(text.substr(1), text.size());
+    return ":" + MyUtils::BinHexToASCIIHex(bytes) == MyUtils::ToUppercase(text) &&
+           bytes.size() >= WITHOUT_DATA && bytes.size() == WITHOUT_DATA + bytes[0] &&
+           std::accumulate(bytes.begin(), bytes.end(), 0) % 256 == 0;
+}
+
 bool IsWhole(const std::string& file) {
     std::ifstream records(file);
-    std::string last;
-    for (std::string record; records >> record;) last = record;
-    return MyUtils::ToUppercase(last) == ":00000001FF";
+    bool hasData = false, hasEnded = false;
+    for (std::string record; records >> record;) {
+        if (hasEnded || !IsRecord(record)) return false;
+        hasEnded = MyUtils::ToUppercase(record) == ":00000001FF";
+        hasData |= record.compare(7, 2, "00") == 0;
+    }
+    return hasData && hasEnded;
 }
 
 // Under its new name it isn't loaded again.

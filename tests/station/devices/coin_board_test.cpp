@@ -234,8 +234,12 @@ TEST_F(CoinBoard, NoTicketIsAnnouncedUnderTheNumberOfOneThatWasThrownOut) {
     EXPECT_EQ(driver->Escrow.GetLastTicketData(), "222222222222222222");
 }
 
+constexpr char DATA_RECORD[] = ":0B0010006164647265737320676170A7\r\n", LAST_RECORD[] = ":00000001ff\r\n";
+
 TEST_F(CoinBoard, GetsANewFirmwareOnce) {
-    const std::string image = ":" + std::string(9000, 'A') + "\r\n:00000001FF\r\n";
+    std::string image;
+    for (int i = 0; i < 300; ++i) image += DATA_RECORD;
+    image += LAST_RECORD;
     TPlugged<TSimulatedCoinBoard> device(Port());
     std::ofstream(folder.Path("image.hex")) << image;
     {
@@ -252,12 +256,21 @@ TEST_F(CoinBoard, GetsANewFirmwareOnce) {
 }
 
 TEST_F(CoinBoard, KeepsItsFirmwareWhenTheNewOneIsNotWhole) {
-    std::ofstream(folder.Path("image.hex")) << ":10000000AAAA\n:1000";
-    TPlugged<TSimulatedCoinBoard> device(Port());
-    const auto driver = Start(Port());
-    ASSERT_TRUE(Heard(BACK));
+    const std::string data = DATA_RECORD, last = LAST_RECORD;
+    std::string wrongDigit = data;
+    wrongDigit[12] = '0';
+    int starts = 0;
+    for (const std::string& image :
+         {std::string(), last, data, data + data.substr(0, 20), data + data.substr(0, 20) + last,
+          data + wrongDigit + last, data + "<html>\n" + last, data + "\n:\n" + last, data + last + data}) {
+        std::ofstream(folder.Path("image.hex")) << image;
+        TPlugged<TSimulatedCoinBoard> device(Port());
+        const auto driver = Start(Port());
+        ASSERT_TRUE(Heard(BACK, ++starts));
+        EXPECT_EQ(device.Firmware(), "") << image;
+        EXPECT_TRUE(std::filesystem::exists(folder.Path("image.hex"))) << image;
+    }
     EXPECT_THAT(Log(), HasSubstr("image.hex is not whole"));
-    EXPECT_EQ(device.Firmware(), "");
 }
 
 }  // namespace

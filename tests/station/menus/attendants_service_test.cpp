@@ -315,35 +315,53 @@ TEST(Menus, AWonJackpotAsksEveryAttendantForItsReset) {
     station.Photograph("menu-jackpot");
 }
 
+// Only a script that has begun is a call.
 TEST(Menus, AssistanceIsCalledOnceAMinuteAtMost) {
+    const fs::path root = TrialFolder::Path() / "a master";
+    setenv("INSTALL_ROOT", root.c_str(), 1);
+    fs::create_directories(root / "Wheelhost");
+    const auto write = [&](const std::string& script, const std::string& text) {
+        std::ofstream(root / "Wheelhost" / script) << text;
+        fs::permissions(root / "Wheelhost" / script, fs::perms::owner_all);
+    };
+    const auto calls = [&] {
+        std::ifstream file(root / "calls");
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
     TAttendedStation station({Keys()});
-    station.LetMasterAnswer("yes");
-    for (const char* button : {"Assist. 1", "Assist. 2"}) {
+    for (const auto& [button, script] :
+         {std::pair{"Assist. 1", "CallHome.sh"}, {"Assist. 2", "CallHome2.sh"}}) {
+        write(script,
+              "#!/bin/bash\necho $0 | sed 's/.*[/]//' >>\"$INSTALL_ROOT/calls\"; sleep 3; exit 127\n");
         station.Insert(MASTER_KEY);
         station.Touch({"Setup", button});
         for (const char* key : {"btnHelp", "btnPay"}) station.Press(key);
+        EXPECT_TRUE(station.WaitFor([&] { return calls().find(script) != std::string::npos; }));
+        station.Pass(1000);
+        EXPECT_EQ(station.Message(), "");
         station.TakeKeyOut();
         station.Pass(61000);
     }
-    EXPECT_THAT(station.SentToMaster(), ElementsAre(GuardedScriptWith(FileWord("/Wheelhost/CallHome.sh")),
-                                                    GuardedScriptWith(FileWord("/Wheelhost/CallHome2.sh"))));
+    EXPECT_EQ(calls(), "CallHome.sh\nCallHome2.sh\n");
 
     station.Insert(MASTER_KEY);
     station.Touch("Setup");
-    for (const auto& [answer, message] :
-         {std::pair{"/Wheelhost/CallHome.sh is missing or can not be run.", "CallHome.sh is missing or"},
-          {"", "The master has not told whether it calls."}}) {
-        station.LetMasterAnswer(answer);
+    const auto failsWith = [&](const char* message) {
         station.Touch("Assist. 1");
         EXPECT_TRUE(station.WaitFor([&] { return !station.Message().empty(); })) << "nobody was called";
         EXPECT_THAT(station.Message(), HasSubstr(message));
         station.Pass(4100);
+        EXPECT_TRUE(station.Offers("Assist. 1"));
+    };
+    for (const char* text : {"#!/bin/bish\n", "#!/bin/bash\r\n"}) {
+        write("CallHome.sh", text);
+        failsWith("/Wheelhost/CallHome.sh is missing or can not be run.");
     }
-    EXPECT_EQ(station.SentToMaster().size(), 4);
+    fs::remove(root / "Wheelhost/CallHome.sh");
+    failsWith("/Wheelhost/CallHome.sh is missing or can not be run.");
     station.LetMasterRefuse();
-    station.Touch("Assist. 1");
-    EXPECT_THAT(station.Message(), HasSubstr("The master refuses: check the access code."));
-    EXPECT_TRUE(station.Offers("Assist. 1"));
+    failsWith("The master refuses: check the access code.");
+    unsetenv("INSTALL_ROOT");
 }
 
 TEST(Menus, AnOpenPanelAsksTheDatabaseNothing) {

@@ -122,7 +122,6 @@ public:
     void SetPhase(int phase);
     void DropLink();
     void SendMasterAway(bool away = true);
-    void LetMasterAnswer(const std::string& scriptOutput);
     void LetMasterRefuse();  // scripts, for their access code
 
     std::string Sql(const std::string& text) const;  // all fields, each with a "|" behind it

@@ -115,7 +115,6 @@ struct TAttendedStation::TParts {
     std::atomic<uint32_t> lastHeard{0};
     std::mutex sentMutex;
     std::vector<std::string> sent;
-    std::string scriptOutput;
     TScriptedMaster master{[this](const TScriptedMaster::TCall& call) {
         TGameStatus status;
         status.GamePhase = phase;
@@ -127,8 +126,7 @@ struct TAttendedStation::TParts {
         if (call.Method == "RunScriptDetach") sent.push_back(ScriptOf(call.Body));
         if (call.Method == "GameContinue" || call.Method == "SetAfterGameFinishState")
             sent.push_back(std::regex_replace(call.Body, std::regex("(\\s*<[^>]*>\\s*)+"), " "));
-        if (call.Method == "RunScript")
-            return XmlRpc::XmlRpcValue(XmlRpc::XmlRpcValue::ValueArray{0, 0, scriptOutput}).toXml();
+        if (call.Method == "RunScript") return RunAsMaster(ScriptOf(call.Body));
         return XmlRpc::XmlRpcValue(XmlRpc::XmlRpcValue::ValueArray{0}).toXml();
     }};
     TTrialMaster::TState round;
@@ -429,11 +427,6 @@ void TAttendedStation::SendMasterAway(bool away) {
 
 void TAttendedStation::LetMasterRefuse() {
     parts->isRefusing = true;
-}
-
-void TAttendedStation::LetMasterAnswer(const std::string& scriptOutput) {
-    const std::lock_guard lock(parts->sentMutex);
-    parts->scriptOutput = scriptOutput;
 }
 
 std::string TAttendedStation::Sql(const std::string& text) const {
