@@ -348,14 +348,19 @@ TEST_F(Screen, OnlyTheSecondTapOnThePlaceOfTheOneThatClosedAWindowIsNobodys) {
     for (const auto& window : windows) {
         SCOPED_TRACE(window.name);
         const TPlace place = window.name == std::string("message") ? TPlace{600, 770} : TABLE;
-        window.show(true);
-        Pass(20);
-        IsTapClaimed(place);
-        window.show(false);
-        for (const uint32_t later : {0, 150, 150}) {
+        const auto closeByTap = [&] {
+            window.show(true);
+            Pass(20);
+            IsTapClaimed(place);
+            window.show(false);
+        };
+        for (const uint32_t later : {0, 150, 300}) {
+            closeByTap();
             Pass(later);
             EXPECT_TRUE(IsTapClaimed({static_cast<Uint16>(place.x + 9), place.y}));
+            EXPECT_FALSE(IsTapClaimed(place)) << "whoever taps on means the table";
         }
+        closeByTap();
         cabinet.keysPressed = 0;
         IsTapClaimed(KEY);
         EXPECT_EQ(cabinet.keysPressed, 1);

@@ -315,7 +315,9 @@ TEST_F(Operator, WhatHeSavesIsWhatTheProgramsReadAtTheirNextStart) {
         const std::string isNew = "NUM = " + number + " and STR in ('" + value + "', '" + number + "')";
         const auto readings = casino.Sql("select count(*), count(iif(" + isNew +
                                          ", 1, null)) from WAS_READ where NAME = '" + name + "'")[0];
-        EXPECT_TRUE(readings[0] > 0 && readings[0] == readings[1])
+        // The station takes this one from the master, but finds the wheel's too when it reads all at once.
+        const bool isReadTwice = name == "PLAYBACK_VOLUME";
+        EXPECT_TRUE(readings[1] > 0 && readings[0] == readings[1] + isReadTwice)
             << name << " = " << value << ": " << readings[1] << " of " << readings[0];
     }
 }
