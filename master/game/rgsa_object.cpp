@@ -600,14 +600,14 @@ void TRGSAObject::CountError(int state) {
     if (state != DOOR_OPEN_STATE) return;
     std::vector<int32_t> opened;
     for (const TError& error : errors) {
-        if (error.State == DOOR_OPEN_STATE) opened.push_back(error.GameID);
+        if (error.State == DOOR_OPEN_STATE && error.GameID > 0) opened.push_back(error.GameID);
     }
     NoteOpenedGames(opened);
 }
 
 int TRGSAObject::ErrorsInGames(int state, int games) const {
     return static_cast<int>(std::count_if(errors.begin(), errors.end(), [=](const TError& error) {
-        return error.State == state && error.GameID > GameID - games;
+        return error.State == state && error.GameID > GameID - games && error.GameID <= GameID;
     }));
 }
 

@@ -107,7 +107,7 @@ void TSInitRG::ReadLastNumber() {
 int TSInitRG::OnExecute() {
     if (!isReady || !HasLasted(waitMs)) return 0;
     if (!Board().IsCommunicationOK() && !HasLasted(waitMs + WAIT_FOR_BOARD_MS)) return 0;
-    if (Game().RouteCriticalDeviceError()) return 0;
+    if (Game().RouteCriticalDeviceError()) return AllowRepairs();
 
     Game().IsPlaying = true;
     TGamePhase next = ResumePoint(lastGame);
@@ -128,6 +128,15 @@ int TSInitRG::OnExecute() {
             lastGame.Phase);
     }
     return GoTo(next);
+}
+
+// Whoever mends the wheel has to move it: a ball that lies there then decides nothing.
+int TSInitRG::AllowRepairs() {
+    const bool isFree =
+        Board().IsCommunicationOK() && !Game().Spin.IsBlown &&
+        (!ReadDecidingBall(lastGame.GameID) || NoteDecidingBall({lastGame.GameID, TOUCHED_BALL}));
+    if (isFree) Game().Exported.Update([](auto& values) { values.IsBallOut = false; });
+    return 0;
 }
 
 // What the master before this one has noted of its ball. Without a note nobody knows what happened to it.

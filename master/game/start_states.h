@@ -22,6 +22,7 @@ private:
     void ReadLastNumber();
 
     dbcon::TLastGame lastGame;
+    int AllowRepairs();
     TGamePhase TakeUpBall(TGamePhase next);
 
     uint32_t waitMs = 0;

@@ -225,6 +225,17 @@ TEST_F(Fairness, StaffIsCalledOnceTheCoverIsLiftedAgainAndAgain) {
     }
 }
 
+TEST_F(Fairness, AWheelThatStartsWithAnOpenDoorCanBeMendedAndGoesOnByItself) {
+    NoteOpenedGames({1, 2, 3, 4});  // months ago
+    Start();
+    board->OpenCover();
+    ASSERT_TRUE(Reaches(81));
+    Pass(500);
+    EXPECT_FALSE(game->IsBallDeciding()) << "nobody could move the wheel";
+    board->CloseCover();
+    EXPECT_TRUE(Reaches(21, 60));
+}
+
 // A restart is no way to another ball either: the master first reads the one that decides.
 TEST_F(Fairness, BallIsReadBeforeAMasterWithoutDatabaseEnds) {
     for (const int command : {100, 106}) {
