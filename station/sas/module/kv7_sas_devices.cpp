@@ -30,10 +30,11 @@ int64_t Tkv7SAS::OwedTicketCents() {
     return ticketTimer.IsTimeout() ? static_cast<int64_t>(owedTicketCents) : 0;
 }
 
-// It may be printed only with a host. Without one a cash-out is paid by hand, and so is this.
+// It needs a host and a printer. Without one of them a cash-out is paid by hand, and so is this.
 void Tkv7SAS::WatchHostOfOwedTicket() {
     constexpr uint32_t HOST_MS = 30000;
-    if (OwedTicketCents() == 0 || !IsLinkDown()) return hostTimer.Stop();
+    const bool canCome = !IsLinkDown() && pMoneyAcceptor->IsTicketPrinterConnected();
+    if (OwedTicketCents() == 0 || canCome) return hostTimer.Stop();
     if (!hostTimer.IsSet()) hostTimer.Start(HOST_MS);
     if (pGameClient->GetClientLock() == LOCK_NONE && hostTimer.IsDue(HOST_MS)) PayOwedTicketsByHand();
 }

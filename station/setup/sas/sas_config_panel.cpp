@@ -225,7 +225,7 @@ void TSASConfigPanel::action(const std::string& eventId, gcn::Widget* widget) {
     if (eventId == "btn25") return PrintLastTicket();
     if (eventId == "btn26") {
         // It would take the money that its player has for it.
-        if (pSAS && pSAS->IsTicketToCome())
+        if (pSAS && pSAS->IsTicketToCome() && pMoneyAcceptor->IsTicketPrinterConnected())
             return ShowMessage("Print QUEUE", "ERROR!!!", TICKET_TO_COME, 5000);
         if (!StoreNow({"TICKET_REC_TO_PRINT", "TICKETS_TO_PRINT"}, "")) return ShowDatabaseError();
         return ShowMessage("", "Print QUEUE cleared.", "", 3000);
