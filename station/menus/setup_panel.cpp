@@ -167,7 +167,9 @@ void TSetupPanel::action(const std::string& eventId, gcn::Widget*) {
 void TSetupPanel::CallForAssistance(const char* script) {
     if (!whclientdrv::DoesMasterAnswer(MasterLink())) return ShowError(MASTER_AWAY);
     // It may run for hours. Only a shell that couldn't become the script still has an output, and says so.
-    constexpr char BEGIN[] = R"(bash -c 'shopt -s execfail; { exec "$0"; } >/dev/null 2>&1; echo failed' )";
+    // Without "#!" the shell would run it itself, and keep that output.
+    constexpr char BEGIN[] = R"(bash -c 'shopt -s execfail; { case $(head -c 2 "$0") in "#!") exec "$0";; )"
+                             R"(?*) [ -x "$0" ] && exec bash "$0";; esac; } >/dev/null 2>&1; echo failed' )";
     lastAssistanceCall = platform::Ticks();
     assistanceScript = script;
     calling = whclientdrv::RunScriptAside(
