@@ -13,6 +13,7 @@ public:
     ~TPresetLoader();
 
     void Load(const std::string& name, std::function<void()> onLoaded);
+    bool IsRunning() const { return exitCode.valid(); }
 
 private:
     void Await();
