@@ -440,7 +440,8 @@ int TJackpotClientObject::JackpotReset() {
 int TJackpotClientObject::jSetToValue(int64_t cents) {
     if (!DoConnectionCheck()) return -1;
     const int result = JackpotDBSrv->jSetToValue(JACKPOT, cents, Message);
-    Log(LT_CRITICAL_INFO, Message);
+    Log(LT_CRITICAL_INFO,
+        result != RET_GENERAL_ERROR ? Message : "The database has not confirmed the jackpot's new value.");
     if (result != 0) return -1;
     OnGetUpdateLuckyNumberTimer();
     return 0;
