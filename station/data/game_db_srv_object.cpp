@@ -228,6 +228,7 @@ bool TGameDBSrvObject::WasBooked() {
 void TGameDBSrvObject::EndEarlierConnection() {
     knownConnection = connection.ConnectionNumber();
     ++ConnectionsMade;
+    ForgetParams();  // others may have changed them meanwhile
     const bool isSecond = !ConnectionName.empty();
     if (isSecond) connectionName = {};  // twins are told by their first ones
     if (!connectionName.Take(connection, ModuleName + " " + (isSecond ? ConnectionName : StationAddress())))
