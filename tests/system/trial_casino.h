@@ -54,6 +54,7 @@ public:
                                                                     {"SAME_WIN_NUMBER_MAX", 0}})
             Set("192.168.0.254", name, value);
         Set("192.168.0.0", "IS_DOUBLE_ZERO", 1);
+        Set("192.168.0.0", "ROULETTE_NAME", 0, "Trial");  // a station may be up before the master
         Set("192.168.0.0", "RPC_PORT_RNG1", std::stoi(port));
         StartMaster();
     }

@@ -166,7 +166,8 @@ int64_t TRouletteClientObject::ReadNumber(const std::string& address, const char
 bool TRouletteClientObject::LoadDBConfiguration() {
     std::string wheel = GetParam(MasterIP, true)->AsString();
     if (wheel.empty()) wheel = GetParam("ROULETTE_NAME")->AsString();
-    GetOrSetParam("SERIAL_NUMBER", wheel + "-" + PLAYSTATION_NUMBER, true, "Serial Number",
+    // A wheel that has never been started has no name yet: the next start stores the whole number.
+    GetOrSetParam("SERIAL_NUMBER", wheel + "-" + PLAYSTATION_NUMBER, !wheel.empty(), "Serial Number",
                   "Machine serial number to use for SAS,...");
 
     SetParam("ImageDir", GetParam("WorkingDir")->AsString() + "/OEM_SKIN2/");
