@@ -546,6 +546,13 @@ int CountClientsInGame(int32_t gameId, bool withCreditOnly) {
     });
 }
 
+int CountStakes(int32_t gameId) {
+    if (const int refusal = Refusal(true, -4)) return refusal;
+    return Run("CountStakes", -5, END_IF_OURS, [&] {
+        return TQuery("select count(*) from BETS_HISTORY where GAME_ID = ?", gameId).Integer(0);
+    });
+}
+
 int GetWinNumberHistory(uint8_t* numbers, int count) {
     std::fill_n(numbers, std::max(count, 0), static_cast<uint8_t>(255));
     if (const int refusal = Refusal(true, -2)) return refusal;

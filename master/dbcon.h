@@ -102,6 +102,7 @@ int GetLastGame(TLastGame& game);
 // For how long after the closing any station may save its bets.
 int GetBetSavingSeconds();
 int CountClientsInGame(int32_t gameId, bool withCreditOnly);
+int CountStakes(int32_t gameId);                       // the stations whose bets are stored
 int GetWinNumberHistory(uint8_t* numbers, int count);  // newest first; 255 where there is none
 
 int GetProfit(int days, int64_t* credits);  // bets minus wins of all stations

@@ -172,7 +172,8 @@ void TMyData::stateWheelhostPoll() {
 
 void TMyData::PollGame() {
     const int flags = ExportedData.With([](TExportedData& data) {
-        const int taken = (data.isBetPlaced ? 1 : 0) + (data.isCreditOnTable ? 2 : 0);
+        const int taken =
+            (data.isBetPlaced ? 1 : 0) + (data.isCreditOnTable ? 2 : 0) + (data.doesStakeWait ? 4 : 0);
         data.isBetPlaced = data.isCreditOnTable = false;
         return taken;
     });

@@ -24,6 +24,7 @@ struct TExportedData {
     int GameStatusResponseSize = 0;
     bool isCreditOnTable = false;
     bool isBetPlaced = false;
+    bool doesStakeWait = false;
     uint32_t GameAskedAt = 0;  // ticks; of the last question that was answered
 };
 

@@ -129,6 +129,10 @@ int SetCreditOnTableFlag(TMyData* handle) {
     return Export(handle, &TExportedData::isCreditOnTable, true);
 }
 
+int SetStakeWaits(TMyData* handle, bool isToBeSaved) {
+    return Export(handle, &TExportedData::doesStakeWait, isToBeSaved);
+}
+
 bool DoesMasterAnswer(TMyData* handle) {
     using namespace std::chrono;
     if (handle == nullptr || !IsServerCommunicationOK(handle)) return false;

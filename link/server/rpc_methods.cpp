@@ -76,6 +76,7 @@ XmlRpcValue GetGameState(TRpcMethods& master, const TParameters& parameters) {
     if (parameters.Has(0)) {
         const int flags = parameters.Int(0);
         master.Game().SetBetCreditStatus(flags & 1, flags & 2);
+        if (flags & 4) master.Game().StakeWaits();
     }
     TGameStatus status;
     uint32_t gameId = 0;

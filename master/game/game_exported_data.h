@@ -34,6 +34,7 @@ public:
         std::optional<uint32_t> BetsCloseAt, ShownClosedAt;
         // Stations ask several times a second, and whoever can't doesn't reach the database either.
         std::optional<uint32_t> StationHeardAt;  // ticks, since bets were opened
+        std::optional<uint32_t> StakeWaitedAt;   // the same, for one that had still to save its stake
         uint32_t BetSavingMs = 0;
         uint32_t StationsSilentMs = 0;  // at a stretch while bets were saved
 

@@ -32,5 +32,6 @@ public:
     // A TStationEvent and the terminal's number. 0; -2 for an unknown code.
     virtual int generateStationEvent(int code, int data) = 0;
     virtual int SetBetCreditStatus(bool betPlaced, bool creditOnTable) = 0;
+    virtual void StakeWaits() {}  // a station has bets that the database hasn't stored yet
     virtual int ClientBettingFinished() = 0;
 };

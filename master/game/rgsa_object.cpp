@@ -239,6 +239,10 @@ int TRGSAObject::SetBetCreditStatus(bool betPlaced, bool creditOnTable) {
     return 0;
 }
 
+void TRGSAObject::StakeWaits() {
+    Exported.Update([](TValues& values) { values.StakeWaitedAt = platform::Ticks(); });
+}
+
 int TRGSAObject::ClientBettingFinished() {
     Exported.Update([](TValues& values) { ++values.BettingFinishedCount; });
     return 0;
@@ -545,13 +549,21 @@ void TRGSAObject::WatchStakes() {
 void TRGSAObject::AskForStakes() {
     constexpr uint32_t SILENCE_MAX_MS = 1000;
     const uint32_t asked = platform::Ticks();
-    const uint32_t silentMs = Exported.Update([=](TValues& values) {
+    const TValues told = Exported.Update([=](TValues& values) {
         values.CountSilence(asked);
-        return values.StationsSilentMs;
+        return values;
     });
-    if (dbcon::AnsweringConnection() != Spin.Database || Spin.Database == 0 || silentMs > SILENCE_MAX_MS) {
+    const bool areSilent = told.StationsSilentMs > SILENCE_MAX_MS;
+    const bool doesStakeWait =
+        told.StakeWaitedAt && platform::Ticks() - *told.StakeWaitedAt <= SILENCE_MAX_MS;
+    if (dbcon::AnsweringConnection() != Spin.Database || Spin.Database == 0 || areSilent) {
         Spin.Stakes = TSpin::LOST;
-    } else if (IsAtOrAfter(asked, Spin.SavingEndsAt)) {
+    } else if (!IsAtOrAfter(asked, Spin.SavingEndsAt)) {
+        return;
+    } else if (doesStakeWait && dbcon::CountStakes(GameID) <= 0) {
+        // The master reaches the database, and not one of them does.
+        Spin.Stakes = TSpin::LOST;
+    } else {
         Spin.StoredAt = platform::Ticks();
         // This thread may now be held up until the ball has fallen, and the next master shall know as much.
         Spin.Noted = NO_NUMBER;
@@ -698,7 +710,7 @@ void TRGSAObject::StartBetTime() {
     countedPresses = 0;
     // What stations told about the game before must not shorten this one.
     Exported.Update([](TValues& values) {
-        values.StationHeardAt = std::nullopt;
+        values.StationHeardAt = values.StakeWaitedAt = std::nullopt;
         values.BetCreditStatus = 0;
         values.BettingFinishedCount = 0;
     });

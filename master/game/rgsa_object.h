@@ -45,6 +45,7 @@ public:
     int SetAfterGameFinishState(uint16_t command) override;
     int generateStationEvent(int code, int data) override;
     int SetBetCreditStatus(bool betPlaced, bool creditOnTable) override;
+    void StakeWaits() override;
     int ClientBettingFinished() override;
 
     // From here on for the states, on the main thread.

@@ -168,16 +168,22 @@ TEST_F(WhClient, FailingCommandsDoNotHideASilentMaster) {
     }));
 }
 
-TEST_F(WhClient, FlagsAreToldOnce) {
+TEST_F(WhClient, FlagsAreToldOnceAndAWaitingStakeUntilItIsSaved) {
     TScriptedMaster master([](const auto&) { return Game(22); });
     TClient client(master.Port);
     SetBetFlag(client);
     SetBetFlag(client);
     SetCreditOnTableFlag(client);
-    ASSERT_TRUE(Until([&] { return master.Calls("GetGameState").size() >= 3; }));
-    const auto polls = master.Calls("GetGameState");
-    EXPECT_NE(polls[0].Body.find("<i4>3</i4>"), std::string::npos);
-    EXPECT_NE(polls[1].Body.find("<i4>0</i4>"), std::string::npos);
+    SetStakeWaits(client, true);
+    const auto isTold = [&](size_t poll, const char* flags) {
+        EXPECT_TRUE(Until([&] { return master.Calls("GetGameState").size() > poll; }));
+        return master.Calls("GetGameState")[poll].Body.find(flags) != std::string::npos;
+    };
+    EXPECT_TRUE(isTold(0, "<i4>7</i4>"));
+    EXPECT_TRUE(isTold(1, "<i4>4</i4>"));
+    SetStakeWaits(client, false);
+    const size_t next = master.Calls("GetGameState").size() + 1;
+    EXPECT_TRUE(isTold(next, "<i4>0</i4>"));
 }
 
 TEST_F(WhClient, DoorsThatMoveAreActions) {

@@ -63,6 +63,7 @@ int TGameClientObject::_AddBet(int x, int y, int wanted) {
         pApplication->WriteLog(LT_DEBUG_INFO,
                                "CRITICAL: Unable to set bet on NULL=BoardGraphics!!!!!!!!!!!!!!!!!!!!!!!!!!");
     master->SetBetFlag();
+    master->SetStakeWaits(onTable.Sum() != 0);
     return 0;
 }
 
@@ -122,6 +123,7 @@ int TGameClientObject::_ClrBet(int x, int y) {
     GiveBackBet(onTable, bet);
     if (Board()) Board()->clrBet(x, y);
     master->SetBetFlag();
+    master->SetStakeWaits(onTable.Sum() != 0);
     return 0;
 }
 

@@ -34,6 +34,7 @@ int TGameClientObject::PrepareForBets() {
     cSavedBetCredit = 0;
     onTable = {};
     betsCloseUnknown = false;
+    master->SetStakeWaits(false);
     connectionsAtBets = pGameDBSrv->ConnectionsMade;
     OnFunctionPendingClear();
     StartPlayCredit = GetClientPlayCredit();
@@ -167,6 +168,7 @@ int TGameClientObject::SaveBets() {
     gameHistory->CreateSnap(RegGameId, true);
     BalanceAtBetsClose = GetPlayerBalance() - total;
     TableBetValue = total;
+    master->SetStakeWaits(total > 0 && total >= BetMinPB);
     if (total <= 0) return 0;
 
     if (total < BetMinPB) {
@@ -186,6 +188,10 @@ int TGameClientObject::SaveBets() {
     closing.TooLateSeconds = BetCloseCheckTime;
     bool isStored = false;
     const int result = BookBets(closing, isStored);
+    const bool hasDatabaseAnswered = result == 0 || closing.RefusedAccount != 0 ||
+                                     result == TGameDBSrv::OTHERS_ARE_STORED ||
+                                     result == TGameDBSrv::TOO_LATE;
+    master->SetStakeWaits(!hasDatabaseAnswered);
     // Should this game be played again, they are placed anew.
     areBetsRefused = result != 0 && pBets->clearBetsNewGame() == 0;
     if (closing.RefusedAccount != 0) {
@@ -240,6 +246,7 @@ int TGameClientObject::SaveBets() {
 // --- Wins
 
 int TGameClientObject::CalculateWins(int number) {
+    master->SetStakeWaits(false);
     if (!BetCells(IsDoubleZero).HasNumber(number)) {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
                                "CalculateWins. There is no number %d on this wheel.", number);

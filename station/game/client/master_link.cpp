@@ -11,6 +11,7 @@ public:
     bool MayBallHaveFallen() override { return whclientdrv::MayBallHaveFallen(MasterLink()); }
     void SetBetFlag() override { whclientdrv::SetBetFlag(MasterLink()); }
     void SetCreditOnTableFlag() override { whclientdrv::SetCreditOnTableFlag(MasterLink()); }
+    void SetStakeWaits(bool isToBeSaved) override { whclientdrv::SetStakeWaits(MasterLink(), isToBeSaved); }
     void SendSMSInfo(const std::string& text) override { whclientdrv::SendSMSInfo(MasterLink(), text); }
     void RunScriptDetached(const std::string& script) override {
         whclientdrv::TellByScript(MasterLink(), script);

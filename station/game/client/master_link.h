@@ -12,6 +12,7 @@ public:
     virtual bool MayBallHaveFallen() { return false; }
     virtual void SetBetFlag() = 0;
     virtual void SetCreditOnTableFlag() = 0;
+    virtual void SetStakeWaits(bool isToBeSaved) = 0;
     virtual void SendSMSInfo(const std::string& text) = 0;
     virtual void RunScriptDetached(const std::string& script) = 0;
 };

@@ -373,6 +373,7 @@ public:
     int GamePhase() override { return state.Phase; }
     void SetBetFlag() override {}
     void SetCreditOnTableFlag() override {}
+    void SetStakeWaits(bool) override {}
     void SendSMSInfo(const std::string& text) override { state.Messages.push_back(text); }
     void RunScriptDetached(const std::string& script) override { state.Scripts.push_back(script); }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tests/station/data/cut_line.h"
 #include "tests/system/trial_casino.h"
 
 namespace {
@@ -10,29 +11,36 @@ using std::chrono::milliseconds;
 
 class Stakes : public testing::TestWithParam<const char*> {};
 
-// The database is restarted around the closing of the bets, or stands until the ball has fallen. Whatever
-// number comes then, everybody's bet counts.
+// The database is restarted around the closing of the bets, or stands until the ball has fallen, or only the
+// stations can't reach it. Whatever number comes then, everybody's bet counts.
 TEST_P(Stakes, AllCountOrNoBallDecides) {
     constexpr int PATIENCE = 90;  // seconds
     TrialCasino casino(BUILD_DIR "/played-station", std::string(BUILD_DIR "/") + GetParam());
+    CutLine line(casino.address);
+    casino.stationSettings["DB_SRV"] = line.StationSide().Server;
     for (int i = 0; i < 2; ++i) casino.AddStation();
     casino.HoldPlayers();
     ASSERT_TRUE(casino.LetPlayersBegin());
     std::vector<int64_t> games;
     // Bets close 2 s after the ball is blown, and are stored for 3 s more.
+    enum TFault { RESTARTED, STANDS, STATIONS_CUT_OFF };
     const struct {
         int After, For;
-        bool IsRestarted;
-    } cuts[] = {
-        {1800, 3000, true}, {2300, 3000, true}, {3500, 3000, true}, {2100, 8000, false}, {4700, 5000, false}};
+        TFault Fault;
+    } cuts[] = {{1800, 3000, RESTARTED}, {2300, 3000, RESTARTED}, {3500, 3000, RESTARTED},
+                {2100, 8000, STANDS},    {4700, 5000, STANDS},    {1800, 4000, STATIONS_CUT_OFF}};
     for (const auto& cut : cuts) {
         const int balls = casino.master.Count("Phase 24: "), numbers = casino.master.Count("Phase 40: ");
         ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 24: ") > balls; }, PATIENCE));
         games.push_back(casino.Sql("select max(GAME_ID) from GAME_PHASE_DATA")[0][0]);
         std::this_thread::sleep_for(milliseconds(cut.After));
-        cut.IsRestarted ? casino.server.Kill() : casino.server.Signal(SIGSTOP);
+        if (cut.Fault == RESTARTED) casino.server.Kill();
+        if (cut.Fault == STANDS) casino.server.Signal(SIGSTOP);
+        if (cut.Fault == STATIONS_CUT_OFF) line.CutAfter(0);
         std::this_thread::sleep_for(milliseconds(cut.For));
-        cut.IsRestarted ? casino.server.Start() : casino.server.Signal(SIGCONT);
+        if (cut.Fault == RESTARTED) casino.server.Start();
+        if (cut.Fault == STANDS) casino.server.Signal(SIGCONT);
+        line.Heal();
         ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 40: ") > numbers; }, PATIENCE));
     }
     ASSERT_TRUE(casino.Close());
