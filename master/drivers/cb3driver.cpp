@@ -138,6 +138,23 @@ std::optional<easyserial::TMessage> TCB3Driver::Ask(const easyserial::TMessage& 
     return link->SendReceiveMessage(request, tries, SEND_RECEIVE_DELAY_MS);
 }
 
+// Hands at the ball need no longer than the link takes to come back, and what the board told of them may have
+// gone into a dead line.
+std::optional<easyserial::TMessage> TCB3Driver::AskWatching(const easyserial::TMessage& request, int tries) {
+    auto answer = Ask(request, tries);
+    if (answer)
+        WithState([](TCylinderState& now) { now.Spin.Hear(platform::Ticks()); });
+    else
+        MissAnswer();
+    return answer;
+}
+
+void TCB3Driver::MissAnswer() {
+    isAnswerLost = true;
+    WithState([](TCylinderState& now) { now.Spin.MissAnswer(platform::Ticks()); });
+    TellOfBall();
+}
+
 // Start of the link
 
 void TCB3Driver::stateUpdateFirmware() {
@@ -198,7 +215,7 @@ void TCB3Driver::stateReadDeviceConfigurationFromEEPROM() {
     const bool isByte = configurationIndex < cb3::BYTE_PARAMS;
     const uint8_t index = isByte ? configurationIndex : configurationIndex - cb3::BYTE_PARAMS;
     const auto answer =
-        Ask({isByte ? cb3::GET_PARAM_BYTE : cb3::GET_PARAM_WORD, {index}}, CONFIGURATION_RETRIES);
+        AskWatching({isByte ? cb3::GET_PARAM_BYTE : cb3::GET_PARAM_WORD, {index}}, CONFIGURATION_RETRIES);
     if (answer && answer->Command == (isByte ? cb3::GET_PARAM_BYTE_RESPONSE : cb3::GET_PARAM_WORD_RESPONSE)) {
         const uint16_t value = cb3::Number(answer->Data, 1, isByte ? 1 : 2);
         WithState([=](TCylinderState& now) {
@@ -211,7 +228,7 @@ void TCB3Driver::stateReadDeviceConfigurationFromEEPROM() {
 }
 
 void TCB3Driver::stateResetDevice() {
-    const auto answer = Ask({cb3::RESET, {}}, MAX_SEND_RECEIVE_RETRIES);
+    const auto answer = AskWatching({cb3::RESET, {}}, MAX_SEND_RECEIVE_RETRIES);
     if (answer && answer->Command == cb3::ACK) {
         // A board that restarts drops its drum, and the game would wait more than a minute for the ball.
         WithState([](TCylinderState& now) {
@@ -230,7 +247,7 @@ void TCB3Driver::stateResetDevice() {
 }
 
 void TCB3Driver::IdentifyBoard() {
-    const auto answer = Ask({cb3::GET_VERSION, {}}, MAX_SEND_RECEIVE_RETRIES);
+    const auto answer = AskWatching({cb3::GET_VERSION, {}}, MAX_SEND_RECEIVE_RETRIES);
     if (!answer || answer->Command != cb3::GET_VERSION_RESPONSE) return;
     const uint16_t serial = cb3::Number(answer->Data, 2, 2);
     WithState([serial](TCylinderState& now) { now.SerialNumber = serial; });
@@ -305,8 +322,7 @@ void TCB3Driver::RequestStatus() {
     isAnswerLost |= !answer;
     if (!answer) answer = Ask({cb3::STATUS_REQUEST, {}}, MAX_SEND_RECEIVE_RETRIES - 1);
     if (!answer) {
-        WithState([](TCylinderState& now) { now.Spin.MissAnswer(platform::Ticks()); });
-        TellOfBall();
+        MissAnswer();
         WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: send recive ERROR command=%2X", cb3::STATUS_REQUEST);
         return;
     }
@@ -396,10 +412,11 @@ void TCB3Driver::stateCommunicationError() {
         WriteLog(brix2::LT_ERROR, 0, "CB3DRV: Communication error!");
     }
     link->Close();
-    const auto answer = Ask({cb3::STATUS_REQUEST, {}}, 1);
+    const auto answer = AskWatching({cb3::STATUS_REQUEST, {}}, 1);
     if (!answer) return;
 
     WriteLog(brix2::LT_CRITICAL_INFO, 0, "CB3DRV: Communication OK!");
+    if (std::exchange(isAnswerLost, false)) AskForLostEvents();
     if (answer->Command == cb3::EVENT_STACK_RESPONSE) TakeEvent(*answer);  // the board tells each one once
     {
         std::lock_guard<std::mutex> lock(commandQueueMutex);

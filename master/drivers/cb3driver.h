@@ -56,6 +56,9 @@ protected:
     // Nothing when the board doesn't answer.
     virtual std::optional<easyserial::TMessage> Ask(const easyserial::TMessage& request, int tries);
 
+    std::optional<easyserial::TMessage> AskWatching(const easyserial::TMessage& request, int tries);
+    void MissAnswer();
+
     void SetNextState(TState state);
     bool IsFirstPass() { return std::exchange(firstPass, false); }
     uint32_t TimeInState() const;

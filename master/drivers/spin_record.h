@@ -42,12 +42,12 @@ public:
     void TakeReport(const TBoardStatus& report, bool wasRead, uint32_t now);
     // The age in ms, when the board has told it.
     void TakeEvent(uint8_t event, std::optional<uint64_t> ageMs, uint32_t now);
+    void Hear(uint32_t now);  // any answer
     void MissAnswer(uint32_t now);
 
     const TSpinRecord& Record() const { return record; }
 
 private:
-    void Hear(uint32_t now);
     void LoseSight();
     void CountEventOfSilence();
     void FollowBall(const TBoardStatus& report, bool wasRead, uint32_t now);

@@ -11,6 +11,7 @@ public:
     using MasterAtItsBoard::Elapse;
     using MasterAtItsBoard::game;
     using MasterAtItsBoard::line;
+    using MasterAtItsBoard::pass;
     using MasterAtItsBoard::Phase;
     using MasterAtItsBoard::Start;
     using MasterAtItsBoard::Stop;
@@ -66,6 +67,12 @@ TEST_P(OneBall, DecidesOnceItIsRead) {
         {"everything restarts", [](OneBall& t) { t.Stop(), t.line.Wheel.LosePower(), t.Start(); }, false},
         {"a hand lays it elsewhere while the line is dead",
          [](OneBall& t) { t.Silence(3000), t.LayBallElsewhere(); }, true},
+        {"while the board has no power, which has just blinked",
+         [](OneBall& t) {
+             t.line.Wheel.LosePower(), t.pass();
+             t.Silence(4000), t.LayBallElsewhere(), t.line.Wheel.LosePower();
+         },
+         true},
         {"while the power is cut, and the master restarts once more",
          [](OneBall& t) {
              t.Stop(), t.LayBallElsewhere(), t.line.Wheel.LosePower(), t.Start();
@@ -102,12 +109,12 @@ TEST_P(OneBall, DecidesOnceItIsRead) {
 // Whoever lays it into his own slot has the board tell of the cover where nobody hears it, and ends the
 // master.
 TEST_P(OneBall, IsNeverChosenByHandBeforeTheMasterRestarts) {
-    enum TWay { ANSWERS_LOST, MAINS_FLICKER, NO_HAND };
+    enum TWay { ANSWERS_LOST, MAINS_FLICKER, LOST_AFTERWARDS, NO_HAND };
     const struct {
         TWay Way;
         int After;  // ms, until the master ends
-    } cases[] = {{ANSWERS_LOST, 0},  {ANSWERS_LOST, 1500}, {ANSWERS_LOST, 17000},
-                 {MAINS_FLICKER, 0}, {NO_HAND, 0},         {NO_HAND, 300}};
+    } cases[] = {{ANSWERS_LOST, 0},        {ANSWERS_LOST, 1500}, {ANSWERS_LOST, 17000}, {MAINS_FLICKER, 0},
+                 {LOST_AFTERWARDS, 20000}, {NO_HAND, 0},         {NO_HAND, 300}};
     int falls = 0;
     line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls % slots; };
     for (const auto& [way, after] : cases) {
@@ -119,15 +126,19 @@ TEST_P(OneBall, IsNeverChosenByHandBeforeTheMasterRestarts) {
         ASSERT_TRUE(Comes(120, [&] { return falls > before; }));
         Elapse(100);
         if (way == MAINS_FLICKER) Stop(), doMainsFlicker = true;
+        if (way == LOST_AFTERWARDS) Stop();
         line.AreAnswersLost = way == ANSWERS_LOST;
         if (way != NO_HAND) {
             LetBoardWork(200), line.Wheel.SetDoor(0, true);
             LetBoardWork(500), LayBallElsewhere();
             LetBoardWork(500), line.Wheel.SetDoor(0, false);
         }
+        if (way == LOST_AFTERWARDS) line.AreAnswersLost = true, Start();
         LetBoardWork(after);
         if (way == MAINS_FLICKER)
             LetBoardWork(4000), Start();
+        else if (way == LOST_AFTERWARDS)
+            line.AreAnswersLost = false;
         else
             line.AreAnswersLost = false, Restart();
         EXPECT_TRUE(game->IsBallDeciding()) << "an order from the network could have it thrown again";
