@@ -186,8 +186,10 @@ void TMyData::PollGame() {
     MasterAnswered();
     const int size = answer.getType() == XmlRpcValue::TypeArray ? answer.size() : 0;
     int doorsBefore = 0, doors = 0;
+    bool wereBetsOpen = false, areBetsOpen = false;
     GameStatus.With([&](TGameStatus& status) {
         doorsBefore = status.DoorStatusByte;
+        wereBetsOpen = AreBetsOpen(status.GamePhase);
         try {
             DecodeGameStatus(answer, status);
         } catch (const XmlRpcException& error) {
@@ -195,12 +197,15 @@ void TMyData::PollGame() {
                         error.getCode(), size);
         }
         doors = status.DoorStatusByte;
+        areBetsOpen = AreBetsOpen(status.GamePhase);
     });
     TellDoorChanges(doorsBefore, doors);
     ExportedData.With([&](TExportedData& data) {
         data.ServerCommunicationOK = true;
         data.GameStatusResponseSize = size;
         data.GameAskedAt = askedAt;
+        // A station that hangs or can't play has none in the next throw.
+        if (areBetsOpen && !wereBetsOpen) data.doesStakeWait = false;
     });
 }
 

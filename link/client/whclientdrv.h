@@ -83,7 +83,8 @@ int SetCylinderPollTime(TMyData* handle, uint32_t milliseconds);
 // Carried to the master by the next poll, once.
 int SetBetFlag(TMyData* handle);
 int SetCreditOnTableFlag(TMyData* handle);
-// Carried by every poll until it is taken back, also while the caller waits for the database.
+// Carried by every poll until it is taken back or bets open anew, also while the caller waits for the
+// database.
 int SetStakeWaits(TMyData* handle, bool isToBeSaved);
 
 // Orders: 0 when queued, -1 without a handle, -2 when the queue is full. Nobody learns the answer. A master

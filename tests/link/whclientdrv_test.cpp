@@ -168,22 +168,39 @@ TEST_F(WhClient, FailingCommandsDoNotHideASilentMaster) {
     }));
 }
 
-TEST_F(WhClient, FlagsAreToldOnceAndAWaitingStakeUntilItIsSaved) {
+TEST_F(WhClient, FlagsAreToldOnce) {
     TScriptedMaster master([](const auto&) { return Game(22); });
     TClient client(master.Port);
     SetBetFlag(client);
     SetBetFlag(client);
     SetCreditOnTableFlag(client);
-    SetStakeWaits(client, true);
-    const auto isTold = [&](size_t poll, const char* flags) {
-        EXPECT_TRUE(Until([&] { return master.Calls("GetGameState").size() > poll; }));
-        return master.Calls("GetGameState")[poll].Body.find(flags) != std::string::npos;
+    ASSERT_TRUE(Until([&] { return master.Calls("GetGameState").size() >= 3; }));
+    const auto polls = master.Calls("GetGameState");
+    EXPECT_NE(polls[0].Body.find("<i4>3</i4>"), std::string::npos);
+    EXPECT_NE(polls[1].Body.find("<i4>0</i4>"), std::string::npos);
+}
+
+TEST_F(WhClient, AWaitingStakeIsToldUntilItIsSavedOrBetsOpenAnew) {
+    std::atomic<int> phase{22};
+    TScriptedMaster master([&](const auto&) { return Game(phase); });
+    TClient client(master.Port);
+    // What was asked before the change is left out.
+    const auto isTold = [&] {
+        const size_t next = master.Calls("GetGameState").size() + 2;
+        EXPECT_TRUE(Until([&] { return master.Calls("GetGameState").size() > next; }));
+        return master.Calls("GetGameState")[next].Body.find("<i4>4</i4>") != std::string::npos;
     };
-    EXPECT_TRUE(isTold(0, "<i4>7</i4>"));
-    EXPECT_TRUE(isTold(1, "<i4>4</i4>"));
+    EXPECT_FALSE(isTold());
+    SetStakeWaits(client, true);
+    EXPECT_TRUE(isTold());
+    phase = 30;
+    EXPECT_TRUE(isTold());
     SetStakeWaits(client, false);
-    const size_t next = master.Calls("GetGameState").size() + 1;
-    EXPECT_TRUE(isTold(next, "<i4>0</i4>"));
+    EXPECT_FALSE(isTold());
+    SetStakeWaits(client, true);
+    EXPECT_TRUE(isTold());
+    phase = 21;
+    EXPECT_FALSE(isTold());
 }
 
 TEST_F(WhClient, DoorsThatMoveAreActions) {
