@@ -288,5 +288,6 @@ private:
     int waitingCashout = 0;  // in cents
     uint32_t cashoutTicks = 0;
     uint32_t moneyMovedTicks = 0;  // when a coin or bill may last have been on its way in
+    uint32_t boardHeardAt = 0;
     brix2::TTimedTaskHandler* pCashoutTask = nullptr;
 };

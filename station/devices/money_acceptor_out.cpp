@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
+#include <utility>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
@@ -19,7 +20,7 @@ using namespace brix2;
 namespace {
 
 constexpr int MOST_COINS = 0xFFFF;
-constexpr uint32_t LONGEST_COIN_WAY_MS = 500;        // from the slot into the hopper
+constexpr int32_t LONGEST_COIN_WAY_MS = 500;         // from the slot into the hopper
 constexpr uint32_t LONGEST_CASHOUT_WAIT_MS = 20000;  // a bill jams, or the board goes on taking money
 
 constexpr int NO_DEVICE = -1;
@@ -81,8 +82,11 @@ void TMoneyAcceptorObject::CashOutWhenNothingComesIn() {
     const bool isBillMoving = pendingBills[ACCEPTOR_ON_COIN_BOARD].has_value();
     if (IsCoinCommunicationOK() && (isBillMoving || !Board().AcceptanceDisabled))
         moneyMovedTicks = platform::Ticks();
-    const bool isStill =
-        !IsCoinCommunicationOK() || platform::Ticks() - moneyMovedTicks >= LONGEST_COIN_WAY_MS;
+    // On a bad line nobody hears for a while that a coin has come in. What the last status told of one is
+    // known by the next look.
+    const uint32_t heardAt = std::exchange(boardHeardAt, Board().HeardAt);
+    const auto quietMs = static_cast<int32_t>(heardAt - moneyMovedTicks);
+    const bool isStill = !IsCoinCommunicationOK() || quietMs >= LONGEST_COIN_WAY_MS;
     const bool isLate = platform::Ticks() - cashoutTicks >= LONGEST_CASHOUT_WAIT_MS;
     if (!isStill && !isLate) return;
     pCashoutTask->Disable();

@@ -6,6 +6,7 @@
 #include <cstdio>
 
 #include "framework/log_manager.h"
+#include "platform/clock.h"
 #include "station/data/device_codes.h"
 #include "station/devices/coins/cctalk_events.h"
 #include "station/devices/printers/ticket_texts.h"
@@ -328,6 +329,7 @@ bool TCoinBoard::TakeStatusAnswer(const TMessage& answer) {
     silence.Restart();
 
     const TStatusNews news = board.With([&](TCoinsBoardState& known) {
+        known.HeardAt = platform::Ticks();
         known.OldAnswers = std::max(0, known.OldAnswers - 1);
         return TakeStatus(known, answer.Data);
     });

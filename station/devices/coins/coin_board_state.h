@@ -58,6 +58,7 @@ struct TCoinsBoardState {
 
     bool CommunicationOK = false;
     bool IsCurrent = false;  // a status has come since the board was last away or left a pay command open
+    uint32_t HeardAt = 0;    // ticks; of the last status
     int OldAnswers = 0;      // until one surely knows of the last pay command
     unsigned TimesConfigured = 0;  // before each it may have started anew, and lost its memory
     uint8_t FirmwareVersion = 0;

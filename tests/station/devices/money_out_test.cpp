@@ -34,7 +34,7 @@ TEST(PayoutPlan, BillsGoFirstThenTheLargerCoin) {
     }
 }
 
-constexpr uint8_t PAY_1 = 0x18, PAY_2 = 0x19, DISPENSE = 0x94, CANCEL_2 = 0xD1, BUSY = 0x4E;
+constexpr uint8_t ENABLE = 0xBF, PAY_1 = 0x18, PAY_2 = 0x19, DISPENSE = 0x94, CANCEL_2 = 0xD1, BUSY = 0x4E;
 
 class CashOut : public MoneyTest {
 protected:
@@ -516,6 +516,24 @@ TEST_F(CashOut, NoUnlockComesBeforeTheBooking) {
     EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
     board->SetSilent(false);
     ExpectSettled(700);
+}
+
+// It falls into the hopper whose stock tells what was paid, and the payout is as large as the last one.
+TEST_F(CashOut, WaitsUntilItHasHeardOfTheLastCoinOnABadLine) {
+    Open("a coin goes in, and no answer comes for a second");
+    Press();
+    ExpectSettled(2700);
+    PayIn(MCID_KEY_CASHABLE, 700);
+    Client().LockClient(LOCK_OUT_OF_ORDER);
+    ASSERT_TRUE(Eventually([&] { return !board->InsertCoin(2); }));
+    When(ENABLE, [&] { board->SetSilent(true); });
+    Client().UnlockClient();
+    ASSERT_TRUE(Happened());
+    ASSERT_TRUE(board->InsertCoin(5));
+    Press();
+    Linger(1000);
+    board->SetSilent(false);
+    ExpectSettled(3400);
 }
 
 TEST_F(CashOut, WhatMayHaveFallenIsNotPaidByHandUnderAnotherLock) {
