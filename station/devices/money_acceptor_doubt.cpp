@@ -64,6 +64,7 @@ TPayerNews TMoneyAcceptorObject::NewsOf(int device) {
     news.IsCurrent = board.IsCurrent;
     news.IsOld = board.OldAnswers > 0;
     news.IsBusy = board.IsBusy(device);
+    news.HasBegun = board.HasBegun[device - 1];
     news.HasForgotten = board.NVMemoryFailure;
     news.TimesConfigured = board.TimesConfigured;
     return news;

@@ -166,6 +166,10 @@ std::optional<int> TPayout::FallenSoFar(const TPayerCounts& now) const {
 std::optional<int> TPayout::FallenBy(const TPayerNews& news) const {
     const bool hasForgotten = news.HasForgotten && news.TimesConfigured != TimesConfigured;
     if (!Before || hasForgotten) return std::nullopt;
+    const bool hasBegun = news.HasBegun && news.TimesConfigured == TimesConfigured;
+    const int counted = news.Counts.Paid - (WasOrderAhead() ? 0 : Before->Paid);
+    // Then it is this order's count, whatever the stock says.
+    if (hasBegun && counted > 0 && counted <= Count) return counted;
     return WasOrderAhead() ? FallenSinceOrder(news.Counts) : FallenSinceNote(news.Counts);
 }
 

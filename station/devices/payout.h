@@ -23,6 +23,7 @@ struct TPayerNews {
     bool IsCurrent = true;     // else no status has come since that order, or since the board was away
     bool IsOld = false;        // this one may know nothing of it
     bool IsBusy = false;
+    bool HasBegun = false;      // the station has seen it pay since the last order
     bool HasForgotten = false;  // its memory failed
     unsigned TimesConfigured = 0;
 };

@@ -236,6 +236,7 @@ void TCoinBoard::EndPayCommand(const TCommand& command, const std::optional<TMes
         return tell(EVENT_PAYOUT_NOTHING_TO_BOOK);
     board.With([&](TCoinsBoardState& known) {
         known.OldAnswers = 1 - THopperState::JUST_STARTED;
+        known.HasBegun[command.Payer - 1] = false;
         // It may be paying, and the last status is older than that.
         if (code != CMD_OK) known.IsCurrent = false;
     });
@@ -331,7 +332,10 @@ bool TCoinBoard::TakeStatusAnswer(const TMessage& answer) {
     const TStatusNews news = board.With([&](TCoinsBoardState& known) {
         known.HeardAt = platform::Ticks();
         known.OldAnswers = std::max(0, known.OldAnswers - 1);
-        return TakeStatus(known, answer.Data);
+        TStatusNews told = TakeStatus(known, answer.Data);
+        for (const int payer : {1, 2, PAYER_RECYCLER})
+            known.HasBegun[payer - 1] |= known.StillToPay(payer) > 0;
+        return told;
     });
     for (const auto& event : news.Events) {
         if (unbooked && event.Code == (DEVICE_COIN_BOARD | EVENT_COIN_ACCEPTED))

@@ -59,8 +59,9 @@ struct TCoinsBoardState {
     bool CommunicationOK = false;
     bool IsCurrent = false;  // a status has come since the board was last away or left a pay command open
     uint32_t HeardAt = 0;    // ticks; of the last status
-    int OldAnswers = 0;      // until one surely knows of the last pay command
-    unsigned TimesConfigured = 0;  // before each it may have started anew, and lost its memory
+    std::array<bool, 3> HasBegun{};  // payers that a status has shown at work since their last pay command
+    int OldAnswers = 0;              // until one surely knows of the last pay command
+    unsigned TimesConfigured = 0;    // before each it may have started anew, and lost its memory
     uint8_t FirmwareVersion = 0;
     uint8_t ProtocolVersion = 0;
     uint8_t WorkingMode = 255;

@@ -114,6 +114,7 @@ struct TWorld {
     bool HasBoardPower = true, HasCable = true;
     unsigned TimesConfigured = 1;
     bool HasForgotten = false;
+    bool HasBegun = false;  // and the station has seen it
 
     std::optional<TStation> Station = TStation{};
     int Mishaps = 0;
@@ -143,7 +144,8 @@ std::string TWorld::Key() const {
                  ReceivedOfThis, Credits, Board.Paid, Board.ToPay, Board.Stock, FormerCounts.Paid,
                  FormerCounts.Stock, static_cast<int>(TimesConfigured), Mishaps,
                  IsOnItsWayIn + 2 * HasNetwork + 4 * TellsFormer + 8 * HasBoardPower + 16 * HasCable +
-                     32 * HasForgotten + 64 * WasAskedWithoutNeed});
+                     32 * HasForgotten + 64 * WasAskedWithoutNeed,
+                 HasBegun});
     return key;
 }
 
@@ -191,7 +193,9 @@ void CarryOut(TWorld& world, const TPayoutStep& step, bool isAnswerLost) {
         station.IsAsking = true;
         const bool hasStock = station.Payout.Before->Stock != 0;  // else nobody may ever have told it one
         const bool isSeen = station.Payout.Kind == TPayout::Order && station.Payout.IsConfirmed;
-        world.WasAskedWithoutNeed |= isSeen || (!world.HasForgotten && !world.IsSlow && hasStock);
+        const bool hasBegun =
+            world.HasBegun && world.Board.Paid > 0 && station.Payout.TimesConfigured == world.TimesConfigured;
+        world.WasAskedWithoutNeed |= isSeen || hasBegun || (!world.HasForgotten && !world.IsSlow && hasStock);
     } else if (Write(world, step, isAnswerLost)) {
         station.Payout = step.Then;
     }
@@ -204,6 +208,8 @@ void Look(TWorld& world, bool isAnswerLost) {
     news.IsOld = std::exchange(world.TellsFormer, world.TellsFormer && !news.IsCurrent);
     news.Counts = news.IsOld ? world.FormerCounts : world.Board;
     news.TimesConfigured = world.TimesConfigured;
+    world.HasBegun |= news.IsCurrent && news.Counts.ToPay > 0;
+    news.HasBegun = world.HasBegun;
     CarryOut(world, world.Station->Payout.OnNews(news), isAnswerLost);
 }
 
@@ -217,6 +223,7 @@ bool EndOrder(TWorld& world, EOrderEnd end) {
     if (!world.HearsBoard() && end != Lost && end != Refused) return false;
     station.IsOrderOpen = false;
     world.FormerCounts = world.Board;
+    world.HasBegun = false;
     if (end == Taken || end == AnswerLost) {
         world.Board = {world.Board.ToPay > 0 ? world.Board.Paid : 0, world.Board.ToPay + station.Payout.Count,
                        world.Board.Stock};
