@@ -8,6 +8,7 @@ namespace {
 class OneBall : public MasterAtItsBoard, public testing::WithParamInterface<TMaster> {
 public:
     using MasterAtItsBoard::Comes;
+    using MasterAtItsBoard::driver;
     using MasterAtItsBoard::Elapse;
     using MasterAtItsBoard::game;
     using MasterAtItsBoard::line;
@@ -60,6 +61,17 @@ TEST_P(OneBall, DecidesOnceItIsRead) {
     } cases[] = {
         {"the line is dead for 3 s", [](OneBall& t) { t.Silence(3000); }, false},
         {"for so long that the link is given up", [](OneBall& t) { t.Silence(20000); }, false},
+        {"and the master is reset meanwhile",
+         [](OneBall& t) {
+             t.Silence(20000), t.Comes(30, [&t] { return t.Phase() == 71; }), t.game->SAReset();
+         },
+         false},
+        {"or as soon as the line is back",
+         [](OneBall& t) {
+             t.Silence(20000), t.Comes(30, [&t] { return t.Phase() == 71; });
+             t.Comes(10, [&t] { return t.driver->IsCommunicationOK(); }), t.game->SAReset();
+         },
+         false},
         {"the board's power blinks", [](OneBall& t) { t.line.Wheel.LosePower(); }, false},
         {"the mains flicker from the blow on", [](OneBall&) {}, false, true},
         {"the master restarts", [](OneBall& t) { t.Stop(), t.Start(); }, false},
