@@ -55,6 +55,8 @@ constexpr TDoorEvent DOOR_EVENTS[] = {
     {DEPOSIT_DOOR_STILL_OPEN, &TValues::DepositBoxDoorOpen, true, nullptr},
 };
 
+constexpr int STATIONS_AWAY = -1;  // no state, but counted like the errors
+
 constexpr bool IsRegularPhase(int phase) {
     return phase > GAME_PAUSED_STATE && phase <= LAST_REGULAR_GAME_STATE_ID;
 }
@@ -555,6 +557,8 @@ void TRGSAObject::WatchStakes() {
 
 void TRGSAObject::AskForStakes() {
     constexpr uint32_t SILENCE_MAX_MS = 1000;
+    // One that hangs would keep the whole hall from its number. What isn't stored by then is no stake.
+    constexpr int THROWS_FOR_STATIONS = 2;
     const uint32_t asked = platform::Ticks();
     const TValues told = Exported.Update([=](TValues& values) {
         values.CountSilence(asked);
@@ -563,14 +567,15 @@ void TRGSAObject::AskForStakes() {
     const bool areSilent = told.StationsSilentMs > SILENCE_MAX_MS;
     const bool doesStakeWait =
         told.StakeWaitedAt && platform::Ticks() - *told.StakeWaitedAt <= SILENCE_MAX_MS;
-    if (dbcon::AnsweringConnection() != Spin.Database || Spin.Database == 0 || areSilent) {
+    const bool isSavingOver = IsAtOrAfter(asked, Spin.SavingEndsAt);
+    if (dbcon::AnsweringConnection() != Spin.Database || Spin.Database == 0) {
         Spin.Stakes = TSpin::LOST;
-    } else if (!IsAtOrAfter(asked, Spin.SavingEndsAt)) {
-        return;
-    } else if (doesStakeWait && dbcon::CountStakes(GameID) <= 0) {
+    } else if (ErrorsInGames(STATIONS_AWAY, 1) < THROWS_FOR_STATIONS &&
+               (areSilent || (isSavingOver && doesStakeWait && dbcon::CountStakes(GameID) <= 0))) {
         // The master reaches the database, and not one of them does.
+        CountError(STATIONS_AWAY);
         Spin.Stakes = TSpin::LOST;
-    } else {
+    } else if (isSavingOver) {
         Spin.StoredAt = platform::Ticks();
         // This thread may now be held up until the ball has fallen, and the next master shall know as much.
         Spin.Noted = NO_NUMBER;

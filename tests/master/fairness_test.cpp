@@ -285,6 +285,26 @@ TEST_F(Fairness, StaffIsCalledHoweverFallenBallsAreTakenAway) {
     }
 }
 
+// One that hangs, or is cut off around each closing, would keep the whole hall from its number.
+TEST_F(Fairness, ABallIsThrownAgainOnlyTwiceForStationsThatStoreNothing) {
+    for (const bool isSilent : {true, false}) {
+        SCOPED_TRACE(isSilent ? "it is silent as bets close" : "its stake waits for ever");
+        Start();
+        ASSERT_TRUE(Reaches(20));
+        for (int played = 0; played < 2; ++played) {
+            int throws = 0;
+            for (int before = 0; before != 40 && throws < 10; before = Phase()) {
+                if (!isSilent) game->StakeWaits();
+                isSilent&& Phase() >= 30 ? Pass(250) : Play(250);
+                throws += Phase() == 24 && before != 24;
+            }
+            EXPECT_EQ(throws, 3);
+            ASSERT_TRUE(ReachesNext(20));
+        }
+        Stop();
+    }
+}
+
 TEST_F(Fairness, AWheelThatStartsWithAnOpenDoorCanBeMendedAndGoesOnByItself) {
     NoteOpenedGames({1, 2, 3, 4});  // months ago
     Start();
