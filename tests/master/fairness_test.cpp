@@ -184,9 +184,9 @@ TEST_F(Fairness, BallDecidesOnlyIfTheDatabaseTookAllStakes) {
         Start();
         board->Wheel([&](TWheelBoard& wheel) { wheel.Habits.ChooseSlot = [&](int) { return ++falls; }; });
         ASSERT_TRUE(Reaches(22));
-        const int fallsBefore = falls;
         ASSERT_TRUE(Reaches(test.Phase));
         const int gameId = game->GameID;
+        const uint32_t blownAt = game->Spin.BlownAt;
         Pass(test.AfterMs);
         TakeDatabase(false);
         if (test.Order) Pass(2000), test.Order(*game);
@@ -194,7 +194,7 @@ TEST_F(Fairness, BallDecidesOnlyIfTheDatabaseTookAllStakes) {
         TakeDatabase(true);
         ASSERT_TRUE(Reaches(40));
         EXPECT_EQ(game->GameID, gameId);
-        EXPECT_EQ(falls - fallsBefore, test.IsThrownAgain ? 2 : 1);
+        EXPECT_EQ(game->Spin.BlownAt != blownAt, test.IsThrownAgain);
         EXPECT_EQ(Published(), board->GetWinNumber(255, 255));
         Stop();
     }
@@ -290,6 +290,7 @@ TEST_F(Fairness, ABallIsThrownAgainOnlyTwiceForStationsThatStoreNothing) {
     for (const bool isSilent : {true, false}) {
         SCOPED_TRACE(isSilent ? "it is silent as bets close" : "its stake waits for ever");
         Start();
+        FallAfter<11000>(*this);  // the drum brings it back before
         ASSERT_TRUE(Reaches(20));
         for (int played = 0; played < 2; ++played) {
             int throws = 0;
