@@ -103,6 +103,8 @@ int TSPhase23::OnExecute() {
 
 void TSPhase24::Blow(int highestNumber) {
     DropReadings();
+    // A throw that was given up may have failed only now.
+    if (Board().GetErrorCode() != 0) Board().ErrorClear();
     const int blowTime = ChooseBlowTime(Config(), DrawBelow);
     const int from = Game().LastWinNumber;
     if (Config().BlowAtLastWinNumber && from >= 0 && from <= highestNumber) {

@@ -25,6 +25,11 @@ bool NoteDecidingBall(const TDecidingBall& ball) {
     return Write(BALL, std::to_string(ball.GameID) + " " + std::to_string(ball.Number) + "\n");
 }
 
+bool NoteTouchedBall(int32_t gameId) {
+    const auto ball = ReadDecidingBall(gameId);
+    return (ball && ball->Number == COUNTED_BALL) || NoteDecidingBall({gameId, TOUCHED_BALL});
+}
+
 bool ForgetDecidingBall() {
     return Write(BALL, "");
 }

@@ -13,15 +13,16 @@ struct TDecidingBall {
     int32_t GameID = 0;
     int Number = -1;  // as read until then, 37 for "00"; -1 before the first reading
 };
-// In place of the number: a hand may have moved it.
-constexpr int TOUCHED_BALL = -2;
+// In place of the number: a hand may have moved it, and nobody has counted that so far, or it is counted.
+constexpr int TOUCHED_BALL = -2, COUNTED_BALL = -3;
 
 // False when it can't be written.
 bool NoteDecidingBall(const TDecidingBall& ball);
+bool NoteTouchedBall(int32_t gameId);
 bool ForgetDecidingBall();
 std::optional<TDecidingBall> ReadDecidingBall(int32_t gameId);
 
-// The games that an open door has stopped, until an attendant lets the wheel go on: with a restart after
-// each, nobody would ever call him.
+// The games that have lost a ball, by an open door or in any other way, until an attendant lets the wheel go
+// on: with a restart after each, nobody would ever call him.
 bool NoteOpenedGames(const std::vector<int32_t>& games);
 std::vector<int32_t> ReadOpenedGames();

@@ -39,7 +39,7 @@ const TErrorRule ERRORS[] = {
     {CB_COMMUNICATION_ERROR_STATE, "CBCommunication", "No communication with the control board.", &C::AutoResumeIfCommunicationOK, &B::IsCommunicationOK, true, 5},
     {ERROR_CB_CONFIG_CRC_ERROR, "CBConfiguration", "The control board's configuration is damaged.", &C::AutoResumeIfConfigurationOK, &B::IsConfigurationCRCError, false, REPEATS},
     {ERROR_BALL_SPEED, "BallSpeed", "Ball speed error.", &C::AutoResumeIfBallSpeed, &B::IsBallSpeedError, false, REPEATS},
-    {DOOR_OPEN_STATE, "DoorOpen", "GAME SUSPENDED: Door was open.", &C::AutoResumeIfDoorClosed, nullptr, false, REPEATS},
+    {DOOR_OPEN_STATE, "DoorOpen", "GAME SUSPENDED: Door was open.", &C::AutoResumeIfDoorClosed, nullptr, false, LOST_BALLS_MAX},
     {ERROR_BALL_OUT_TIMEOUT, "BallOutTimeout", "The ball did not come out in time.", &C::AutoResumeIfBallOutTimeout, &B::IsBallOutTimeoutError, false, REPEATS},
     {ERROR_BALL_LAPS_COUNT, "BallLapsCount", "Ball laps count error.", &C::AutoResumeIfBallLapsCount, &B::IsBallLapsCountError, false, REPEATS},
     {ERROR_BALL_IN_EJECT_AFTER_BLOW, "BallInEject", "The ball is in the eject after the blow.", &C::AutoResumeIfBallInEject, &B::IsBallInEjectAfterBlowError, false, REPEATS},
@@ -197,8 +197,9 @@ int TSErrorDoorOpen::OnEnter() {
     const char* const objection = Objection(Game().Spin, Board().GetSpinRecord());
     if (open & COVER_GUARD) {
         Show("GAME SUSPENDED: the card reader sees no card in the cover.");
-    } else if (open == 0 && Game().Spin.IsBlown && objection) {
-        Show(("GAME SUSPENDED: " + std::string(objection) + ".").c_str());
+    } else if (open == 0 && Game().Spin.IsBlown && (objection || Game().Spin.IsGivenUp)) {
+        const std::string cause = objection ? objection : "a ball that had fallen could not decide";
+        Show(("GAME SUSPENDED: " + cause + ".").c_str());
     } else {
         Show(rule.Description);
     }

@@ -68,8 +68,7 @@ public:
 
 protected:
     bool IsCausePresent() override;
-    // Whoever has only losing balls thrown again does it now and then.
-    int GamesRemembered() const override { return 20; }
+    int GamesRemembered() const override { return GAMES_OF_LOST_BALLS; }
 };
 
 // 71

@@ -15,6 +15,8 @@ constexpr bool StandsStill(int id) {
     return id == GAME_PAUSED_STATE || IsErrorPhase(id) || id == POWER_MONEY_COLLECT ||
            id == POWER_MONEY_COLLECT_DOORS_NOT_CLOSED;
 }
+// Whoever has only losing balls thrown again does it now and then.
+constexpr int LOST_BALLS_MAX = 3, GAMES_OF_LOST_BALLS = 20;
 // Waits and readings between two phases. Stations don't see them.
 constexpr int HELPER_STATE = 1000;
 constexpr auto CHECKING_LAST_NUMBER_STATE = static_cast<TGamePhase>(2101);

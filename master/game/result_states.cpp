@@ -1,6 +1,7 @@
 #include "master/game/result_states.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
@@ -137,6 +138,7 @@ TSGetWinNumber::TSGetWinNumber(TRGSAObject* game) : TSAStateMyBase(game) {
 // What was read before a pause counts: else pause after pause would keep the number from everybody.
 int TSGetWinNumber::OnCreate() {
     Game().tmpWinNumber = NO_NUMBER;
+    lookedAt = platform::Ticks();
     return 0;
 }
 
@@ -147,7 +149,10 @@ int TSGetWinNumber::OnExecute() {
         Game().tmpWinNumber = static_cast<int16_t>(number);
         return Game().Back();
     }
-    return HasLasted(READING_MS) ? Game().Back() : 0;
+    // A board that isn't heard can't tell where the ball lies.
+    const uint32_t before = std::exchange(lookedAt, platform::Ticks());
+    if (Board().GetSpinRecord().IsOutOfReach) unheardMs += lookedAt - before;
+    return HasLasted(READING_MS + unheardMs) ? Game().Back() : 0;
 }
 
 // Stations pay what they read, now from the master or later from the database: both must have the same number

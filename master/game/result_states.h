@@ -38,6 +38,8 @@ public:
 
 private:
     TWinNumberReadings readings;
+    uint32_t lookedAt = 0;  // ticks
+    uint32_t unheardMs = 0;
 };
 
 // The number is known; the game ends when the stations have taken it.

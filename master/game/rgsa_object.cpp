@@ -55,6 +55,8 @@ constexpr TDoorEvent DOOR_EVENTS[] = {
     {DEPOSIT_DOOR_STILL_OPEN, &TValues::DepositBoxDoorOpen, true, nullptr},
 };
 
+constexpr int STATIONS_AWAY = -1;  // no state, but counted like the errors
+
 constexpr bool IsRegularPhase(int phase) {
     return phase > GAME_PAUSED_STATE && phase <= LAST_REGULAR_GAME_STATE_ID;
 }
@@ -343,7 +345,14 @@ TSAStateMyBase* TRGSAObject::NewState(TGamePhase state) {
 
 int TRGSAObject::GoTo(TGamePhase state) {
     // An error or a power state may have cut the start short, before the wheel's numbering was known.
-    return SetNext(NewState(state == STARTING_GAME_STATE && !IsPlaying ? GAME_INIT_STATE : state));
+    const bool isStartCut = state == STARTING_GAME_STATE && !IsPlaying;
+    return SetNext(NewState(isStartCut ? GAME_INIT_STATE : UnlessStaffIsNeeded(state)));
+}
+
+// Every ball is searched for before it is thrown again, whatever has led there.
+TGamePhase TRGSAObject::UnlessStaffIsNeeded(TGamePhase state) const {
+    const bool isNeeded = ErrorsInGames(DOOR_OPEN_STATE, GAMES_OF_LOST_BALLS) > LOST_BALLS_MAX;
+    return state == PREPARING_BALL_STATE && isNeeded ? DOOR_OPEN_STATE : state;
 }
 
 bool TRGSAObject::IsPhaseTooShort() const {
@@ -524,9 +533,9 @@ void TRGSAObject::FollowSpin() {
         pApp->WriteLog(brix2::LT_ERROR, GameID, "The ball decides nothing: %s.",
                        Objection(Spin, pCBDriver->GetSpinRecord()));
         if (verdict != TVerdict::Touched) BlowLater();
-        GiveBallUp(verdict == TVerdict::Touched);
+        GiveBallUp(verdict);
     } else if (IsErrorPhase(id) && id > ERROR_UNKNOWN_DB_ERROR_STATE && !isLinkLost) {
-        GiveBallUp(false);
+        GiveBallUp(verdict);
     } else if (Spin.Stakes == TSpin::STORED) {
         NoteBall();
     }
@@ -548,6 +557,8 @@ void TRGSAObject::WatchStakes() {
 
 void TRGSAObject::AskForStakes() {
     constexpr uint32_t SILENCE_MAX_MS = 1000;
+    // One that hangs would keep the whole hall from its number. What isn't stored by then is no stake.
+    constexpr int THROWS_FOR_STATIONS = 2;
     const uint32_t asked = platform::Ticks();
     const TValues told = Exported.Update([=](TValues& values) {
         values.CountSilence(asked);
@@ -556,14 +567,15 @@ void TRGSAObject::AskForStakes() {
     const bool areSilent = told.StationsSilentMs > SILENCE_MAX_MS;
     const bool doesStakeWait =
         told.StakeWaitedAt && platform::Ticks() - *told.StakeWaitedAt <= SILENCE_MAX_MS;
-    if (dbcon::AnsweringConnection() != Spin.Database || Spin.Database == 0 || areSilent) {
+    const bool isSavingOver = IsAtOrAfter(asked, Spin.SavingEndsAt);
+    if (dbcon::AnsweringConnection() != Spin.Database || Spin.Database == 0) {
         Spin.Stakes = TSpin::LOST;
-    } else if (!IsAtOrAfter(asked, Spin.SavingEndsAt)) {
-        return;
-    } else if (doesStakeWait && dbcon::CountStakes(GameID) <= 0) {
+    } else if (ErrorsInGames(STATIONS_AWAY, 1) < THROWS_FOR_STATIONS &&
+               (areSilent || (isSavingOver && doesStakeWait && dbcon::CountStakes(GameID) <= 0))) {
         // The master reaches the database, and not one of them does.
+        CountError(STATIONS_AWAY);
         Spin.Stakes = TSpin::LOST;
-    } else {
+    } else if (isSavingOver) {
         Spin.StoredAt = platform::Ticks();
         // This thread may now be held up until the ball has fallen, and the next master shall know as much.
         Spin.Noted = NO_NUMBER;
@@ -586,28 +598,31 @@ void TRGSAObject::NoteBall() {
 
 // The next master can't ask the board for what it has told this one.
 void TRGSAObject::KeepNoteTrue() {
-    pCBDriver->WatchBall(Spin.Noted != NO_NUMBER, [id = Spin.GameID] {
-        NoteDecidingBall({id, TOUCHED_BALL});
-    });
+    pCBDriver->WatchBall(Spin.Noted != NO_NUMBER, [id = Spin.GameID] { NoteTouchedBall(id); });
 }
 
 void TRGSAObject::LogNoteFailed() const {
     pApp->WriteLog(brix2::LT_ERROR, GameID, "Can not write down which ball decides.");
 }
 
-void TRGSAObject::GiveBallUp(bool isTouched) {
+void TRGSAObject::GiveBallUp(TVerdict verdict) {
+    const bool isTouched = verdict == TVerdict::Touched;
+    const int id = GetCurrentState()->GetStateID();
+    // These are known at the latest as it falls, whatever its number is.
+    const bool wasBadThrow = IsVoid(verdict) || id == ERROR_BALL_SPEED || id == ERROR_BALL_LAPS_COUNT;
+    if (isTouched || (!wasBadThrow && pCBDriver->GetSpinRecord().HasFallen)) CountError(DOOR_OPEN_STATE);
     Spin.IsGivenUp = true;
     pCBDriver->WhenUnfallen(0, nullptr);
     Exported.Update([](TValues& values) { values.IsBallOut = false; });
     const bool isWritten =
-        isTouched ? NoteDecidingBall({Spin.GameID, TOUCHED_BALL}) : !Spin.Noted || ForgetDecidingBall();
+        isTouched ? NoteDecidingBall({Spin.GameID, COUNTED_BALL}) : !Spin.Noted || ForgetDecidingBall();
     if (!isWritten) LogNoteFailed();
 }
 
 void TRGSAObject::CountError(int state) {
     constexpr size_t ERRORS_REMEMBERED = 100;
-    if (state == DOOR_OPEN_STATE && std::exchange(IsDoorCounted, false)) return;
-    errors.push_back({state, GameID});
+    if (state == DOOR_OPEN_STATE && std::exchange(Spin.IsCounted, true)) return;
+    errors.push_back({state, std::max(GameID, Spin.GameID)});  // a master that starts anew has no game yet
     if (errors.size() > ERRORS_REMEMBERED) errors.pop_front();
     if (state != DOOR_OPEN_STATE) return;
     std::vector<int32_t> opened;

@@ -53,7 +53,7 @@ public:
     // Makes the object for a state. Another build of the program puts its own states in place here.
     virtual TSAStateMyBase* NewState(TGamePhase state);
     int GoTo(TGamePhase state);
-    int Force(TGamePhase state) { return ForceNext(NewState(state)); }
+    int Force(TGamePhase state) { return ForceNext(NewState(UnlessStaffIsNeeded(state))); }
     int GoToAfterGame();  // the next game, or what was asked for meanwhile
 
     // 0; -1 when it isn't time to, -2 when the database can't be reached.
@@ -82,7 +82,7 @@ public:
     bool IsBallInTwoPlaces() { return pCBDriver->IsBallReady() && pCBDriver->IsBallOnWheel(); }
     void ForgetEarlyBalls() { longestBallOutMs = BALL_OUT_MAX_MS; }
 
-    void CountError(int state);
+    void CountError(int state);  // an open door once for each ball
     // How often it has stopped the wheel in the last games, since an attendant let it go on.
     int ErrorsInGames(int state, int games) const;
     int32_t BallOutTimeMs() const;  // from the blow to the closing of the bets
@@ -105,8 +105,7 @@ public:
     int16_t LuckyNumber = NO_NUMBER;
     int32_t GamePhaseSubId = 0;
     bool SAInitialized = false;
-    bool IsPlaying = false;      // since the start; a game that was interrupted before has been taken up
-    bool IsDoorCounted = false;  // the one that had stopped the wheel when this master started
+    bool IsPlaying = false;  // since the start; a game that was interrupted before has been taken up
     bool isEjectSensorWorking = false;
     int SearchesInARow = 0;   // for a ball that had been found
     uint32_t SearchedAt = 0;  // ticks
@@ -152,7 +151,8 @@ private:
     void AskForStakes();
     void NoteBall();
     void LogNoteFailed() const;
-    void GiveBallUp(bool isTouched);
+    void GiveBallUp(TVerdict verdict);
+    TGamePhase UnlessStaffIsNeeded(TGamePhase state) const;
     void BlowLater();
     int32_t BallOutThatFitted();  // the last ball's way to the wheel, without the stations' saving time
     void UpdateBetTime();         // a timed task

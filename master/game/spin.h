@@ -15,6 +15,7 @@ struct TSpin {
     int32_t GameID = 0;
     bool IsBlown = false;
     bool IsGivenUp = false;       // it decides nothing, and nobody waits for it
+    bool IsCounted = false;       // among the balls that were lost
     std::optional<int> TakenUp;   // the number that a master before this one has read, or NO_NUMBER
     std::optional<int> Noted;     // the same, for the master after this one
     bool DoorWasOpen = false;     // also one that the board doesn't know

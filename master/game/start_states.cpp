@@ -113,7 +113,9 @@ int TSInitRG::OnExecute() {
     TGamePhase next = ResumePoint(lastGame);
     // After a reset the master still knows what it has seen of this game's ball. The database may not.
     const bool isBallKnown = Game().Spin.GameID == lastGame.GameID;
-    if (isBallKnown && hasBallOfClosedBets && next == PREPARING_BALL_STATE) next = WAITING_WIN_NUMBER_STATE;
+    const bool wouldForgetBall =
+        next == PREPARING_BALL_STATE || next == ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN;
+    if (isBallKnown && hasBallOfClosedBets && wouldForgetBall) next = WAITING_WIN_NUMBER_STATE;
     if (!isBallKnown) {
         next = TakeUpBall(next);
         Game().Exported.Update([=](auto& values) { values.IsBallOut = next == WAITING_WIN_NUMBER_STATE; });
@@ -122,7 +124,7 @@ int TSInitRG::OnExecute() {
         Game().GameID = lastGame.GameID;
         Game().GameIsOpen = true;
         Game().BetsWereOpen = lastGame.Phase >= PREPARING_BALL_STATE;
-        Game().IsDoorCounted = next == DOOR_OPEN_STATE && lastGame.State == DOOR_OPEN_STATE;
+        Game().Spin.IsCounted |= next == DOOR_OPEN_STATE && lastGame.State == DOOR_OPEN_STATE;
         if (next == CLOSING_GAME_STATE) Game().WinNumber = static_cast<int16_t>(lastGame.WinNumber);
         Log(brix2::LT_CRITICAL_INFO, "Game %d was interrupted in phase %d and goes on.", lastGame.GameID,
             lastGame.Phase);
@@ -132,9 +134,8 @@ int TSInitRG::OnExecute() {
 
 // Whoever mends the wheel has to move it: a ball that lies there then decides nothing.
 int TSInitRG::AllowRepairs() {
-    const bool isFree =
-        Board().IsCommunicationOK() && !Game().Spin.IsBlown &&
-        (!ReadDecidingBall(lastGame.GameID) || NoteDecidingBall({lastGame.GameID, TOUCHED_BALL}));
+    const bool isFree = Board().IsCommunicationOK() && !Game().Spin.IsBlown &&
+                        (!ReadDecidingBall(lastGame.GameID) || NoteTouchedBall(lastGame.GameID));
     if (isFree) Game().Exported.Update([](auto& values) { values.IsBallOut = false; });
     return 0;
 }
@@ -152,7 +153,8 @@ TGamePhase TSInitRG::TakeUpBall(TGamePhase next) {
     // It had left the eject, and the wheel doesn't bring it back by itself.
     const bool isInEject = Board().IsBallReady() && !Board().IsBallOnWheel();
     if (isInEject) Log(brix2::LT_ERROR, "The ball that decides this game lies in the eject.");
-    spin.TakenUp = spin.Noted = isInEject ? TOUCHED_BALL : ball->Number;
+    spin.IsCounted = ball->Number == COUNTED_BALL;
+    spin.TakenUp = spin.Noted = isInEject || spin.IsCounted ? TOUCHED_BALL : ball->Number;
     if (spin.TakenUp == TOUCHED_BALL) return DOOR_OPEN_STATE;
     spin.Stakes = TSpin::STORED;
     Game().KeepNoteTrue();

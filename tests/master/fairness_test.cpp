@@ -11,6 +11,7 @@ public:
     using TrialGame::board;
     using TrialGame::game;
     using TrialGame::Pass;
+    using TrialGame::Reaches;
     using TrialGame::Stand;
     using TrialGame::Start;
     using TrialGame::Stop;
@@ -25,6 +26,12 @@ public:
     // With a station that asks for the game's state.
     void Play(int milliseconds) {
         for (int i = 0; i < milliseconds; i += 250) game->SetBetCreditStatus(false, false), Pass(250);
+    }
+
+    void LiftCover() { board->OpenCover(), Pass(300), board->CloseCover(), Pass(300); }
+    // Ordered again and again, until it is taken.
+    void Restart() {
+        for (int i = 0; i < 100 && (Phase() < 20 || Phase() > 24); ++i) game->GameReset(), Pass(50);
     }
 
 protected:
@@ -177,9 +184,9 @@ TEST_F(Fairness, BallDecidesOnlyIfTheDatabaseTookAllStakes) {
         Start();
         board->Wheel([&](TWheelBoard& wheel) { wheel.Habits.ChooseSlot = [&](int) { return ++falls; }; });
         ASSERT_TRUE(Reaches(22));
-        const int fallsBefore = falls;
         ASSERT_TRUE(Reaches(test.Phase));
         const int gameId = game->GameID;
+        const uint32_t blownAt = game->Spin.BlownAt;
         Pass(test.AfterMs);
         TakeDatabase(false);
         if (test.Order) Pass(2000), test.Order(*game);
@@ -187,7 +194,7 @@ TEST_F(Fairness, BallDecidesOnlyIfTheDatabaseTookAllStakes) {
         TakeDatabase(true);
         ASSERT_TRUE(Reaches(40));
         EXPECT_EQ(game->GameID, gameId);
-        EXPECT_EQ(falls - fallsBefore, test.IsThrownAgain ? 2 : 1);
+        EXPECT_EQ(game->Spin.BlownAt != blownAt, test.IsThrownAgain);
         EXPECT_EQ(Published(), board->GetWinNumber(255, 255));
         Stop();
     }
@@ -221,6 +228,80 @@ TEST_F(Fairness, StaffIsCalledOnceTheCoverIsLiftedAgainAndAgain) {
         EXPECT_TRUE(Reaches(21, 5));
         board->OpenCover(), Pass(500), board->CloseCover();
         EXPECT_TRUE(ReachesNext(21, 60)) << "the staff has seen to it";
+        Stop();
+    }
+}
+
+// Whoever sees it lose, once in each game, and has another one thrown without an open door that stops the
+// wheel.
+TEST_F(Fairness, StaffIsCalledHoweverFallenBallsAreTakenAway) {
+    const struct {
+        const char* Case;
+        void (*Take)(Fairness& table);
+    } ways[] = {
+        {"in a pause",
+         [](Fairness& t) { t.Reaches(31), t.game->GamePause(), t.Pass(600), t.LiftCover(), t.Restart(); }},
+        {"without the database",
+         [](Fairness& t) {
+             t.TakeDatabase(false);
+             t.Reaches(53), t.LiftCover(), t.Restart();
+             t.TakeDatabase(true);
+         }},
+        {"while the master is reset",
+         [](Fairness& t) { t.game->SAReset(), t.Pass(600), t.LiftCover(), t.Restart(); }},
+        {"while the board is out of reach",
+         [](Fairness& t) {
+             t.board->LinkIsUp = false;
+             t.Reaches(71), t.LiftCover();
+             t.board->LinkIsUp = true;
+         }},
+        {"by light at a sensor",
+         [](Fairness& t) { t.board->Raise(BOARD_ERROR_BALL_ON_WHEEL_AND_CIRCUMFERENCE); }},
+        {"by light at a sensor, and the master restarts",
+         [](Fairness& t) {
+             t.board->Raise(BOARD_ERROR_BALL_ON_WHEEL_AND_CIRCUMFERENCE);
+             t.Reaches(86), t.Pass(500), t.Stop(), t.Start();
+         }},
+    };
+    for (const auto& way : ways) {
+        SCOPED_TRACE(way.Case);
+        NoteOpenedGames({});
+        Start();
+        int taken = 0;
+        for (bool goesOn = true; goesOn && taken < 8; ++taken) {
+            ASSERT_TRUE(ReachesNext(24));
+            while (!board->GetSpinRecord().HasFallen) Pass(50);
+            way.Take(*this);
+            ASSERT_TRUE(ReachesNext(21, 60) || Phase() == 81);
+            goesOn = bool{Reaches(40)};
+        }
+        EXPECT_EQ(taken, 4);
+        EXPECT_EQ(Phase(), 81);
+        game->ResumeFromError(), game->GameReset(), game->SAReset();
+        EXPECT_FALSE(Reaches(24)) << "anybody on the network could order that";
+        game->ContinueByAttendant();
+        EXPECT_TRUE(Reaches(40));
+        Stop();
+    }
+}
+
+// One that hangs, or is cut off around each closing, would keep the whole hall from its number.
+TEST_F(Fairness, ABallIsThrownAgainOnlyTwiceForStationsThatStoreNothing) {
+    for (const bool isSilent : {true, false}) {
+        SCOPED_TRACE(isSilent ? "it is silent as bets close" : "its stake waits for ever");
+        Start();
+        FallAfter<11000>(*this);  // the drum brings it back before
+        ASSERT_TRUE(Reaches(20));
+        for (int played = 0; played < 2; ++played) {
+            int throws = 0;
+            for (int before = 0; before != 40 && throws < 10; before = Phase()) {
+                if (!isSilent) game->StakeWaits();
+                isSilent&& Phase() >= 30 ? Pass(250) : Play(250);
+                throws += Phase() == 24 && before != 24;
+            }
+            EXPECT_EQ(throws, 3);
+            ASSERT_TRUE(ReachesNext(20));
+        }
         Stop();
     }
 }

@@ -8,8 +8,10 @@ namespace {
 class OneBall : public MasterAtItsBoard, public testing::WithParamInterface<TMaster> {
 public:
     using MasterAtItsBoard::Comes;
+    using MasterAtItsBoard::driver;
     using MasterAtItsBoard::Elapse;
     using MasterAtItsBoard::game;
+    using MasterAtItsBoard::games;
     using MasterAtItsBoard::line;
     using MasterAtItsBoard::pass;
     using MasterAtItsBoard::Phase;
@@ -61,6 +63,23 @@ TEST_P(OneBall, DecidesOnceItIsRead) {
     } cases[] = {
         {"the line is dead for 3 s", [](OneBall& t) { t.Silence(3000); }, false},
         {"for so long that the link is given up", [](OneBall& t) { t.Silence(20000); }, false},
+        {"and the master is reset meanwhile",
+         [](OneBall& t) {
+             t.Silence(20000), t.Comes(30, [&t] { return t.Phase() == 71; }), t.game->SAReset();
+         },
+         false},
+        {"or as soon as the line is back",
+         [](OneBall& t) {
+             t.Silence(20000), t.Comes(30, [&t] { return t.Phase() == 71; });
+             t.Comes(10, [&t] { return t.driver->IsCommunicationOK(); }), t.game->SAReset();
+         },
+         false},
+        {"the cable is loose, and seldom makes contact",
+         [](OneBall& t) {
+             for (int i = 0, before = t.games; i < 20 && t.games == before; ++i)
+                 t.Silence(15300), t.LetBoardWork(15360);
+         },
+         false},
         {"the board's power blinks", [](OneBall& t) { t.line.Wheel.LosePower(); }, false},
         {"the mains flicker from the blow on", [](OneBall&) {}, false, true},
         {"the master restarts", [](OneBall& t) { t.Stop(), t.Start(); }, false},
@@ -94,8 +113,9 @@ TEST_P(OneBall, DecidesOnceItIsRead) {
         doMainsFlicker = test.DoMainsFlicker;
         ASSERT_TRUE(Comes(60, [this] { return driver->GetSpinRecord().Slot != TSpinRecord::NO_SLOT; }));
         ASSERT_EQ(falls, before + 1);
+        const int played = games;
         test.Happen(*this);
-        ASSERT_TRUE(PlaysGames(1));
+        ASSERT_TRUE(games > played || PlaysGames(1));
         if (test.IsMoved) {
             EXPECT_GT(falls, before + 2);
         } else {
