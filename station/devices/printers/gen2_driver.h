@@ -20,6 +20,7 @@ private:
     bool ConfirmWhatCameOut(const TStatus& status);
     bool IsForJob();
     void SendJob(const TStatus& status);
+    bool Reset();
 
     const int baud;
     const bool updateTemplates;
