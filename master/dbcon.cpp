@@ -504,14 +504,15 @@ int SaveLuckyNumber(int32_t gameId, int16_t* luckyNumber) {
     });
 }
 
-int GetJackpotOutcome(TJackpotOutcome& outcome) {
+int GetJackpotOutcome(int32_t gameId, int* luckyNumber) {
     if (const int refusal = Refusal(true, -4)) return refusal;
     return Run("GetJackpotOutcome", -5, END_ALWAYS, [&] {
         const TQuery query(
-            "select first 1 OWN_WHEEL(), GAME_ID, iif(WIN_NUMBER = LUCKY_NUMBER, LUCKY_NUMBER, -1) "
-            "from GAME_PHASE_DATA where WIN_NUMBER is not null order by GAME_ID descending");
-        if (!query.HasRow || query.Statement.IsNull(0)) return NO_GAME;
-        outcome = {query.Statement.Text(0), query.Integer(1), query.Integer(2)};
+            "select iif(WIN_NUMBER = LUCKY_NUMBER, LUCKY_NUMBER, -1) "
+            "from GAME_PHASE_DATA where GAME_ID = ? and WIN_NUMBER is not null",
+            gameId);
+        if (!query.HasRow) return NO_GAME;
+        *luckyNumber = query.Integer(0);
         return 0;
     });
 }

@@ -82,13 +82,8 @@ int SaveGameState(int32_t gameId, int state, int winNumber, const std::string& t
 // which is then given back.
 int SaveLuckyNumber(int32_t gameId, int16_t* luckyNumber);
 
-// How the last game that has its number ended for the jackpot.
-struct TJackpotOutcome {
-    std::string Wheel;  // its name among the wheels that share the jackpot
-    int32_t GameID = 0;
-    int LuckyNumber = -1;  // on which it was won, -1 for none
-};
-int GetJackpotOutcome(TJackpotOutcome& outcome);
+// On which number the game has won the jackpot, -1 for none; NO_GAME while it has no number.
+int GetJackpotOutcome(int32_t gameId, int* luckyNumber);
 
 struct TLastGame {
     int32_t GameID = 0;

@@ -66,6 +66,14 @@ int TJackpotDatabase::jReset(const std::string& levelName, std::string& caption)
                });
 }
 
+int TJackpotDatabase::jGetUntoldGame(const std::string& wheel, int after) {
+    return Ask(
+        "select first 1 GAME_ID from JACKPOT_CLIENTS where STATUS = 'IN' and LUCKY_NUMBER is null "
+        "and JACKPOT_WHEEL(CLIENT_IP) = ? and GAME_ID > ? order by GAME_ID",
+        {wheel, int64_t{after}},
+        [](const platform::DatabaseStatement& row) { return static_cast<int>(row.Integer(0)); });
+}
+
 int TJackpotDatabase::jTellOutcome(const std::string& wheel, int gameId, int luckyNumber) {
     return Ask("select RES_RESULT from J_TELL_OUTCOME(?, ?, ?)",
                {wheel, int64_t{gameId}, int64_t{luckyNumber}},

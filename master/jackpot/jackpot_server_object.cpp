@@ -222,7 +222,7 @@ void TJackpotServerObject::AskDatabase() {
         return ShowFailure("ERROR connecting to jackpot server(" + databaseServer + ":" +
                            pApp->GetParam("DBPath")->AsString() + ")");
     }
-    if (DisconnectFromDBAfterQuery) TellOutcome();
+    if (DisconnectFromDBAfterQuery) TellOutcomes();
     for (int i = 0; i < Levels(); ++i) {
         TJackpotDatabase::TJackpotState state;
         // A passing conflict leaves what was shown before.
@@ -237,10 +237,16 @@ void TJackpotServerObject::AskDatabase() {
 }
 
 // Another wheel's server knows no games of this one. Told, it draws for stations that can't ask.
-void TJackpotServerObject::TellOutcome() {
-    dbcon::TJackpotOutcome outcome;
-    if (dbcon::GetJackpotOutcome(outcome) == 0)
-        database.jTellOutcome(outcome.Wheel, outcome.GameID, outcome.LuckyNumber);
+void TJackpotServerObject::TellOutcomes() {
+    std::string wheel;
+    if (dbcon::GetParamInt("J_GOLD_GROUP_ID", nullptr, &wheel, nullptr, nullptr, 11) < 0) return;
+    for (int game = 0; (game = database.jGetUntoldGame(wheel, game)) > 0;) {
+        int lucky = NO_NUMBER;
+        const int result = dbcon::GetJackpotOutcome(game, &lucky);
+        if (result == dbcon::NO_GAME) continue;
+        // The first game that has won counts, so none may overtake another.
+        if (result != 0 || database.jTellOutcome(wheel, game, lucky) != 0) return;
+    }
 }
 
 // Once everybody has seen that it was won. It asks again until it is done, and no winner has to live for

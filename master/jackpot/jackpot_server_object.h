@@ -55,7 +55,7 @@ private:
     void DecideNewGame();
     bool ConnectDatabase();
     void AskDatabase();
-    void TellOutcome();
+    void TellOutcomes();
     void ResetWhenSeen(TLevel& level);
     void ShowFailure(const std::string& status);
     void MainInThreadJackpot();

@@ -40,6 +40,7 @@ struct TJackpotBet {
 struct TJackpotEntry {
     int GameId = 0;  // 0: there is neither
     bool IsWon = false;
+    int PaidGameId = 0;  // which won the last prize that was handed out
 };
 
 struct TJackpotGame {

@@ -79,10 +79,14 @@ int TGameDBSrvObject::jTakeBack(const std::string& jackpot, const std::string& c
 std::optional<TJackpotEntry> TGameDBSrvObject::jGetEntry(const std::string& jackpot,
                                                          const std::string& client) {
     TJackpotEntry entry;
-    const bool answered = Run(Weight::Incidental, "select RES_GAME_ID, RES_STATUS from J_ENTRY(?, ?)",
-                              {jackpot, client}, [&](DatabaseStatement& row) {
+    const bool answered = Run(Weight::Incidental,
+                              "select RES_GAME_ID, RES_STATUS, (select first 1 GAME_ID from JACKPOT_CLIENTS "
+                              "where CLIENT_IP = ? and STATUS = 'PAID' order by LAST_UPDATE descending) "
+                              "from RDB$DATABASE left join J_ENTRY(?, ?) on 1 = 1",
+                              {client, jackpot, client}, [&](DatabaseStatement& row) {
                                   if (row.Fetch())
-                                      entry = {static_cast<int>(row.Integer(0)), row.Text(1) == "WIN"};
+                                      entry = {static_cast<int>(row.Integer(0)), row.Text(1) == "WIN",
+                                               static_cast<int>(row.Integer(2))};
                               });
     return answered ? std::optional(entry) : std::nullopt;
 }

@@ -325,7 +325,10 @@ bool TJackpotClientObject::Draw(const TOwedPrize& noted) {
             return Gamble(number == lucky ? lucky : NO_LUCKY_NUMBER, noted);
         }
     }
-    owed = noted;
+    // A draw that never reached the other server has won nothing: its pot may be somebody else's by now.
+    const bool isPrize = noted.GameId == 0 || noted.GameId == entry->PaidGameId;
+    if (!isPrize && StoreOwed({}) != RET_OK) return false;
+    owed = isPrize ? noted : TOwedPrize{};
     return true;
 }
 

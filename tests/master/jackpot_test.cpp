@@ -191,7 +191,8 @@ TEST_F(Jackpot, IsResetByItself) {
     EXPECT_EQ(server->getJackpotStatus(0), "ACTIVE");
 }
 
-// His wheel's master tells it to the server of the other wheel, which knows no games of this one.
+// His wheel's master tells it to the server of the other wheel, which knows no games of this one, and makes
+// up for those that ended while there was no line.
 TEST_F(Jackpot, IsWonAtAnotherWheelsServerByWhoeverHasNoPowerToAsk) {
     const TrialServer otherWheel;
     platform::DatabaseAddress shared = otherWheel.Address();
@@ -205,20 +206,36 @@ TEST_F(Jackpot, IsWonAtAnotherWheelsServerByWhoeverHasNoPowerToAsk) {
     application->SetParam("DBPath", shared.Path);
     application->SetParam("DBPass", shared.Password);
     StartServer();
-    ASSERT_TRUE(Reaches(22));
-
     platform::DatabaseConnection there(shared);
-    platform::DatabaseTransaction transaction(there);
-    platform::DatabaseStatement(transaction,
-                                "execute procedure J_BET('GOLD', 'R2.Station1', 100, ?, ' 17 ', 1)")
-        .Execute(game->GameID);
-    transaction.Commit();
+    const auto bet = [&](const char* client) {
+        platform::DatabaseTransaction transaction(there);
+        platform::DatabaseStatement(transaction, "execute procedure J_BET('GOLD', ?, 100, ?, ' 17 ', 1)")
+            .Execute(client, game->GameID);
+        transaction.Commit();
+    };
+
+    ASSERT_TRUE(Reaches(22));
+    bet("R2.Station1");
     server->UpdateJackpotStatus();
     EXPECT_EQ(server->getJackpotStatus(0), "ACTIVE");
+    application->SetParam("DBPath", "out of reach");
+    ASSERT_TRUE(ReachesNext(22));
+    bet("R2.Station2");
     ASSERT_TRUE(Reaches(40));
     Sql("update GAME_PHASE_DATA set LUCKY_NUMBER = 17, WIN_NUMBER = 17");
     server->UpdateJackpotStatus();
+    EXPECT_NE(server->getJackpotStatus(0), "WIN");
+
+    application->SetParam("DBPath", shared.Path);
+    StartServer();
+    server->UpdateJackpotStatus();
     EXPECT_EQ(server->getJackpotStatus(0), "WIN");
+    platform::DatabaseTransaction transaction(there);
+    platform::DatabaseStatement winner(transaction,
+                                       "select list(CLIENT_IP) from JACKPOT_CLIENTS where STATUS = 'WIN'");
+    winner.Execute();
+    ASSERT_TRUE(winner.Fetch());
+    EXPECT_EQ(winner.Text(0), "R2.Station1") << "the first game counts";
 }
 
 // Settings that can't be read neither switch the jackpot off nor cost the game its draw.

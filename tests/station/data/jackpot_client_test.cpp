@@ -457,6 +457,42 @@ TEST(JackpotClient, ADrawAndItsPrizeStayTogetherWhenTheLineBreaks) {
     EXPECT_TRUE(database::CheckCredits(direct).empty());
 }
 
+// The line to the jackpot's server is away for minutes after each single packet of a draw in turn. Somebody
+// at another wheel wins the pot meanwhile, if it hasn't heard of the draw.
+TEST(JackpotClient, APotIsPaidOnceWhenTheLineToItsServerBreaks) {
+    TrialServer server;
+    auto shared = server.Address();
+    shared.Path += ".wheel";
+    database::CreateOrUpdate(shared);
+    CutLine line(shared);
+    JackpotStation station(shared, line.StationSide().Server, {{"J_GOLD_GROUP_ID", "R2."}});
+    Games master(shared);
+    int timesTaken = 0;
+    bool cut = true;
+    for (int packets = 0; cut; ++packets) {
+        station.SetPot(995);
+        station.PlaceBets(master.Open());
+        const int64_t before = station.Credits();
+        master.Decide(station.Player->RegGameId, LUCKY);
+        line.CutAfter(packets);
+        station.Raise("SACalculateWinsCreate", LUCKY);
+        cut = line.WasCut();
+
+        Ask(shared, "update JACKPOT_CLIENTS set LAST_UPDATE = dateadd(-3 minute to LAST_UPDATE)");
+        Ask(shared, "select RES_RESULT from J_BET('GOLD', 'R1.Station7', 10, 1, ' 5 ', 10)");
+        const bool isTaken =
+            Ask(shared, "select RES_RESULT from J_GAMBLE('GOLD', 'R1.Station7', 2, 1, 5)") == "2";
+        timesTaken += isTaken;
+        Ask(shared, "select RES_RESULT from J_RESET('GOLD')");
+        line.Heal();
+        station.OpenBets(0);
+        station.Pass(1);
+        station.AwaitOffer();
+        EXPECT_EQ(station.Credits() - before, isTaken ? 0 : 100) << "line cut after packet " << packets;
+    }
+    EXPECT_GT(timesTaken, 5);
+}
+
 TEST(JackpotClient, AServerThatIsAwayCostsTheJackpotAndNoTime) {
     TrialWheel wheel;
     JackpotStation station(wheel.Address(), "127.0.0.1/1");
