@@ -36,6 +36,9 @@ std::optional<TStatus> TDriver::RequestStatus() {
 
 // In whatever state the news comes: the next clearing or reset wipes it.
 bool TDriver::ConfirmWhatCameOut(const TStatus& status) {
+    // After a loss of power it may be another printer, with another station's ticket behind it.
+    if (status.WasReset && !wasReset) awaitsConfirmation = false;
+    wasReset = status.WasReset;
     if (!std::exchange(heardOnce, true)) {
         if (status.TicketPrinted && !TriedCode().empty())
             return NoteDone("Seems that ticket ", " was printed OK.");
@@ -77,9 +80,9 @@ void TDriver::StatePrintTicket() {
     if (state.Entering()) jobSent = false;
     const bool wasAwaited = awaitsConfirmation;
     const auto status = RequestStatus();
-    const bool printed = wasAwaited && !awaitsConfirmation && IsForJob();
-    if (printed || state.AgeMs() >= PRINT_WITHIN_MS) {
-        if (!printed)
+    const bool isOver = wasAwaited && !awaitsConfirmation && IsForJob();
+    if (isOver || state.AgeMs() >= PRINT_WITHIN_MS) {
+        if (!isOver)
             Log(LT_CRITICAL_INFO, "Ticket " + MaskedTicketNumber(Job().ValidationNumber) + " print ERROR.");
         EndJob();
         state.Go(State::Operation);

@@ -25,6 +25,7 @@ private:
     const int baud;
     const bool updateTemplates;
     bool heardOnce = false;
+    bool wasReset = false;
     bool jobSent = false;
     bool awaitsConfirmation = false;
 };

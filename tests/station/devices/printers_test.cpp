@@ -294,6 +294,21 @@ TEST_F(Printers, Gen2TakesATicketThatComesOutLateForNoOther) {
     }
 }
 
+TEST_F(Printers, Gen2TakesNoTicketOfAPrinterThatWasChangedForItsOwn) {
+    TPlugged<TSimulatedGen2> device(Port());
+    const auto printer = StartTicketPrinter(DEVICE_GEN2, {Port()});
+    device.Order("hold");
+    ASSERT_TRUE(Eventually([&] { return printer->PrintTicket(Ticket()) == 0; }));
+    ASSERT_TRUE(Eventually([&] { return device.IsPrinting(); }));
+    for (const char* order : {"off", "hold 0", "on"}) device.Order(order);
+    std::ofstream(device.Port()) << "^P|A|1|of another station|^";
+    ASSERT_TRUE(Eventually([&] { return !device.Tickets().empty(); }));
+    Linger(3000);
+    EXPECT_EQ(printer->GetLastSuccessfulyPrintedTicketCode(), "NO_LAST_TICKET");
+    ASSERT_TRUE(Eventually([&] { return printer->PrintTicket(Ticket()) == 0; }));
+    ASSERT_TRUE(Eventually([&] { return printer->GetLastSuccessfulyPrintedTicketCode() == NUMBER; }));
+}
+
 TEST_F(Printers, TakeNoCommandFromATicketsTexts) {
     TTicketTexts hostile = Ticket();
     hostile.Title =
