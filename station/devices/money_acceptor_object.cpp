@@ -386,9 +386,7 @@ bool TMoneyAcceptorObject::PrintTicket(const TTicketTexts& texts) {
     Log(LS_TICKET | LT_INFO, "Printing with %s for Ticket: %s", PrinterName(),
         MaskedTicketNumber(texts.ValidationNumber).c_str());
     printer->IsTicketPrintingCompleted();  // of the ticket before
-    if (printer->PrintTicket(texts) != 0) return false;
-    pApplication->SetParam("TICKET_PRINT_TRY", texts.ValidationNumber, true, "", "", true);
-    return true;
+    return printer->PrintTicket(texts) == 0;
 }
 
 // A copy would pass for the ticket that is owed.

@@ -26,5 +26,6 @@ public:
     virtual int ChannelStateGet(const char** text) = 0;
     // Taken from the player's credits for a ticket that doesn't come out. 0: none
     virtual int64_t OwedTicketCents() = 0;
-    virtual bool IsTicketToCome() = 0;  // also in the seconds in which it may be printed as usual
+    virtual bool IsTicketToCome() = 0;   // also in the seconds in which it may be printed as usual
+    virtual bool IsHandpayToCome() = 0;  // for tickets that no printer got, unless one gets them first
 };

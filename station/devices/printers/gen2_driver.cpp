@@ -36,6 +36,9 @@ std::optional<TStatus> TDriver::RequestStatus() {
 
 // In whatever state the news comes: the next clearing or reset wipes it.
 bool TDriver::ConfirmWhatCameOut(const TStatus& status) {
+    // After a loss of power it may be another printer, with another station's ticket behind it.
+    if (status.WasReset && !wasReset) awaitsConfirmation = false;
+    wasReset = status.WasReset;
     if (!std::exchange(heardOnce, true)) {
         if (status.TicketPrinted && !TriedCode().empty())
             return NoteDone("Seems that ticket ", " was printed OK.");
@@ -77,9 +80,9 @@ void TDriver::StatePrintTicket() {
     if (state.Entering()) jobSent = false;
     const bool wasAwaited = awaitsConfirmation;
     const auto status = RequestStatus();
-    const bool printed = wasAwaited && !awaitsConfirmation && IsForJob();
-    if (printed || state.AgeMs() >= PRINT_WITHIN_MS) {
-        if (!printed)
+    const bool isOver = wasAwaited && !awaitsConfirmation && IsForJob();
+    if (isOver || state.AgeMs() >= PRINT_WITHIN_MS) {
+        if (!isOver)
             Log(LT_CRITICAL_INFO, "Ticket " + MaskedTicketNumber(Job().ValidationNumber) + " print ERROR.");
         EndJob();
         state.Go(State::Operation);
@@ -90,13 +93,17 @@ void TDriver::StatePrintTicket() {
 }
 
 void TDriver::SendJob(const TStatus& status) {
-    if (!status.Ready || status.HeadUp || status.TicketWaiting || status.PaperJam || status.ChassisOpen) {
+    if (!status.Ready || status.TicketWaiting || status.PaperJam) {
         Wait(1000);
+        return;
+    }
+    if (awaitsConfirmation) {  // what was given up could still come out, and would pass for this one
+        Reset();
         return;
     }
     const TTicketTexts job = Job();
     Send(CLEAR_ERRORS);
-    if (!NoteTried(job.ValidationNumber)) {
+    if (!NoteTried(job)) {
         Wait(1000);
         return;
     }
@@ -106,21 +113,22 @@ void TDriver::SendJob(const TStatus& status) {
 
 void TDriver::StateResetDevice() {
     if (state.Entering()) Post(EVENT_PRINTER_RESET);
-    if (!Send(RESET)) {
-        if (state.AgeMs() >= RESET_WITHIN_MS) state.Go(State::PrinterError);
-        Wait(100);
-        return;
-    }
+    if (Reset()) return state.Go(State::Operation);
+    if (state.AgeMs() >= RESET_WITHIN_MS) state.Go(State::PrinterError);
+    Wait(100);
+}
+
+bool TDriver::Reset() {
+    if (!Send(RESET)) return false;
     awaitsConfirmation = false;
-    if (!Wait(BOOT_MS)) return;
+    if (!Wait(BOOT_MS)) return false;
     if (updateTemplates) {
         for (const std::string& line : Template) {
-            if (!Send(line) || !Wait(100)) return;
+            if (!Send(line) || !Wait(100)) return false;
         }
     }
     Send(SpeedCommand(baud));
-    Wait(100);
-    state.Go(State::Operation);
+    return Wait(100);
 }
 
 bool TDriver::AnswersAgain() {

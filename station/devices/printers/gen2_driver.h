@@ -20,10 +20,12 @@ private:
     bool ConfirmWhatCameOut(const TStatus& status);
     bool IsForJob();
     void SendJob(const TStatus& status);
+    bool Reset();
 
     const int baud;
     const bool updateTemplates;
     bool heardOnce = false;
+    bool wasReset = false;
     bool jobSent = false;
     bool awaitsConfirmation = false;
 };

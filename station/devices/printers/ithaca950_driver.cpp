@@ -27,6 +27,8 @@ std::optional<TPrinterStatus> TDriver::RequestStatus() {
         SetNotReady();
         return status;
     }
+    // When it is ready again, nothing is left in it.
+    if (!status->Ready && !status->TicketPrinted) ticketsInside = 0;
     // The flag doesn't tell which ticket was printed, so the next one waits until it has been read.
     const bool isPrinting = awaitsConfirmation && (status->TicketPrinted || sinceSent.Ms() < PRINT_WITHIN_MS);
     TPrinterStatus shown = *status;
@@ -38,6 +40,14 @@ std::optional<TPrinterStatus> TDriver::RequestStatus() {
 bool TDriver::Confirm(const char* before, const char* after) {
     if (!NoteDone(before, after)) return false;
     if (std::exchange(awaitsConfirmation, false)) SetCompleted();
+    ticketsInside = 0;
+    return true;
+}
+
+// One that was given up comes out before the one that is awaited.
+bool TDriver::WasOlderTicket() {
+    if (ticketsInside <= 1) return false;
+    --ticketsInside;
     return true;
 }
 
@@ -46,7 +56,7 @@ void TDriver::StateResetDevice() {
     const auto status = RequestStatus();
     if (!status) return state.Go(State::CommunicationError);
     // A ticket is money as soon as its bar code is on it.
-    if ((status->BarcodePrinted || status->TicketPrinted) && !TriedCode().empty()) {
+    if ((status->BarcodePrinted || status->TicketPrinted) && !TriedCode().empty() && !WasOlderTicket()) {
         if (!Confirm("Seems that ticket ", " was printed OK.")) return;
         Send(CLEAR_ERRORS);
     } else {
@@ -66,7 +76,7 @@ void TDriver::StateOperationMode() {
 
     const auto status = RequestStatus();
     if (status && status->TicketPrinted) {
-        if (awaitsConfirmation && !Confirm("Ticket ", " successfully printed.")) return;
+        if (!WasOlderTicket() && awaitsConfirmation && !Confirm("Ticket ", " successfully printed.")) return;
         Send(CLEAR_ERRORS);
     }
     if (sinceAnswer.Ms() >= SILENT_AFTER_MS) return state.Go(State::CommunicationError);
@@ -80,7 +90,9 @@ void TDriver::StatePrintTicket() {
     const std::string shown = MaskedTicketNumber(job.ValidationNumber);
     // What is left of a jammed ticket must not confirm this one.
     if (Status().BarcodePrinted) Send(CLEAR_ERRORS);
-    if (NoteTried(job.ValidationNumber) && Send(TicketStream(job))) {
+    const bool isAgain = ticketsInside > 0 && TriedCode() == job.ValidationNumber;
+    if (NoteTried(job) && Send(TicketStream(job))) {
+        if (!isAgain) ++ticketsInside;
         awaitsConfirmation = true;
         sinceSent.Restart();
         Log(LT_INFO, "Ticket " + shown + " sent to printer.");

@@ -16,8 +16,10 @@ private:
 
     std::optional<TPrinterStatus> RequestStatus();
     bool Confirm(const char* before, const char* after);
+    bool WasOlderTicket();
 
     bool awaitsConfirmation = false;
+    int ticketsInside = 0;  // as far as is known, and those that were given up among them
     TStopwatch sinceSent;
 };
 

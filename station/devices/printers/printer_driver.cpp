@@ -76,7 +76,8 @@ int TPrinterDriver::PrintTicket(const TTicketTexts& texts) {
 int TPrinterDriver::PrintLastTicket() {
     return shared.With([](TShared& now) {
         if (!now.Status.Ready || now.JobWaits) return -2;
-        if (!now.Job) return -3;
+        // One that never came out may have been paid by hand.
+        if (!now.Job || !(now.Job->IsTest || now.Job->ValidationNumber == now.LastPrinted)) return -3;
         now.JobWaits = true;
         return 0;
     });
@@ -154,17 +155,18 @@ bool TPrinterDriver::Store(const char* parameter, const std::string& code) {
     return *isStored == TStoreTask::YES;
 }
 
-bool TPrinterDriver::NoteTried(const std::string& code) {
-    tried = code;
-    return Store(TRY_PARAMETER, code) && state.AgeMs() < SEND_WITHIN_MS;
+bool TPrinterDriver::NoteTried(const TTicketTexts& job) {
+    tried = job.ValidationNumber;
+    wasTest = job.IsTest;
+    return (wasTest || Store(TRY_PARAMETER, tried)) && state.AgeMs() < SEND_WITHIN_MS;
 }
 
 bool TPrinterDriver::NoteDone(const char* before, const char* after) {
     SetNotReady();
-    while (!Store(DONE_PARAMETER, tried)) {
+    while (!wasTest && !Store(DONE_PARAMETER, tried)) {
         if (!Wait(STORE_AGAIN_MS)) return false;
     }
-    SetLastSuccessfulyPrintedTicketCode(tried);
+    if (!wasTest) SetLastSuccessfulyPrintedTicketCode(tried);
     Log(LT_CRITICAL_INFO, before + MaskedTicketNumber(tried) + after);
     return true;
 }

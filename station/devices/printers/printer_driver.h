@@ -54,7 +54,7 @@ protected:
     // After a power cut the printer's flag speaks of the ticket that is stored as tried, and once the flag is
     // cleared only the one that is stored as done is known to be out. So both wait for the database.
     // False: the ticket must not be sent now.
-    [[nodiscard]] bool NoteTried(const std::string& code);
+    [[nodiscard]] bool NoteTried(const TTicketTexts& job);
     // The log's words around the ticket. False: the driver stops, and the flag has to stay.
     [[nodiscard]] bool NoteDone(const char* before, const char* after);
     void Log(unsigned level, const std::string& text);
@@ -83,6 +83,7 @@ private:
     const std::string logName;
     TGuarded<TShared> shared;
     std::string tried;
+    bool wasTest = false;
     TStopwatch sinceHealthy;
     bool errorReported = false;
 };

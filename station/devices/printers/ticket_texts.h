@@ -19,6 +19,7 @@ struct TTicketTexts {
     std::string BarCode;
     std::string ExpirationLabel;
     std::string ValidationLabel;
+    bool IsTest = false;  // then nobody has to know later what became of it
 };
 
 // A ticket's number is as good as its money: this is all of it that a log may show.

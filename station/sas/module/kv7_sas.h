@@ -22,6 +22,7 @@ public:
     void HideMessage() override;
     int64_t OwedTicketCents() override;
     bool IsTicketToCome() override { return owedTicketCents != 0; }
+    bool IsHandpayToCome() override;
 
 private:
     // kv7_sas.cpp: the start, and what the station tells the host

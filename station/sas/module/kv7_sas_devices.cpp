@@ -7,15 +7,15 @@
 #include "station/sas/module/kv7_sas.h"
 #include "station/sas/polls/sas_channel.h"
 
-// Without a printer the money module says "ready" and "completed".
+// Without a printer the money module says "ready".
 void Tkv7SAS::WatchPrinter() {
     const bool hasPrinter = pMoneyAcceptor->IsTicketPrinterConnected();
     TicketPrintedAndReadyToPull = pMoneyAcceptor->IsTicketReadyToBeTaken();
     TicketCanPrint = hasPrinter && pMoneyAcceptor->IsTicketPrinterReady() && !TicketPrintedAndReadyToPull;
-    if (hasPrinter && pMoneyAcceptor->IsTicketPrintingCompleted()) FlagTicketPrinted = true;
     const std::string last = pMoneyAcceptor->GetLastSuccessfulyPrintedTicketCode();
     const auto lock = LockState();
     LastPrintedTicketNumber = last;
+    if (Channel) Channel->Ticketing.EndPrintedRecord();
     WatchOwedTicket();
 }
 
@@ -33,10 +33,15 @@ int64_t Tkv7SAS::OwedTicketCents() {
 // It needs a host and a printer. Without one of them a cash-out is paid by hand, and so is this.
 void Tkv7SAS::WatchHostOfOwedTicket() {
     constexpr uint32_t HOST_MS = 30000;
-    const bool canCome = !IsLinkDown() && pMoneyAcceptor->IsTicketPrinterConnected();
+    const bool isPrinterLost = pMoneyAcceptor->getTicketPrinterStatus().find("COM E") != std::string::npos;
+    const bool canCome = !IsLinkDown() && pMoneyAcceptor->IsTicketPrinterConnected() && !isPrinterLost;
     if (OwedTicketCents() == 0 || canCome) return hostTimer.Stop();
     if (!hostTimer.IsSet()) hostTimer.Start(HOST_MS);
     if (pGameClient->GetClientLock() == LOCK_NONE && hostTimer.IsDue(HOST_MS)) PayOwedTicketsByHand();
+}
+
+bool Tkv7SAS::IsHandpayToCome() {
+    return Channel && Channel->Ticketing.TakeBackUnprinted().Booking;
 }
 
 bool Tkv7SAS::OnPrintTicket(const TTicketTexts& ticket, std::string* result) {

@@ -152,7 +152,6 @@ public:
     std::atomic<bool> TicketWaitingInBA{false};
     std::atomic<bool> TicketCanPrint{false};
     std::atomic<bool> TicketPrintedAndReadyToPull{false};
-    std::atomic<bool> FlagTicketPrinted{false};
     std::string LastPrintedTicketNumber;  // under the state's lock
 
 protected:

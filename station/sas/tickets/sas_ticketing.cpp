@@ -100,6 +100,13 @@ TSASMovement TSASTicketing::HandpayReceipt(uint32_t credits) {
 
 // --- Cash-out
 
+void TSASTicketing::EndPrintedRecord() {
+    const auto lock = module.LockState();
+    const auto record = Buffer.RecordToPrint();
+    if (record && record->NumberOnPaper() == module.LastPrintedTicketNumber)
+        parameters.Set(TICKET_REC_TO_PRINT, "");
+}
+
 // A receipt is for money that was paid.
 uint64_t TSASTicketing::OwedCents() {
     const auto lock = module.LockState();
@@ -110,9 +117,7 @@ uint64_t TSASTicketing::OwedCents() {
     for (std::string queue = parameters.Get(TICKETS_TO_PRINT); !queue.empty();
          queue = WithoutFirstTicket(queue))
         if (const auto ticket = FirstTicket(queue)) add(ticket->Cents, ticket->Type);
-    const auto record = Buffer.RecordToPrint();
-    if (record && record->NumberOnPaper() != module.LastPrintedTicketNumber)
-        add(record->Amount, record->ValidationType);
+    if (const auto record = Buffer.RecordToPrint()) add(record->Amount, record->ValidationType);
     return cents;
 }
 

@@ -169,7 +169,6 @@ void TTicketPrinting::PrintTicketToPrinter() {
     }
     const structValidationRecord record = buffer.Record(position);
     const TTicketTexts texts = TextsOf(record);
-    const bool isOutAlready = texts.ValidationNumber == module.LastPrintedTicketNumber;
     parameters.Set({{"PRINTED_VALIDATION_NUM", record.ValidationNumber},
                     {"PRINTED_TICKET_AMOUNT", LastDigits(std::to_string(record.Amount), 10)}});
     lock.unlock();
@@ -177,20 +176,16 @@ void TTicketPrinting::PrintTicketToPrinter() {
     const std::string ticket =
         module.MoneyText(record.Amount) + " (" + MaskedTicketNumber(record.ValidationNumber) + ")";
     std::string error;
-    if (isOutAlready) {
-        SAS_Log(LT_INFO, "Print error: Already printed for ticket  %s.", ticket.c_str());
-        parameters.Set(TICKET_REC_TO_PRINT, "");
-    } else if (Print(texts, record.Amount, stored, error)) {
+    if (Print(texts, record.Amount, stored, error)) {
         SAS_Log(LT_INFO, "Print finish:  %s.", ticket.c_str());
         module.ReleaseAFTLock();
         module.SASExceptionAdd(EXC_TICKET_PRINTED);
         worker.WaitFor(TAKEN_MS, [this] { return !module.TicketPrintedAndReadyToPull; });
         return;
-    } else {
-        SAS_Log(LT_INFO, "Print error: ERROR: Ticket was possibly not printed. %s for ticket %s %s.",
-                error.c_str(), TicketTypeText(record.ValidationType), ticket.c_str());
-        retryTimer.Start(RETRY_MS);
     }
+    SAS_Log(LT_INFO, "Print error: ERROR: Ticket was possibly not printed. %s for ticket %s %s.",
+            error.c_str(), TicketTypeText(record.ValidationType), ticket.c_str());
+    retryTimer.Start(RETRY_MS);
     module.ReleaseAFTLock();
 }
 
@@ -200,18 +195,16 @@ bool TTicketPrinting::Print(const TTicketTexts& texts, uint64_t cents, const std
     module.PlaySound("ticket_payout");
     bool isAccepted = false;
     module.Gate.Call([&] {
-        // It has become a hand pay, or may have.
+        // It is out by now, or it has become a hand pay, or may have.
         if (parameters.Get(TICKET_REC_TO_PRINT) != position || parameters.IsInDoubt()) return;
-        // The main thread may have stood for longer than the first try was waited for.
-        module.FlagTicketPrinted = module.LastPrintedTicketNumber == texts.ValidationNumber;
-        isAccepted = module.FlagTicketPrinted || module.OnPrintTicket(texts, &error);
+        isAccepted = module.OnPrintTicket(texts, &error);
     });
-    const bool isPrinted =
-        isAccepted && worker.WaitFor(PRINTED_MS, [this] { return module.FlagTicketPrinted.load(); });
-    if (isPrinted) {
-        parameters.Set(TICKET_REC_TO_PRINT, "");  // at once: after a power cut it would come out again
-        worker.WaitFor(PRESENTED_MS, [this] { return module.TicketPrintedAndReadyToPull.load(); });
-    }
+    const auto isOut = [&] {
+        const auto lock = module.LockState();
+        return module.LastPrintedTicketNumber == texts.ValidationNumber;
+    };
+    const bool isPrinted = isAccepted ? worker.WaitFor(PRINTED_MS, isOut) : isOut();
+    if (isPrinted) worker.WaitFor(PRESENTED_MS, [this] { return module.TicketPrintedAndReadyToPull.load(); });
     module.HideMessage();
     return isPrinted;
 }

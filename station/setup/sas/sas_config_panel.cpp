@@ -20,6 +20,7 @@ constexpr char HOST_EXPIRATION[] = "EXPIRATION_7B";
 constexpr const char* TICKET_HEAD[] = {"TICKET_LOCATION", "TICKET_ADDRESS_1", "TICKET_ADDRESS_2"};
 constexpr char CHECK_PRINTER[] = "Is printer connected? Is paper loaded?";
 constexpr char TICKET_TO_COME[] = "Another ticket has to come out first";
+constexpr char HANDPAY_TO_COME[] = "A ticket has to be paid by hand first";
 
 // Those before PRINTER hold only while SAS is on.
 enum : TConditions {
@@ -196,6 +197,9 @@ void TSASConfigPanel::FollowHost() {
 }
 
 std::string TSASConfigPanel::BeforeSaveData(const std::string&) {
+    // Without SAS nobody would know of it after the next start.
+    if (Selector("ONLINE_SYSTEM_TYPE").GetstrValue() == "0" && pSAS && pSAS->IsTicketToCome())
+        return TICKET_TO_COME;
     changedNames.clear();
     for (const auto& param : Params)
         if (param->Modified()) changedNames.insert(param->Name);
@@ -225,8 +229,10 @@ void TSASConfigPanel::action(const std::string& eventId, gcn::Widget* widget) {
     if (eventId == "btn25") return PrintLastTicket();
     if (eventId == "btn26") {
         // It would take the money that its player has for it.
-        if (pSAS && pSAS->IsTicketToCome() && pMoneyAcceptor->IsTicketPrinterConnected())
-            return ShowMessage("Print QUEUE", "ERROR!!!", TICKET_TO_COME, 5000);
+        const bool hasPrinter = pMoneyAcceptor->IsTicketPrinterConnected();
+        if (pSAS && (hasPrinter ? pSAS->IsTicketToCome() : pSAS->IsHandpayToCome()))
+            return ShowMessage("Print QUEUE", "ERROR!!!", hasPrinter ? TICKET_TO_COME : HANDPAY_TO_COME,
+                               5000);
         if (!StoreNow({"TICKET_REC_TO_PRINT", "TICKETS_TO_PRINT"}, "")) return ShowDatabaseError();
         return ShowMessage("", "Print QUEUE cleared.", "", 3000);
     }
@@ -256,6 +262,7 @@ void TSASConfigPanel::PrintTestTicket() {
     ticket.Machine = "Gamble or die.";
     ticket.ExpirationLabel = "Ticket void after";
     ticket.ValidationLabel = "VALIDATION";
+    ticket.IsTest = true;
     if (!pMoneyAcceptor->PrintTicket(ticket))
         return ShowMessage("Printing TEST ticket", "ERROR!!!", CHECK_PRINTER, 7000);
     ShowMessage("Printing TEST ticket", ticket.ValidationNumber, "TAKE TICKET", 8000);

@@ -4,6 +4,7 @@
 #include "tests/station/devices/driver_test.h"
 #include "tests/station/devices/simulated/simulated_printer.h"
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
@@ -120,6 +121,11 @@ TEST_P(Printer, PrintsTicketsAndReceiptsByteForByte) {
     EXPECT_TRUE(Heard(EVENT_PRINT_STARTED, 3));
     EXPECT_THAT(Log(), HasSubstr("Ticket ************3456 successfully printed."));
     EXPECT_THAT(Log(), Not(HasSubstr("9012")));
+
+    TTicketTexts test = Ticket("VOID  DEMO  VOID", "3");
+    test.IsTest = true;
+    ASSERT_TRUE(Print(test) && Completed());
+    EXPECT_EQ(Stored("TRY") + Stored("DONE") + printer->GetLastSuccessfulyPrintedTicketCode(), "222");
 }
 
 TEST_P(Printer, ConfirmsNoTicketThatStayedInside) {
@@ -132,6 +138,7 @@ TEST_P(Printer, ConfirmsNoTicketThatStayedInside) {
         device->Order(mend);
         ASSERT_TRUE(Ready());
         EXPECT_FALSE(printer->IsTicketPrintingCompleted());
+        EXPECT_EQ(printer->PrintLastTicket(), -3);
         Start();
         ASSERT_TRUE(Ready());
         EXPECT_EQ(Stored("DONE"), "");
@@ -147,6 +154,26 @@ TEST_P(Printer, ConfirmsNoTicketByTheOneBeforeIt) {
     ASSERT_TRUE(Print(Ticket("CASHOUT TICKET", "2")) && Completed());
     EXPECT_EQ(device->Tickets().size(), 3u);
     EXPECT_EQ(Stored("DONE"), "2");
+}
+
+// One that was given up comes out late, and there is no paper for another.
+TEST_P(Printer, ConfirmsNoTicketByOneThatWasGivenUp) {
+    Start();
+    device->Order("eager");
+    device->Order("hold");
+    ASSERT_TRUE(Print(Ticket("VOID  DEMO  VOID", "1")));
+    Linger(26000);
+    ASSERT_TRUE(Print(Ticket()) && Eventually([&] {
+                    const auto commands = device->Commands();
+                    return !commands.empty() && commands.back().find(NUMBER) != std::string::npos;
+                }));
+    device->Order("hold 0");
+    ASSERT_TRUE(Eventually([&] { return !device->Tickets().empty(); }));
+    device->Order("empty");
+    Linger(3000);
+    if (Stored("DONE") == NUMBER) {
+        EXPECT_THAT(device->Tickets(), Contains(GetParam().TicketBytes));
+    }
 }
 
 TEST_P(Printer, ConfirmsATicketThatCameOutWhileTheStationOrTheCableWasAway) {
@@ -207,6 +234,7 @@ TEST_P(Printer, TellsWhatIsWrongWithIt) {
         EXPECT_EQ(before, fault == "empty") << fault;
         device->Order(fault);
         EXPECT_TRUE(Eventually([&, ask = question] { return (*printer.*ask)() != before; })) << fault;
+        EXPECT_EQ(printer->IsPrinterReady(), fault == "low") << fault;
         if (fault != "empty") device->Order(fault + " 0");
     }
     EXPECT_EQ(Count(EVENT_PAPER_LOW), 1);
@@ -264,6 +292,21 @@ TEST_F(Printers, Gen2TakesATicketThatComesOutLateForNoOther) {
         EXPECT_EQ(device.Tickets().size(), out += more);
         EXPECT_EQ(printer->GetLastSuccessfulyPrintedTicketCode(), next);
     }
+}
+
+TEST_F(Printers, Gen2TakesNoTicketOfAPrinterThatWasChangedForItsOwn) {
+    TPlugged<TSimulatedGen2> device(Port());
+    const auto printer = StartTicketPrinter(DEVICE_GEN2, {Port()});
+    device.Order("hold");
+    ASSERT_TRUE(Eventually([&] { return printer->PrintTicket(Ticket()) == 0; }));
+    ASSERT_TRUE(Eventually([&] { return device.IsPrinting(); }));
+    for (const char* order : {"off", "hold 0", "on"}) device.Order(order);
+    std::ofstream(device.Port()) << "^P|A|1|of another station|^";
+    ASSERT_TRUE(Eventually([&] { return !device.Tickets().empty(); }));
+    Linger(3000);
+    EXPECT_EQ(printer->GetLastSuccessfulyPrintedTicketCode(), "NO_LAST_TICKET");
+    ASSERT_TRUE(Eventually([&] { return printer->PrintTicket(Ticket()) == 0; }));
+    ASSERT_TRUE(Eventually([&] { return printer->GetLastSuccessfulyPrintedTicketCode() == NUMBER; }));
 }
 
 TEST_F(Printers, TakeNoCommandFromATicketsTexts) {

@@ -13,7 +13,9 @@ public:
     int ChannelStateGet(const char**) override { return SAS_COMMUNICATION_OK; }
     int64_t OwedTicketCents() override { return OwedCents; }
     bool IsTicketToCome() override { return OwedCents != 0; }
+    bool IsHandpayToCome() override { return OwedCents != 0 && !HasBegun; }
 
     int64_t OwedCents = 0;
+    bool HasBegun = false;  // the printer has got it
     bool IsLogged = false;
 };

@@ -19,16 +19,23 @@ using namespace host;
 class PaperDevices : public IdleMoneyAcceptor {
 public:
     bool IsTicketPrinterConnected() override { return HasPrinter; }
-    bool IsTicketPrinterReady() override { return HasPaper; }
+    bool IsTicketPrinterReady() override { return HasPaper && !IsBroken; }
+    std::string getTicketPrinterStatus() override { return IsBroken ? "COM ERROR" : "Ready"; }
     bool IsTicketPrintingCompleted() override { return std::exchange(isCompleted, false) || !HasPrinter; }
+    std::string GetLastSuccessfulyPrintedTicketCode() override { return lastPrinted; }
     bool IsTicketReadyToBeTaken() override { return framesInMouth > 0 && framesInMouth-- > 0; }
     bool PrintTicket(const TTicketTexts& texts) override {
         if (refusals > 0 && refusals-- > 0) return false;
         pApplication->SetParam("TICKET_PRINT_TRY", texts.ValidationNumber);
-        if (IsJammed) return true;
-        Tickets.push_back(texts);
+        inside = texts;
+        if (!IsJammed) ComeOut();
+        return true;
+    }
+    void ComeOut() {
+        Tickets.push_back(inside);
+        lastPrinted = inside.ValidationNumber;
         framesInMouth = 8;
-        return isCompleted = true;
+        isCompleted = true;
     }
     bool StackItem() override { return Leave(Stacked, "TicketStacked"); }
     bool ReturnItem() override { return Leave(Returned, "TicketReturned"); }
@@ -44,6 +51,7 @@ public:
 
     bool HasPrinter = true;
     bool HasPaper = true;
+    bool IsBroken = false;
     bool IsJammed = false;  // it takes a ticket and never tells what became of it
     std::vector<TTicketTexts> Tickets;
     int Stacked = 0, Returned = 0;
@@ -57,6 +65,8 @@ private:
     }
 
     std::string inEscrow;
+    TTicketTexts inside;
+    std::string lastPrinted;
     bool isCompleted = false;
     int framesInMouth = 0;
     int refusals = 0;

@@ -339,6 +339,40 @@ TEST_F(Tickets, OneThatDoesNotComeOutIsOwedUntilItDoes) {
     EXPECT_EQ(Sas->OwedTicketCents(), 0);
 }
 
+TEST_F(Tickets, OneThatNoPrinterCanPrintIsPaidByHandThoughTheHostLives) {
+    for (const bool isBroken : {true, false}) {
+        SCOPED_TRACE(isBroken);
+        Start();
+        Give(2000);
+        Client->StartUnattendedPayOUT(-1);
+        ASSERT_TRUE(Host.Until([&] { return Balance() == 0; }));
+        (isBroken ? Devices->IsBroken : Devices->HasPrinter) = isBroken;
+        Pass(40000);
+        ExpectPaidByHand(2000);
+        EXPECT_EQ(Sas->OwedTicketCents() + Host.TicketsOut, 0);
+    }
+}
+
+TEST_F(Tickets, OneThatCameOutBetweenTwoTriesIsPaidWhateverIsPrintedNext) {
+    Start();
+    Devices->IsJammed = true;
+    Give(700);
+    Client->StartUnattendedPayOUT(-1);
+    ASSERT_TRUE(Host.Until([&] { return Logged("Ticket was possibly not printed") == 1; }));
+    EXPECT_TRUE(Sas->IsTicketToCome());
+    Devices->IsJammed = false;
+    Devices->ComeOut();
+    Frame();
+    EXPECT_FALSE(Sas->IsTicketToCome());
+    TTicketTexts another;
+    another.ValidationNumber = "another";
+    EXPECT_TRUE(Devices->PrintTicket(another));
+    Pass(60000);
+    EXPECT_EQ(Devices->Tickets.size(), 2u);
+    EXPECT_EQ(Sas->OwedTicketCents(), 0);
+    EXPECT_EQ(Host.TicketsOut, 700);
+}
+
 // It may be printed only with a host, and the player can't wait for one.
 TEST_F(Tickets, OneThatIsOwedWhenTheHostDiesIsPaidByHandUnlessItMayBeOut) {
     Link.linkTimeoutMs = 5000;

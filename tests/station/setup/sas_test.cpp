@@ -73,15 +73,29 @@ TEST_F(SASSetup, TheServiceKeysLeaveATicketThatIsOwed) {
     auto* const sas = new IdleSAS;
     sas->OwedCents = 700;
     sas->Init(&station, "SAS1", nullptr);
-    station.Money->HasPrinter = true;
     auto& panel = station.Open<TSASConfigPanel>();
-    for (const char* key : {"btn24", "btn26"}) {
-        Key(panel, key);
-        EXPECT_EQ(Message(panel).substr(Message(panel).rfind('|') + 1),
-                  "Another ticket has to come out first");
+    const struct {
+        const char* Key;
+        bool HasPrinter, HasBegun;
+        std::string Answer;
+    } cases[] = {
+        {"btn24", true, false, "Another ticket has to come out first"},
+        {"btn26", true, true, "Another ticket has to come out first"},
+        {"btn26", false, false, "A ticket has to be paid by hand first"},
+        {"btn26", false, true, "Print QUEUE cleared."},
+    };
+    for (const auto& row : cases) {
+        station.Money->HasPrinter = row.HasPrinter;
+        sas->HasBegun = row.HasBegun;
+        window.Frame();
+        Key(panel, row.Key);
+        EXPECT_THAT(Message(panel), testing::HasSubstr(row.Answer));
+        const bool isCleared = station.Db->GetParamStrForIP(THIS_STATION, "TICKETS_TO_PRINT").empty();
+        EXPECT_EQ(isCleared, &row == std::end(cases) - 1);
     }
+    Choose(panel.Selector("ONLINE_SYSTEM_TYPE"), "0");
+    EXPECT_EQ(panel.Save(), SAVE_REFUSED);
     EXPECT_EQ(station.Calls, TLines{});
-    EXPECT_EQ(station.Db->GetParamStrForIP(THIS_STATION, "TICKETS_TO_PRINT"), "4");
 }
 
 TEST_F(SASSetup, WhatTheDatabaseRefusesIsNotCalledCleared) {
