@@ -323,9 +323,11 @@ TEST_F(CabinetInput, AfterAPowerCutOnlyATicketThatCameOutIsConfirmed) {
         // What a station leaves behind that is cut off as it prints.
         station.SetText("TICKET_PRINT_TRY", number);
         if (!comesOut) printer.Order("hold");
-        std::ofstream(printer.Port()) << (isGen2 ? "^P|9|1|ticket|^" : "\x1DO\x01ticket\f");
+        std::ofstream port(printer.Port());  // open until the printer has read it
+        port << (isGen2 ? "^P|9|1|ticket|^" : "\x1DO\x01ticket\f") << std::flush;
         ASSERT_TRUE(
             casino.WaitFor([&] { return comesOut ? !printer.Tickets().empty() : printer.IsPrinting(); }, 60));
+        port.close();
         if (!comesOut) printer.Order("chassis");
         station.Start();
     }
