@@ -5,6 +5,7 @@
 #include <mutex>
 #include <string>
 
+#include "master/game/win_number.h"
 #include "platform/durable_file.h"
 #include "platform/machine.h"
 
@@ -17,6 +18,12 @@ bool Write(const char* name, const std::string& text) {
     static std::mutex mutex;
     std::lock_guard<std::mutex> lock(mutex);
     return platform::ReplaceFile(platform::InstalledPath(name), text);
+}
+
+std::optional<TDecidingBall> ReadBall() {
+    TDecidingBall ball;
+    std::ifstream file(platform::InstalledPath(BALL));
+    return file >> ball.GameID >> ball.Number ? std::optional(ball) : std::nullopt;
 }
 
 }  // namespace
@@ -34,11 +41,15 @@ bool ForgetDecidingBall() {
     return Write(BALL, "");
 }
 
+std::optional<int32_t> HoldUnreadBall() {
+    const auto ball = ReadBall();
+    const bool isHeld = ball && ball->Number == NO_NUMBER && NoteDecidingBall({ball->GameID, TOUCHED_BALL});
+    return isHeld ? std::optional(ball->GameID) : std::nullopt;
+}
+
 std::optional<TDecidingBall> ReadDecidingBall(int32_t gameId) {
-    TDecidingBall ball;
-    std::ifstream file(platform::InstalledPath(BALL));
-    if (file >> ball.GameID >> ball.Number && ball.GameID == gameId) return ball;
-    return std::nullopt;
+    const auto ball = ReadBall();
+    return ball && ball->GameID == gameId ? ball : std::nullopt;
 }
 
 bool NoteOpenedGames(const std::vector<int32_t>& games) {

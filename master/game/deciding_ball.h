@@ -20,6 +20,9 @@ constexpr int TOUCHED_BALL = -2, COUNTED_BALL = -3;
 bool NoteDecidingBall(const TDecidingBall& ball);
 bool NoteTouchedBall(int32_t gameId);
 bool ForgetDecidingBall();
+// The game whose ball nobody has read yet. From then on its note says that it was touched: a master that ends
+// before it has taken the ball up takes along what the board told it of hands.
+std::optional<int32_t> HoldUnreadBall();
 std::optional<TDecidingBall> ReadDecidingBall(int32_t gameId);
 
 // The games that have lost a ball, by an open door or in any other way, until an attendant lets the wheel go

@@ -90,6 +90,7 @@ int TRGSAObject::Load(void*) {
     if (!pCBDriver) return -1;
     SAInitialized = false;
     for (const int32_t opened : ReadOpenedGames()) errors.push_back({DOOR_OPEN_STATE, opened});
+    UnreadBall = HoldUnreadBall();
     pApp->AddActionListener(Action::ConfigurationRefreshRequest, this, &TRGSAObject::WantRefresh);
     pApp->AddEventListener(this);
     pApp->RunEvery(BET_TIMER_MS, this, &TRGSAObject::UpdateBetTime, "TRGSAObject::UpdateBetTime, 200");
@@ -620,10 +621,12 @@ void TRGSAObject::GiveBallUp(TVerdict verdict) {
 }
 
 void TRGSAObject::CountError(int state) {
-    constexpr size_t ERRORS_REMEMBERED = 100;
+    constexpr int ERRORS_REMEMBERED = 100;  // of each kind: none makes another one forgotten
     if (state == DOOR_OPEN_STATE && std::exchange(Spin.IsCounted, true)) return;
     errors.push_back({state, std::max(GameID, Spin.GameID)});  // a master that starts anew has no game yet
-    if (errors.size() > ERRORS_REMEMBERED) errors.pop_front();
+    const auto isSame = [state](const TError& error) { return error.State == state; };
+    if (std::count_if(errors.begin(), errors.end(), isSame) > ERRORS_REMEMBERED)
+        errors.erase(std::find_if(errors.begin(), errors.end(), isSame));
     if (state != DOOR_OPEN_STATE) return;
     std::vector<int32_t> opened;
     for (const TError& error : errors) {

@@ -110,7 +110,8 @@ public:
     int SearchesInARow = 0;   // for a ball that had been found
     uint32_t SearchedAt = 0;  // ticks
     TSpin Spin;
-    int16_t TimeUntilClosingBets = 0;  // seconds
+    std::optional<int32_t> UnreadBall;  // the game of the one that the master before this has left
+    int16_t TimeUntilClosingBets = 0;   // seconds
 
     TGameExportedData Exported;
     std::function<bool()> IsCoverGuardFailed = [] { return false; };

@@ -1,6 +1,7 @@
 #include "master/game/start_states.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
@@ -136,6 +137,7 @@ int TSInitRG::OnExecute() {
 int TSInitRG::AllowRepairs() {
     const bool isFree = Board().IsCommunicationOK() && !Game().Spin.IsBlown &&
                         (!ReadDecidingBall(lastGame.GameID) || NoteTouchedBall(lastGame.GameID));
+    if (isFree) Game().UnreadBall.reset();
     if (isFree) Game().Exported.Update([](auto& values) { values.IsBallOut = false; });
     return 0;
 }
@@ -144,7 +146,9 @@ int TSInitRG::AllowRepairs() {
 TGamePhase TSInitRG::TakeUpBall(TGamePhase next) {
     if (next != WAITING_WIN_NUMBER_STATE && next != ERROR_ROULETTE_WAS_IN_ERROR_BEFORE_POWER_DOWN)
         return next;
-    const auto ball = ReadDecidingBall(lastGame.GameID);
+    auto ball = ReadDecidingBall(lastGame.GameID);
+    const bool isUnread = std::exchange(Game().UnreadBall, std::nullopt) == lastGame.GameID;
+    if (ball && ball->Number == TOUCHED_BALL && isUnread) ball->Number = NO_NUMBER;
     if (!ball) return next == WAITING_WIN_NUMBER_STATE ? PREPARING_BALL_STATE : next;
     TSpin& spin = Game().Spin;
     spin = {};  // until now the card reader in the cover was only getting ready
@@ -157,6 +161,7 @@ TGamePhase TSInitRG::TakeUpBall(TGamePhase next) {
     spin.TakenUp = spin.Noted = isInEject || spin.IsCounted ? TOUCHED_BALL : ball->Number;
     if (spin.TakenUp == TOUCHED_BALL) return DOOR_OPEN_STATE;
     spin.Stakes = TSpin::STORED;
+    if (isUnread) NoteDecidingBall(*ball);
     Game().KeepNoteTrue();
     return WAITING_WIN_NUMBER_STATE;
 }

@@ -129,12 +129,13 @@ TEST_P(OneBall, DecidesOnceItIsRead) {
 // Whoever lays it into his own slot has the board tell of the cover where nobody hears it, and ends the
 // master.
 TEST_P(OneBall, IsNeverChosenByHandBeforeTheMasterRestarts) {
-    enum TWay { ANSWERS_LOST, MAINS_FLICKER, LOST_AFTERWARDS, NO_HAND };
+    enum TWay { ANSWERS_LOST, MAINS_FLICKER, LOST_AFTERWARDS, TOLD_TO_ANOTHER, NO_HAND };
     const struct {
         TWay Way;
         int After;  // ms, until the master ends
-    } cases[] = {{ANSWERS_LOST, 0},        {ANSWERS_LOST, 1500}, {ANSWERS_LOST, 17000}, {MAINS_FLICKER, 0},
-                 {LOST_AFTERWARDS, 20000}, {NO_HAND, 0},         {NO_HAND, 300}};
+    } cases[] = {{ANSWERS_LOST, 0},        {ANSWERS_LOST, 1500},    {ANSWERS_LOST, 17000}, {MAINS_FLICKER, 0},
+                 {LOST_AFTERWARDS, 20000}, {TOLD_TO_ANOTHER, 2000}, {NO_HAND, 0},          {NO_HAND, 300}};
+    Set("WAIT_FOR_IN_INITSA_STATE", 3);
     int falls = 0;
     line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls % slots; };
     for (const auto& [way, after] : cases) {
@@ -146,7 +147,7 @@ TEST_P(OneBall, IsNeverChosenByHandBeforeTheMasterRestarts) {
         ASSERT_TRUE(Comes(120, [&] { return falls > before; }));
         Elapse(100);
         if (way == MAINS_FLICKER) Stop(), doMainsFlicker = true;
-        if (way == LOST_AFTERWARDS) Stop();
+        if (way == LOST_AFTERWARDS || way == TOLD_TO_ANOTHER) Stop();
         line.AreAnswersLost = way == ANSWERS_LOST;
         if (way != NO_HAND) {
             LetBoardWork(200), line.Wheel.SetDoor(0, true);
@@ -154,6 +155,7 @@ TEST_P(OneBall, IsNeverChosenByHandBeforeTheMasterRestarts) {
             LetBoardWork(500), line.Wheel.SetDoor(0, false);
         }
         if (way == LOST_AFTERWARDS) line.AreAnswersLost = true, Start();
+        if (way == TOLD_TO_ANOTHER) Start();
         LetBoardWork(after);
         if (way == MAINS_FLICKER)
             LetBoardWork(4000), Start();
@@ -234,6 +236,11 @@ TEST_P(OneBall, StaffIsCalledForHandsWhereverTheMasterRestarts) {
              for (int i = 0; i < 3; ++i) t.Comes(20, [&t] { return t.Phase() == 81; }), t.Restart();
          }},
         {"once it goes on", [](OneBall& t) { t.Comes(30, [&t] { return t.Phase() == 21; }), t.Restart(); }},
+        {"amid many other errors",
+         [](OneBall& t) {
+             t.Comes(10, [&t] { return t.Phase() == 81; });
+             for (int i = 0; i < 200; ++i) t.game->CountError(52);
+         }},
         {"the program alone",
          [](OneBall& t) { t.Comes(10, [&t] { return t.Phase() == 81; }), t.game->SAReset(); }},
     };
