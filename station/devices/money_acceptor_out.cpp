@@ -73,7 +73,9 @@ long long TMoneyAcceptorObject::CreditsOf(int count, int valueCents) {
 void TMoneyAcceptorObject::OnHoperCashouRequest(const std::string&, intptr_t credits, intptr_t) {
     if (waitingCashout != 0) return;
     waitingCashout = WholeUnitsInCents(credits);
-    cashoutTicks = moneyMovedTicks = platform::Ticks();  // money was taken until now
+    // Money was taken until now. What was heard before the last cash-out may be so old that the ticks have
+    // wrapped.
+    cashoutTicks = moneyMovedTicks = boardHeardAt = platform::Ticks();
     pCashoutTask->Enable();
     CashOutWhenNothingComesIn();
 }
