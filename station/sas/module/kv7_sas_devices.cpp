@@ -41,7 +41,9 @@ void Tkv7SAS::WatchHostOfOwedTicket() {
 }
 
 bool Tkv7SAS::IsHandpayToCome() {
-    return Channel && Channel->Ticketing.TakeBackUnprinted().Booking;
+    if (!Channel || !IsTicketToCome()) return false;
+    const bool isKnown = !Parameters.IsInDoubt() && Machine.BaseAccountUnit != 0;
+    return !isKnown || Channel->Ticketing.TakeBackUnprinted().Booking;
 }
 
 bool Tkv7SAS::OnPrintTicket(const TTicketTexts& ticket, std::string* result) {

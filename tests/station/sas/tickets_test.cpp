@@ -461,6 +461,16 @@ TEST_F(Tickets, OneThatWasGrantedJustBeforeAPowerCutIsRefusedAfterTheStart) {
     EXPECT_EQ(Balance(), 500);
 }
 
+// An operator has chosen such a credit while a ticket was owed, and its money is still the player's.
+TEST_F(Tickets, CreditsOfBrokenCentsLeaveAnOwedTicketInTheQueue) {
+    Start({{"BILL_CURRENCY_TO_CREDIT", "15"},
+           {"BILL_CREDIT_TO_CURRENCY", "1000"},
+           {"TICKETS_TO_PRINT", "500~CASHOUT TICKET"}});
+    Devices->RefusePrints(100);
+    ASSERT_TRUE(Host.Until([&] { return Sas->IsTicketToCome(); }));
+    EXPECT_TRUE(Sas->IsHandpayToCome());
+}
+
 TEST_F(Tickets, TheQueueLosesOnlyADamagedEntryAndAFailedPrintIsTriedAgain) {
     Start({{"TICKETS_TO_PRINT", "junk#500~CASHOUT TICKET#7~WHAT#20~NONRESTRICTED TICKET"}});
     Devices->RefusePrints(1);
