@@ -46,7 +46,8 @@ bool TUsbUpdate::HasStick() {
     const uint32_t now = platform::Ticks();
     if (!lastLook || now - *lastLook >= LOOK_EVERY_MS) {
         lastLook = now;
-        hasStick = stick->IsInserted(pApp->GetParam("ExportUSBDevName")->AsString());
+        hasStick = stick->IsInserted(pApp->GetParam("ExportUSBDevName")->AsString(),
+                                     pApp->GetParam("ExportUSBMountPoint")->AsString());
     }
     return hasStick;
 }

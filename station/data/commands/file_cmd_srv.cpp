@@ -166,13 +166,13 @@ void TFileCmdSrv::PollUSBStick() {
         return;
     }
     const std::string device = pApplication->GetParam("ExportUSBDevName")->AsString();
-    if (!stick->IsInserted(device)) {
+    const std::string mountPoint = pApplication->GetParam("ExportUSBMountPoint")->AsString();
+    if (!stick->IsInserted(device, mountPoint)) {
         OnStickOut();
         return;
     }
     if (StickDone) return;
-    reading = std::async(std::launch::async, ReadStick, std::ref(*stick), device,
-                         pApplication->GetParam("ExportUSBMountPoint")->AsString());
+    reading = std::async(std::launch::async, ReadStick, std::ref(*stick), device, mountPoint);
     pApplication->RunOnceAfter(STICK_ANSWER_MS, this, &TFileCmdSrv::PollUSBStick,
                                "TAppModule::PollUSBStick, 500");
 }

@@ -63,7 +63,7 @@ public:
         int looks = 0;  // none while it is being read
     };
     explicit TrialStick(State& state) : state(state) {}
-    bool IsInserted(const std::string&) override {
+    bool IsInserted(const std::string&, const std::string&) override {
         ++state.looks;
         return state.isIn;
     }
