@@ -22,7 +22,7 @@ constexpr char TAKEN_PACKAGE[] = "taken";
 
 // A power cut leaves its package behind: the next one clears it away. An order that comes twice finds none,
 // nor does one whose package the station takes back in that moment. The answer is a link that names it: for
-// that there is room on a full disk too.
+// that there is room on a full disk too, and `try` tells such a disk from a damaged package.
 constexpr char TAKE_PACKAGE[] = R"(umask 077
 box={root}/ClientHome/temp/{folder}
 home={root}/Wheelhost/update
@@ -33,12 +33,17 @@ tell() {
     ln -sfT "$1" "$box/answer"
     exit $2
 }
+try() {
+    errors=$(LC_ALL=C "$@" 2>&1) && return
+    [[ $errors =~ "No space left on device"|"Wrote only" ]] && tell disk_full 1
+    return 1
+}
 mkdir -p "$home" && cd "$home" || tell copy_error 1
 exec 9>>lock
 flock -w 300 9 || tell busy 4
 rm -rf package.*
 mv "$box/{package}" "$box/{taken}" || exit 1
-work=$(mktemp -d "$home/package.XXXXXX") && cd "$work" && cp "$box/{taken}" {package} || tell copy_error 1
+work=$(mktemp -d "$home/package.XXXXXX") && cd "$work" && try cp "$box/{taken}" {package} || tell copy_error 1
 
 )";
 
@@ -50,12 +55,12 @@ gpg=($root gpg --homedir "$keys" --yes --batch)
 $root test -e "$keys/pubring.gpg" && gpg+=(--keyring "$keys/pubring.gpg")
 status=$("${gpg[@]}" --status-fd 1 --verify {package}) && [[ $status == *$'\n[GNUPG:] GOODSIG '* ]] ||
     tell signature_error 1
-"${gpg[@]}" -o {archive} -d {package} || tell gpg_decompress_error 2
+try "${gpg[@]}" -o {archive} -d {package} || tell gpg_decompress_error 2
 
 )";
 
 constexpr char INSTALL[] = R"(mkdir playboard_update
-tar -xzf {archive} -C playboard_update || tell untar_error 2
+try tar -xzf {archive} -C playboard_update || tell untar_error 2
 cd playboard_update
 [ -e install.sh ] || cd *
 chmod 700 ./install.sh
@@ -70,6 +75,7 @@ constexpr TInstallAnswer ANSWERS[] = {
     {"untar_error", false, "The USB Package is damaged.", "It is not installed."},
     {"install_error", false, "The USB Package could not install itself.", "A part of it may be installed."},
     {"copy_error", false, "The USB Package did not reach the master.", "It is not installed."},
+    {"disk_full", false, "The master's disk is full.", "The USB Package is not installed."},
     {"busy", false, "Another update is still being installed.", "Please try again later."},
 };
 
