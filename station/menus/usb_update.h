@@ -22,6 +22,7 @@ private:
     void AwaitPackage();
     void Report(const TFetchedPackage& package);
     void HandOver(const TFetchedPackage& package);
+    void AwaitPackageBefore();
     void Follow(const std::string& package);
     void AskAgain();
     void AwaitAnswer();
@@ -32,6 +33,8 @@ private:
     // Not joined: the installation's script may last for minutes, or itself wait for the station's end.
     std::future<TFetchedPackage> fetching;
     inline static bool isRunning = false;
+    std::future<std::string> before;  // the folder of a package that was shared before the station's start
+    std::future<const TInstallAnswer*> answering;
     std::string folder;  // of the package that the master has
     uint32_t handedOver = 0;
     bool isSettingKnown = false;  // whether unsigned packages are allowed
