@@ -2,6 +2,8 @@
 
 #include <stdlib.h>
 
+#include <algorithm>
+#include <chrono>
 #include <filesystem>
 #include <vector>
 
@@ -158,15 +160,20 @@ std::optional<std::string> InstallScript(const TFetchedPackage& package, const s
     return script;
 }
 
-std::string PackageBeforeStart(const std::string& stationAddress) {
+TPackageBefore PackageBeforeStart(const std::string& stationAddress) {
     const std::vector<std::string> folders = FoldersOf(stationAddress);
-    if (folders.empty()) return "";
+    if (folders.empty()) return {};
     const fs::path folder = Shared(folders.front());
     std::error_code error;
     for (const char* package : {SIGNED_PACKAGE, UNSIGNED_PACKAGE}) fs::remove(folder / package, error);
-    // An answer of the master's stays.
-    if (!fs::exists(folder / TAKEN_PACKAGE, error)) fs::create_symlink("copy_error", folder / ANSWER, error);
-    return folders.front();
+    const auto copied = fs::last_write_time(folder / TAKEN_PACKAGE, error);
+    if (error) {  // an answer of the master's stays
+        fs::create_symlink("copy_error", folder / ANSWER, error);
+        return {folders.front()};
+    }
+    const auto age =
+        std::chrono::duration_cast<std::chrono::milliseconds>(fs::file_time_type::clock::now() - copied);
+    return {folders.front(), static_cast<uint32_t>(std::clamp<int64_t>(age.count(), 0, 3600 * 1000))};
 }
 
 const TInstallAnswer* TakeInstallAnswer(const std::string& folder) {

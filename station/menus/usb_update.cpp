@@ -24,7 +24,7 @@ constexpr uint32_t ASK_EVERY_MS = 1000;
 constexpr uint32_t ANSWER_MS = 10;  // what the screen can wait for the shared folder; else it is asked again
 constexpr uint32_t LONGEST_INSTALLATION_MS = 10 * 60 * 1000;
 constexpr TInstallAnswer NO_ANSWER = {"no_answer", false, "The master has not told how the update ended.",
-                                      "It may not be installed."};
+                                      "Look whether it is installed."};
 
 std::string OwnAddress() {
     return pApp->GetParam("realClientIP")->AsString();
@@ -63,7 +63,8 @@ void TUsbUpdate::AwaitPackageBefore() {
                            "TUsbUpdate::AwaitPackageBefore, 1000");
         return;
     }
-    if (const std::string package = before.get(); !package.empty()) Follow(package);
+    const TPackageBefore package = before.get();
+    if (!package.Folder.empty()) Follow(package.Folder, package.AgeMs);
 }
 
 int TUsbUpdate::Start() {
@@ -122,9 +123,9 @@ void TUsbUpdate::HandOver(const TFetchedPackage& package) {
     Follow(package.Folder);
 }
 
-void TUsbUpdate::Follow(const std::string& package) {
+void TUsbUpdate::Follow(const std::string& package, uint32_t ageMs) {
     folder = package;
-    handedOver = platform::Ticks();
+    handedOver = platform::Ticks() - ageMs;
     isRunning = true;
     AskAgain();
 }

@@ -23,7 +23,7 @@ private:
     void Report(const TFetchedPackage& package);
     void HandOver(const TFetchedPackage& package);
     void AwaitPackageBefore();
-    void Follow(const std::string& package);
+    void Follow(const std::string& package, uint32_t ageMs = 0);
     void AskAgain();
     void AwaitAnswer();
     void TellEnd(const TInstallAnswer& answer);
@@ -33,7 +33,7 @@ private:
     // Not joined: the installation's script may last for minutes, or itself wait for the station's end.
     std::future<TFetchedPackage> fetching;
     inline static bool isRunning = false;
-    std::future<std::string> before;  // the folder of a package that was shared before the station's start
+    std::future<TPackageBefore> before;
     std::future<const TInstallAnswer*> answering;
     std::string folder;  // of the package that the master has
     uint32_t handedOver = 0;

@@ -683,11 +683,17 @@ TEST_F(UsbUpdate, AStationThatStartsAnewMeanwhileTellsHowItEnded) {
 
     std::thread installation([order = Fetch("127.0.0.1")] { RunScript(order, 60000); });
     while (!fs::exists(root / "installed")) std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    EXPECT_EQ(PackageBeforeStart("127.0.0.1"), package.Folder);
+    EXPECT_EQ(PackageBeforeStart("127.0.0.1").Folder, package.Folder);
     EXPECT_EQ(Answer(), "") << "the master has it";
     WriteScript("end", "");
     installation.join();
     restart("SUCCESS!|The USB Package is installed.");
+
+    // The master lost its power meanwhile, and nobody will ever answer.
+    Pack("kill -9 $PPID");
+    RunScript(Fetch("127.0.0.1"), 60000);
+    Run("touch -d '11 minutes ago' ClientHome/temp/*/taken");
+    restart("ERROR:|The master has not told how the update ended.|Look whether it is installed.");
 }
 
 // The installation's script may take minutes, or wait for the station's end itself.
