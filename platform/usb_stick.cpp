@@ -19,9 +19,9 @@ int StatusOf(const std::vector<std::string>& command) {
     return exitCode < 0 ? -1 : exitCode << 8;
 }
 
-std::string DiskOf(const std::string& device) {
+std::string DiskOf(const std::string& device, const std::string& mountPoint) {
     std::error_code error;
-    if (device.empty()) return RemovableDisk();
+    if (device.empty()) return RemovableDisk(mountPoint);
     return fs::exists(device, error) ? device : "";
 }
 
@@ -31,28 +31,40 @@ long NumberIn(const fs::path& file) {
     return number;
 }
 
+bool IsMountedElsewhere(const std::string& disk, const std::string& mountPoint, const std::string& mounts) {
+    std::error_code error;
+    const fs::path own = fs::weakly_canonical(mountPoint, error);
+    std::ifstream list(mounts);
+    std::string device, place, rest;
+    while (list >> device >> place && std::getline(list, rest))
+        if (device.compare(0, disk.size(), disk) == 0 && place != own) return true;
+    return false;
+}
+
 }  // namespace
 
-bool UsbStick::IsInserted(const std::string& device) {
-    return IsCabinet() && !DiskOf(device).empty();
+bool UsbStick::IsInserted(const std::string& device, const std::string& mountPoint) {
+    return IsCabinet() && !DiskOf(device, mountPoint).empty();
 }
 
 int UsbStick::Mount(const std::string& device, const std::string& mountPoint) {
-    return IsInserted(device) ? MountDisk(DiskOf(device), mountPoint) : -1;
+    return IsInserted(device, mountPoint) ? MountDisk(DiskOf(device, mountPoint), mountPoint) : -1;
 }
 
 bool UsbStick::Unmount(const std::string& mountPoint) {
     return StatusOf({"umount", "--", mountPoint}) == 0;
 }
 
-std::string RemovableDisk(const std::string& disks) {
+std::string RemovableDisk(const std::string& mountPoint, const std::string& disks,
+                          const std::string& mounts) {
     std::set<std::string> found;
     std::error_code error;
     for (fs::directory_iterator disk(disks, error), end; !error && disk != end; disk.increment(error)) {
-        const std::string name = disk->path().filename();
+        const std::string name = disk->path().filename(), device = "/dev/" + name;
         const bool hasMedium = NumberIn(disk->path() / "size") > 0;  // an empty card reader has none
-        if (name.compare(0, 2, "sd") == 0 && hasMedium && NumberIn(disk->path() / "removable") == 1)
-            found.insert("/dev/" + name);
+        if (name.compare(0, 2, "sd") == 0 && hasMedium && NumberIn(disk->path() / "removable") == 1 &&
+            !IsMountedElsewhere(device, mountPoint, mounts))
+            found.insert(device);
     }
     return found.empty() ? "" : *found.begin();
 }

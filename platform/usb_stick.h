@@ -10,8 +10,8 @@ class UsbStick {
 public:
     virtual ~UsbStick() = default;
 
-    // `device` names the stick's disk; empty: whichever removable one is in.
-    virtual bool IsInserted(const std::string& device);
+    // `device` names the stick's disk; empty: whichever removable one is in and mounted nowhere else.
+    virtual bool IsInserted(const std::string& device, const std::string& mountPoint);
     // As MountDisk; -1 without a stick.
     virtual int Mount(const std::string& device, const std::string& mountPoint);
     virtual bool Unmount(const std::string& mountPoint);
@@ -19,8 +19,10 @@ public:
     inline static std::mutex InUse;  // held from Mount to Unmount
 };
 
-// The first removable disk that has a medium, or "". An internal one may have any letter.
-std::string RemovableDisk(const std::string& disks = "/sys/block");
+// The first removable disk that has a medium, or "". An internal one may have any letter, and may call itself
+// removable too; but then it is mounted, and not at the stick's place.
+std::string RemovableDisk(const std::string& mountPoint, const std::string& disks = "/sys/block",
+                          const std::string& mounts = "/proc/self/mounts");
 // Only for reading: the device itself, else its first partition. 0, or the status that mount ended with as
 // wait() gives it.
 int MountDisk(const std::string& device, const std::string& mountPoint);

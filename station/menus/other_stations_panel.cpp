@@ -1,9 +1,12 @@
 #include "station/menus/other_stations_panel.h"
 
 #include <filesystem>
+#include <map>
+#include <set>
 
 #include "framework/application.h"
 #include "platform/clock.h"
+#include "platform/run_aside.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/application/station_address.h"
 #include "station/game/client/game_client.h"
@@ -28,6 +31,7 @@ constexpr int STATIONS_IN_A_ROW = 10;
 constexpr int GREEN = 0x30CF3B;
 
 constexpr uint32_t REFRESH_MS = 5000;
+constexpr uint32_t ANSWER_MS = 500;
 constexpr int MESSAGE_MS = 3000;
 
 constexpr char PAYOUT[] = "PAYOUT";
@@ -60,14 +64,23 @@ std::string RealAddress(int station) {
     return pApp->GetParam("NETWORK_ADDR_WITHOUT_NUMBER")->AsString() + std::to_string(station);
 }
 
-// The stations' folders lie side by side.
+// The stations' folders lie side by side, or this station's "CMD" is a link to where they do.
 std::string CommandFolder(int station) {
-    return pApp->GetParam("OldGamesDir")->AsString() + "/../" + RealAddress(station) + "/CMD/";
+    return pApp->GetParam("OldGamesDir")->AsString() + "/CMD/../../" + RealAddress(station) + "/CMD/";
 }
 
-bool IsReachable(int station) {
-    std::error_code error;
-    return std::filesystem::is_directory(CommandFolder(station), error);
+// By their numbers.
+std::set<int> ReachableStations() {
+    std::map<int, std::string> folders;
+    for (int station = 1; station <= STATIONS; ++station) folders[station] = CommandFolder(station);
+    const auto find = [folders] {
+        std::set<int> found;
+        std::error_code error;
+        for (const auto& [station, folder] : folders)
+            if (std::filesystem::is_directory(folder, error)) found.insert(station);
+        return found;
+    };
+    return platform::AnswerWithin(ANSWER_MS, find, {});
 }
 
 std::string BalanceText(TCounterValue credits) {
@@ -125,13 +138,11 @@ void TOtherStationsPanel::AddSelectors() {
 }
 
 int TOtherStationsPanel::OnShow() {
-    int first = 0;
-    for (int station = STATIONS; station >= 1; --station) {
-        const bool isReachable = IsReachable(station);
-        rbStation[station - 1]->setVisible(isReachable);
-        if (isReachable) first = station;
-    }
+    const std::set<int> reachable = ReachableStations();
+    for (int station = 1; station <= STATIONS; ++station)
+        rbStation[station - 1]->setVisible(reachable.count(station) != 0);
     HideMessage();
+    const int first = reachable.empty() ? 0 : *reachable.begin();
     Select(OwnStation >= 1 && OwnStation <= STATIONS ? OwnStation : first);
     return 0;
 }

@@ -3,10 +3,12 @@
 #include <cstdint>
 #include <deque>
 #include <functional>
+#include <future>
 #include <string>
 #include <vector>
 
 #include "framework/timed_task.h"
+#include "station/data/commands/command_file.h"
 
 // Commands on their way to other stations. Of each the attendant is told whether the station has taken it;
 // what nobody takes is withdrawn, so that no station carries it out when he has long gone.
@@ -28,9 +30,10 @@ private:
         std::string station;
         std::string file;
         uint32_t sentAt;
+        std::future<TCommandFate> fate{};  // while its folder is asked
     };
     void Look();
-    bool HasEnded(const TSent& command);
+    bool HasEnded(TSent& command);
     void Fail(const TSent& command, const std::string& why);
 
     const std::function<bool(const TResult&)> tell;

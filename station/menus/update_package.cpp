@@ -2,6 +2,8 @@
 
 #include <stdlib.h>
 
+#include <algorithm>
+#include <chrono>
 #include <filesystem>
 #include <vector>
 
@@ -22,7 +24,7 @@ constexpr char TAKEN_PACKAGE[] = "taken";
 
 // A power cut leaves its package behind: the next one clears it away. An order that comes twice finds none,
 // nor does one whose package the station takes back in that moment. The answer is a link that names it: for
-// that there is room on a full disk too.
+// that there is room on a full disk too, and `try` tells such a disk from a damaged package.
 constexpr char TAKE_PACKAGE[] = R"(umask 077
 box={root}/ClientHome/temp/{folder}
 home={root}/Wheelhost/update
@@ -33,12 +35,17 @@ tell() {
     ln -sfT "$1" "$box/answer"
     exit $2
 }
+try() {
+    errors=$(LC_ALL=C "$@" 2>&1) && return
+    [[ $errors =~ "No space left on device"|"Wrote only" ]] && tell disk_full 1
+    return 1
+}
 mkdir -p "$home" && cd "$home" || tell copy_error 1
 exec 9>>lock
 flock -w 300 9 || tell busy 4
 rm -rf package.*
 mv "$box/{package}" "$box/{taken}" || exit 1
-work=$(mktemp -d "$home/package.XXXXXX") && cd "$work" && cp "$box/{taken}" {package} || tell copy_error 1
+work=$(mktemp -d "$home/package.XXXXXX") && cd "$work" && try cp "$box/{taken}" {package} || tell copy_error 1
 
 )";
 
@@ -50,12 +57,12 @@ gpg=($root gpg --homedir "$keys" --yes --batch)
 $root test -e "$keys/pubring.gpg" && gpg+=(--keyring "$keys/pubring.gpg")
 status=$("${gpg[@]}" --status-fd 1 --verify {package}) && [[ $status == *$'\n[GNUPG:] GOODSIG '* ]] ||
     tell signature_error 1
-"${gpg[@]}" -o {archive} -d {package} || tell gpg_decompress_error 2
+try "${gpg[@]}" -o {archive} -d {package} || tell gpg_decompress_error 2
 
 )";
 
 constexpr char INSTALL[] = R"(mkdir playboard_update
-tar -xzf {archive} -C playboard_update || tell untar_error 2
+try tar -xzf {archive} -C playboard_update || tell untar_error 2
 cd playboard_update
 [ -e install.sh ] || cd *
 chmod 700 ./install.sh
@@ -70,6 +77,7 @@ constexpr TInstallAnswer ANSWERS[] = {
     {"untar_error", false, "The USB Package is damaged.", "It is not installed."},
     {"install_error", false, "The USB Package could not install itself.", "A part of it may be installed."},
     {"copy_error", false, "The USB Package did not reach the master.", "It is not installed."},
+    {"disk_full", false, "The master's disk is full.", "The USB Package is not installed."},
     {"busy", false, "Another update is still being installed.", "Please try again later."},
 };
 
@@ -152,15 +160,20 @@ std::optional<std::string> InstallScript(const TFetchedPackage& package, const s
     return script;
 }
 
-std::string PackageBeforeStart(const std::string& stationAddress) {
+TPackageBefore PackageBeforeStart(const std::string& stationAddress) {
     const std::vector<std::string> folders = FoldersOf(stationAddress);
-    if (folders.empty()) return "";
+    if (folders.empty()) return {};
     const fs::path folder = Shared(folders.front());
     std::error_code error;
     for (const char* package : {SIGNED_PACKAGE, UNSIGNED_PACKAGE}) fs::remove(folder / package, error);
-    // An answer of the master's stays.
-    if (!fs::exists(folder / TAKEN_PACKAGE, error)) fs::create_symlink("copy_error", folder / ANSWER, error);
-    return folders.front();
+    const auto copied = fs::last_write_time(folder / TAKEN_PACKAGE, error);
+    if (error) {  // an answer of the master's stays
+        fs::create_symlink("copy_error", folder / ANSWER, error);
+        return {folders.front()};
+    }
+    const auto age =
+        std::chrono::duration_cast<std::chrono::milliseconds>(fs::file_time_type::clock::now() - copied);
+    return {folders.front(), static_cast<uint32_t>(std::clamp<int64_t>(age.count(), 0, 3600 * 1000))};
 }
 
 const TInstallAnswer* TakeInstallAnswer(const std::string& folder) {

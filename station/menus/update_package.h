@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 
@@ -33,9 +34,13 @@ struct TInstallAnswer {
     const char* Text2;
 };
 
-// The folder of a package that the station shared before it started anew, or "". One that the master hasn't
-// taken by now is taken back, as its order may never have gone out; that is the answer then.
-std::string PackageBeforeStart(const std::string& stationAddress);
+// What the station shared before it started anew. A package that the master hasn't taken by now is taken
+// back, as its order may never have gone out; that is the answer then.
+struct TPackageBefore {
+    std::string Folder{};  // "": there is none
+    uint32_t AgeMs = 0;    // up to an hour
+};
+TPackageBefore PackageBeforeStart(const std::string& stationAddress);
 
 // Of the master, once it has come; then the package's folder is gone.
 const TInstallAnswer* TakeInstallAnswer(const std::string& folder);

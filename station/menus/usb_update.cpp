@@ -1,12 +1,11 @@
 #include "station/menus/usb_update.h"
 
-#include <thread>
-
 #include "framework/application.h"
 #include "link/client/file_param_script.h"
 #include "link/client/whclientdrv.h"
 #include "platform/clock.h"
 #include "platform/machine.h"
+#include "platform/run_aside.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client.h"
@@ -22,19 +21,25 @@ constexpr uint32_t AWAIT_MS = 100;
 constexpr int NO_STICK_MS = 3000;
 constexpr int RESULT_MS = 6000;
 constexpr uint32_t ASK_EVERY_MS = 1000;
+constexpr uint32_t ANSWER_MS = 10;  // what the screen can wait for the shared folder; else it is asked again
 constexpr uint32_t LONGEST_INSTALLATION_MS = 10 * 60 * 1000;
 constexpr TInstallAnswer NO_ANSWER = {"no_answer", false, "The master has not told how the update ended.",
-                                      "It may not be installed."};
+                                      "Look whether it is installed."};
 
 std::string OwnAddress() {
     return pApp->GetParam("realClientIP")->AsString();
+}
+
+void Drop(const std::string& package) {
+    platform::HasAnswered(platform::RunAside([package] { DropPackage(package); }), ANSWER_MS);
 }
 
 }  // namespace
 
 TUsbUpdate::TUsbUpdate(TMenuPanelBase& menu, std::shared_ptr<platform::UsbStick> stick)
     : menu(menu), stick(std::move(stick)) {
-    if (const std::string package = PackageBeforeStart(OwnAddress()); !package.empty()) Follow(package);
+    before = platform::RunAside([station = OwnAddress()] { return PackageBeforeStart(station); });
+    AwaitPackageBefore();
 }
 
 TUsbUpdate::~TUsbUpdate() {
@@ -46,13 +51,24 @@ bool TUsbUpdate::HasStick() {
     const uint32_t now = platform::Ticks();
     if (!lastLook || now - *lastLook >= LOOK_EVERY_MS) {
         lastLook = now;
-        hasStick = stick->IsInserted(pApp->GetParam("ExportUSBDevName")->AsString());
+        hasStick = stick->IsInserted(pApp->GetParam("ExportUSBDevName")->AsString(),
+                                     pApp->GetParam("ExportUSBMountPoint")->AsString());
     }
     return hasStick;
 }
 
+void TUsbUpdate::AwaitPackageBefore() {
+    if (!platform::HasAnswered(before, ANSWER_MS)) {
+        pApp->RunOnceAfter(ASK_EVERY_MS, this, &TUsbUpdate::AwaitPackageBefore,
+                           "TUsbUpdate::AwaitPackageBefore, 1000");
+        return;
+    }
+    const TPackageBefore package = before.get();
+    if (!package.Folder.empty()) Follow(package.Folder, package.AgeMs);
+}
+
 int TUsbUpdate::Start() {
-    if (isRunning) return menu.ShowMessage("", "AN UPDATE IS RUNNING!", "", RESULT_MS), -1;
+    if (isRunning || before.valid()) return menu.ShowMessage("", "AN UPDATE IS RUNNING!", "", RESULT_MS), -1;
     menu.HideMessage();  // that of the last one
     int64_t allowsUnsigned = 0;
     isSettingKnown =
@@ -61,21 +77,18 @@ int TUsbUpdate::Start() {
             nullptr, "Allow Unsinged Update Packages",
             "Ali dovolimo attendant-u namestitev nepodpisanih paketov iz USB kljucev na postaji.",
             PARAMETER_LANGUAGE) >= 0;
-    std::packaged_task<TFetchedPackage()> fetch(
+    fetching = platform::RunAside(
         [stick = stick, allowsUnsigned, device = pApp->GetParam("ExportUSBDevName")->AsString(),
          place = pApp->GetParam("ExportUSBMountPoint")->AsString(), station = OwnAddress()] {
             return FetchUpdatePackage(*stick, device, place, allowsUnsigned != 0, station);
         });
-    fetching = fetch.get_future();
-    std::thread(std::move(fetch)).detach();
     isRunning = true;
     AwaitPackage();
     return 0;
 }
 
 void TUsbUpdate::AwaitPackage() {
-    if (fetching.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
-        return isRunning = false, Report(fetching.get());
+    if (platform::HasAnswered(fetching)) return isRunning = false, Report(fetching.get());
     pApp->RunOnceAfter(AWAIT_MS, this, &TUsbUpdate::AwaitPackage, "TUsbUpdate::AwaitPackage, 100");
 }
 
@@ -104,23 +117,25 @@ void TUsbUpdate::HandOver(const TFetchedPackage& package) {
     const auto script = InstallScript(package, OwnAddress(), isInstalledAtRoot ? "" : "\"$INSTALL_ROOT\"");
     if (!script) return menu.ShowError("The station's address is not valid.");
     if (!IsSentToMaster(menu, whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(*script))))
-        return DropPackage(package.Folder);
+        return Drop(package.Folder);
     menu.ShowMessage("", "Thank you. You may remove the USB stick NOW.",
                      "Please allow 1 minute for the USB Package to install.", RESULT_MS);
     Follow(package.Folder);
 }
 
-void TUsbUpdate::Follow(const std::string& package) {
+void TUsbUpdate::Follow(const std::string& package, uint32_t ageMs) {
     folder = package;
-    handedOver = platform::Ticks();
+    handedOver = platform::Ticks() - ageMs;
     isRunning = true;
     AskAgain();
 }
 
 void TUsbUpdate::AwaitAnswer() {
-    if (const TInstallAnswer* answer = TakeInstallAnswer(folder)) return TellEnd(*answer);
-    if (platform::Ticks() - handedOver > LONGEST_INSTALLATION_MS)
-        return DropPackage(folder), TellEnd(NO_ANSWER);
+    if (!answering.valid())
+        answering = platform::RunAside([package = folder] { return TakeInstallAnswer(package); });
+    if (!platform::HasAnswered(answering, ANSWER_MS)) return AskAgain();
+    if (const TInstallAnswer* answer = answering.get()) return TellEnd(*answer);
+    if (platform::Ticks() - handedOver > LONGEST_INSTALLATION_MS) return Drop(folder), TellEnd(NO_ANSWER);
     AskAgain();
 }
 

@@ -22,7 +22,8 @@ private:
     void AwaitPackage();
     void Report(const TFetchedPackage& package);
     void HandOver(const TFetchedPackage& package);
-    void Follow(const std::string& package);
+    void AwaitPackageBefore();
+    void Follow(const std::string& package, uint32_t ageMs = 0);
     void AskAgain();
     void AwaitAnswer();
     void TellEnd(const TInstallAnswer& answer);
@@ -32,6 +33,8 @@ private:
     // Not joined: the installation's script may last for minutes, or itself wait for the station's end.
     std::future<TFetchedPackage> fetching;
     inline static bool isRunning = false;
+    std::future<TPackageBefore> before;
+    std::future<const TInstallAnswer*> answering;
     std::string folder;  // of the package that the master has
     uint32_t handedOver = 0;
     bool isSettingKnown = false;  // whether unsigned packages are allowed

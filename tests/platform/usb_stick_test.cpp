@@ -13,20 +13,27 @@ namespace fs = std::filesystem;
 
 namespace {
 
-TEST(UsbStick, IsTheRemovableDiskWithAMedium) {
+TEST(UsbStick, IsTheRemovableDiskWithAMediumThatIsNotTheStationsOwn) {
     const fs::path disks = TrialFolder::Path() / "disks";
     const auto add = [&](const char* name, int isRemovable, int size) {
         fs::create_directories(disks / name);
         std::ofstream(disks / name / "removable") << isRemovable << "\n";
         std::ofstream(disks / name / "size") << size << "\n";
     };
-    EXPECT_EQ(platform::RemovableDisk(disks), "");
+    const std::string mounts = disks.string() + "-mounted";
+    const auto found = [&] { return platform::RemovableDisk("/mnt/tmp1", disks, mounts); };
+    EXPECT_EQ(found(), "");
     add("sda", 0, 1000);
     add("sdb", 1, 0);
     add("sr0", 1, 1000);
-    EXPECT_EQ(platform::RemovableDisk(disks), "");
+    EXPECT_EQ(found(), "");
     add("sdc", 1, 1000);
-    EXPECT_EQ(platform::RemovableDisk(disks), "/dev/sdc");
+    EXPECT_EQ(found(), "/dev/sdc");
+    std::ofstream(mounts) << "/dev/sdc1 / ext4 rw,relatime 0 0\n";
+    EXPECT_EQ(found(), "") << "a CF card that the station runs from";
+    add("sdd", 1, 1000);
+    std::ofstream(mounts, std::ios::app) << "/dev/sdd1 /mnt/tmp1 vfat ro 0 0\n";
+    EXPECT_EQ(found(), "/dev/sdd") << "while it is read";
 }
 
 TEST(UsbStick, IsMountedWhereNoFolderWas) {

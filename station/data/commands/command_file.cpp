@@ -8,9 +8,13 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "platform/clock.h"
+#include "platform/run_aside.h"
+
 namespace {
 
 constexpr size_t LONGEST_LINE = 4096;
+constexpr uint32_t SENDING_MS = 1000;
 const std::string COMMAND_FILE = "command_file";
 const std::string BUSY = ".command_file.";
 
@@ -34,6 +38,27 @@ std::string CommandFileBeside(const std::string& path) {
 void TellThatItIsTaken(const std::string& path) {
     const int file = open(path.c_str(), O_WRONLY | O_TRUNC | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
     if (file >= 0) close(file);
+}
+
+bool Send(const std::string& directory, const std::string& command) {
+    const std::string unfinished = WriteUnfinished(directory, command);
+    if (unfinished.empty()) return false;
+    if (std::rename(unfinished.c_str(), CommandFileBeside(unfinished).c_str()) == 0) return true;
+    unlink(unfinished.c_str());
+    return false;
+}
+
+// Its sender may have been told meanwhile that it failed: then it is sent no more.
+std::string SendWatched(const std::string& directory, const std::string& command) {
+    const uint32_t start = platform::Ticks();
+    const std::string watched = WriteUnfinished(directory, command), sent = watched + ".sent";
+    if (watched.empty()) return "";
+    if (link(watched.c_str(), sent.c_str()) == 0 && platform::Ticks() - start < SENDING_MS / 2 &&
+        std::rename(sent.c_str(), CommandFileBeside(watched).c_str()) == 0)
+        return watched;
+    unlink(sent.c_str());
+    unlink(watched.c_str());
+    return "";
 }
 
 }  // namespace
@@ -64,22 +89,13 @@ std::optional<std::string> TakeCommandFile(const std::string& path) {
 }
 
 bool SendCommandFile(const std::string& directory, const std::string& command) {
-    const std::string unfinished = WriteUnfinished(directory, command);
-    if (unfinished.empty()) return false;
-    if (std::rename(unfinished.c_str(), CommandFileBeside(unfinished).c_str()) == 0) return true;
-    unlink(unfinished.c_str());
-    return false;
+    return platform::AnswerWithin(
+        SENDING_MS, [=] { return Send(directory, command); }, false);
 }
 
 std::string SendWatchedCommandFile(const std::string& directory, const std::string& command) {
-    const std::string watched = WriteUnfinished(directory, command), sent = watched + ".sent";
-    if (watched.empty()) return "";
-    if (link(watched.c_str(), sent.c_str()) == 0 &&
-        std::rename(sent.c_str(), CommandFileBeside(watched).c_str()) == 0)
-        return watched;
-    unlink(sent.c_str());
-    unlink(watched.c_str());
-    return "";
+    return platform::AnswerWithin(
+        SENDING_MS, [=] { return SendWatched(directory, command); }, "");
 }
 
 TCommandFate FateOfCommandFile(const std::string& watched) {

@@ -11,7 +11,8 @@ std::optional<std::string> ReadCommandFile(const std::string& path);
 // The same, and the file is gone. Nothing when it can't be removed: no command may come a second time.
 std::optional<std::string> TakeCommandFile(const std::string& path);
 
-// Puts a command into the directory of another station, which sees it whole or not at all.
+// Puts a command into the directory of another station, which sees it whole or not at all. A folder that
+// hangs is given up after a second.
 bool SendCommandFile(const std::string& directory, const std::string& command);
 
 // The same, and the answer is a second name of the file, by which the sender sees what becomes of it. "": not
@@ -21,7 +22,8 @@ std::string SendWatchedCommandFile(const std::string& directory, const std::stri
 enum class TCommandFate {
     WAITING,
     TAKEN,
-    LOST,  // the station has started since, or another command took its place
+    LOST,       // the station has started since, or another command took its place
+    WITHDRAWN,  // by its sender
 };
 TCommandFate FateOfCommandFile(const std::string& watched);
 

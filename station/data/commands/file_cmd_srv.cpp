@@ -14,6 +14,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
+#include "platform/run_aside.h"
 #include "station/data/commands/command_file.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
@@ -29,6 +30,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr uint32_t POLL_MS = 5000;
+constexpr uint32_t ANSWER_MS = 100;
 constexpr uint32_t STICK_ANSWER_MS = 500;
 constexpr uint32_t MESSAGE_MS = 10000;
 constexpr char STICK_FILE[] = "/.roulette.cmd";
@@ -70,7 +72,7 @@ int TFileCmdSrv::Load(void*) {
     if (!GameDBSrv || !GameClient || !GUI) return -1;
 
     directory = pApplication->GetParam("OldGamesDir")->AsString() + "/CMD/";
-    EmptyDirectory();
+    Look(EmptyDirectory);
     const auto fromEnvironment = [this](const char* variable, const char* name, const char* usual) {
         if (!std::getenv(variable) || pApplication->LoadParamFromEnvironment(variable, name) != 0)
             pApplication->SetParam(name, usual);
@@ -97,41 +99,61 @@ void TFileCmdSrv::Log(const std::string& text) {
 // --- The command directory
 
 // What was meant for the station before it went down, a restart for example, is no longer wanted.
-void TFileCmdSrv::EmptyDirectory() {
+TFileCmdSrv::TLook TFileCmdSrv::EmptyDirectory(const std::string& directory) {
     std::error_code error;
     for (const fs::path& file : FilesOf(directory, error)) {
         if (fs::symlink_status(file, error).type() != fs::file_type::directory) fs::remove(file, error);
     }
+    return {};
 }
 
-int TFileCmdSrv::Poll() {
-    if (!Enabled) return -1;
+TFileCmdSrv::TLook TFileCmdSrv::TakeFiles(const std::string& directory) {
+    TLook look;
     std::error_code error;
     const std::vector<fs::path> files = FilesOf(directory, error);
     if (error) {
         fs::create_directories(directory, error);
-        if (error && !std::exchange(isDirectoryAway, true))
-            std::printf("FileCommandService: Can not open directory %s\n", directory.c_str());
-        return 0;
+        look.IsAway = bool(error);
+        return look;
     }
-    isDirectoryAway = false;
     for (const fs::path& file : files) {
-        if (!IsCommandFileBusy(file.filename()) &&
-            fs::symlink_status(file, error).type() != fs::file_type::directory)
-            TakeFile(file);
+        if (IsCommandFileBusy(file.filename()) ||
+            fs::symlink_status(file, error).type() == fs::file_type::directory)
+            continue;
+        if (auto line = TakeCommandFile(file))
+            look.Lines.push_back(std::move(*line));
+        else
+            look.StuckFile = file;
     }
-    return 0;
+    return look;
 }
 
-void TFileCmdSrv::TakeFile(const std::string& path) {
-    const auto line = TakeCommandFile(path);
-    if (line) {
-        Execute(ParseOperatorCommand(*line));
-    } else if (path != stuckFile) {
-        stuckFile = path;
+int TFileCmdSrv::Poll() {
+    if (!Enabled) return -1;
+    if (looking.valid()) return AwaitLook();
+    Look(TakeFiles);
+    return 1;
+}
+
+// The directory may lie on another machine, and the game can't wait for that.
+void TFileCmdSrv::Look(TLook (*work)(const std::string&)) {
+    looking = platform::RunAside([work, place = directory] { return work(place); });
+    pApplication->RunOnceAfter(ANSWER_MS, this, &TFileCmdSrv::AwaitLook, "TFileCmdSrv::AwaitLook, 100");
+}
+
+int TFileCmdSrv::AwaitLook() {
+    if (!looking.valid()) return 0;
+    if (!platform::HasAnswered(looking)) return 1;
+    const TLook look = looking.get();
+    if (!std::exchange(isDirectoryAway, look.IsAway) && look.IsAway)
+        std::printf("FileCommandService: Can not open directory %s\n", directory.c_str());
+    for (const std::string& line : look.Lines) Execute(ParseOperatorCommand(line));
+    if (!look.StuckFile.empty() && look.StuckFile != stuckFile) {
+        stuckFile = look.StuckFile;
         pApplication->WriteLog(LS_OPERATOR_ACTIVITY | LT_ERROR,
-                               path + " can not be taken as a command and is not carried out.");
+                               stuckFile + " can not be taken as a command and is not carried out.");
     }
+    return 0;
 }
 
 // --- The stick
@@ -166,13 +188,13 @@ void TFileCmdSrv::PollUSBStick() {
         return;
     }
     const std::string device = pApplication->GetParam("ExportUSBDevName")->AsString();
-    if (!stick->IsInserted(device)) {
+    const std::string mountPoint = pApplication->GetParam("ExportUSBMountPoint")->AsString();
+    if (!stick->IsInserted(device, mountPoint)) {
         OnStickOut();
         return;
     }
     if (StickDone) return;
-    reading = std::async(std::launch::async, ReadStick, std::ref(*stick), device,
-                         pApplication->GetParam("ExportUSBMountPoint")->AsString());
+    reading = std::async(std::launch::async, ReadStick, std::ref(*stick), device, mountPoint);
     pApplication->RunOnceAfter(STICK_ANSWER_MS, this, &TFileCmdSrv::PollUSBStick,
                                "TAppModule::PollUSBStick, 500");
 }

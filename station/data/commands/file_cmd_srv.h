@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "framework/app_module.h"
 #include "platform/usb_stick.h"
@@ -23,7 +24,7 @@ public:
 
     int Load(void* data) override;
     int Unload() override;
-    int Poll() override;  // the command directory
+    int Poll() override;  // the command directory; 1 while it has not answered
     int Ioctl(unsigned, intptr_t) override { return 0; }
 
     void PollUSBStick();
@@ -41,8 +42,15 @@ private:
     };
     static const TCommand COMMANDS[];
 
-    void EmptyDirectory();
-    void TakeFile(const std::string& path);
+    struct TLook {
+        bool IsAway = false;
+        std::vector<std::string> Lines;
+        std::string StuckFile;  // could not be removed
+    };
+    static TLook EmptyDirectory(const std::string& directory);
+    static TLook TakeFiles(const std::string& directory);
+    void Look(TLook (*work)(const std::string&));
+    int AwaitLook();
 
     static TStickContent ReadStick(platform::UsbStick& stick, const std::string& device,
                                    const std::string& mountPoint);
@@ -73,7 +81,8 @@ private:
     TGameClient* GameClient = nullptr;
 
     std::string directory;
-    std::string stuckFile;  // the last one that could not be removed
+    std::future<TLook> looking;
+    std::string stuckFile;  // the last one that was told
     bool isDirectoryAway = false;
     TGUIMessageData MessageData;  // "SystemMessage" points here
     std::string PinCode;          // of the last command that brought one

@@ -5,6 +5,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "station/data/commands/command_file.h"
 #include "tests/framework/test_application.h"
@@ -63,7 +64,7 @@ public:
         int looks = 0;  // none while it is being read
     };
     explicit TrialStick(State& state) : state(state) {}
-    bool IsInserted(const std::string&) override {
+    bool IsInserted(const std::string&, const std::string&) override {
         ++state.looks;
         return state.isIn;
     }
@@ -90,18 +91,20 @@ public:
         Keys = Add<HandPays>("AdminKeySystem1");
         for (const char* action : {"SystemMessage", "RequestOpenAdminMenuWithFullAccess"})
             AddActionListener(action, this, &FileCommandStation::OnAction);
-        EXPECT_EQ((new TFileCmdSrv(std::make_unique<TrialStick>(stick)))
-                      ->Init(this, "FileCommandService1", brix2::LOAD_NOW),
-                  0);
+        Commands = new TFileCmdSrv(std::make_unique<TrialStick>(stick));
+        EXPECT_EQ(Commands->Init(this, "FileCommandService1", brix2::LOAD_NOW), 0);
+        LetLook();
     }
 
     void Pass(int seconds) {
         for (int i = 0; i < seconds; ++i) screen.Pass(1000);
+        LetLook();
     }
 
     LockedClient* Client;
     TrialGUI* GUI;
     HandPays* Keys;
+    TFileCmdSrv* Commands;
     std::vector<std::string> Actions;
     std::string Message;
 
@@ -111,6 +114,11 @@ private:
         auto* module = new Module;
         module->Init(this, name, nullptr);
         return module;
+    }
+    // The folder is asked on another thread, by real time.
+    void LetLook() {
+        while (Commands->Poll() == 1) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        ProcessActions();
     }
     void OnAction(const std::string& name, intptr_t data, intptr_t) {
         Actions.push_back(name);

@@ -498,7 +498,7 @@ protected:
     }
     void Pack(const std::string& install, const std::string& signer = "") const {
         WriteScript("content/install.sh", install);
-        Run("rm -f update.*; tar -czf update.tar.gz -C content install.sh");
+        Run("rm -f update.*; tar -czf update.tar.gz -C content .");
         if (!signer.empty())
             Run("gpg --homedir " + signer + " --batch --sign update.tar.gz; rm update.tar.gz");
         fs::remove_all(mountPoint);
@@ -576,6 +576,22 @@ TEST_F(UsbUpdate, AMasterWithoutRoomOnItsDiskTellsSo) {
     RunScript("trap '' XFSZ; ulimit -f 0\n" + Fetch("10.0.0.4"), 60000);
     EXPECT_EQ(Answer(), "copy_error");
     EXPECT_EQ(Run("ls ClientHome/temp installed; ls -d Wheelhost/update/package.*"), "ClientHome/temp:\n");
+}
+
+// Of a "damaged" package the attendant would have another one made.
+TEST_F(UsbUpdate, AMasterWhoseDiskIsNearlyFullNamesTheDisk) {
+    if (geteuid() != 0) GTEST_SKIP() << "Only root can mount a small disk.";
+    const std::string signer = NewSigner();
+    Trust(signer, nullptr);
+    Run("head -c 300000 /dev/urandom >content/data");
+    for (const char* size : {"200k", "400k", "700k"}) {
+        SCOPED_TRACE(size);
+        Pack("true", signer);
+        WriteScript("order", Fetch("10.0.0.4"));
+        Run("mkdir -p Wheelhost/update; unshare -m bash -c 'mount -t tmpfs -o size=" + std::string(size) +
+            " small Wheelhost/update && ./order'");
+        EXPECT_EQ(Answer(), "disk_full");
+    }
 }
 
 TEST_F(UsbUpdate, PackagesOfTwoStationsAreInstalledOneAfterTheOther) {
@@ -667,11 +683,17 @@ TEST_F(UsbUpdate, AStationThatStartsAnewMeanwhileTellsHowItEnded) {
 
     std::thread installation([order = Fetch("127.0.0.1")] { RunScript(order, 60000); });
     while (!fs::exists(root / "installed")) std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    EXPECT_EQ(PackageBeforeStart("127.0.0.1"), package.Folder);
+    EXPECT_EQ(PackageBeforeStart("127.0.0.1").Folder, package.Folder);
     EXPECT_EQ(Answer(), "") << "the master has it";
     WriteScript("end", "");
     installation.join();
     restart("SUCCESS!|The USB Package is installed.");
+
+    // The master lost its power meanwhile, and nobody will ever answer.
+    Pack("kill -9 $PPID");
+    RunScript(Fetch("127.0.0.1"), 60000);
+    Run("touch -d '11 minutes ago' ClientHome/temp/*/taken");
+    restart("ERROR:|The master has not told how the update ended.|Look whether it is installed.");
 }
 
 // The installation's script may take minutes, or wait for the station's end itself.

@@ -64,7 +64,7 @@ private:
 
 // A folder that stands for a stick.
 struct TTrialStick : platform::UsbStick {
-    bool IsInserted(const std::string&) override { return Inserted; }
+    bool IsInserted(const std::string&, const std::string&) override { return Inserted; }
     int Mount(const std::string&, const std::string&) override {
         Mounted += Inserted;
         return Inserted ? 0 : -1;

@@ -5,6 +5,7 @@
 
 #include "station/data/commands/command_file.h"
 #include "station/data/device_codes.h"
+#include "tests/frozen_folder.h"
 #include "tests/station/devices/simulated/money_setup.h"
 #include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/gui/trial_display.h"
@@ -28,6 +29,7 @@ constexpr TPoint TERMINALS = Small(25, 220), POWER = Small(200, 220);
 constexpr TPoint PLUS_10 = Small(113, 220), OK = Small(113, 361), CONFIRM = Small(200, 361);
 constexpr TPoint RESTART_WHEEL = Small(45, 240), UNDO = Small(200, 361);
 constexpr TPoint STATION_2 = Large(92, 70), STATION_3 = Large(172, 70), PAY_OUT_STATION = Large(280, 250);
+constexpr TPoint LOCK_STATION = Large(280, 410);
 constexpr TPoint CREDIT_LOG = Large(90, 190), MONEY_LOG = Large(198, 190), LEAVE = Large(12, 648);
 constexpr TPoint HOPPERS = Small(200, 295), PAY_BY_HAND = Small(110, 287), EXIT = Small(25, 361);
 constexpr TPoint RETRY_PAYOUT = Small(110, 146), TO_HOPPERS = Small(110, 216);
@@ -300,6 +302,46 @@ TEST_F(Attendant, ReadsWhatAStationHasBookedThatIsCutWhileItPays) {
         EXPECT_EQ(casino.Counter(cut.station, 52), isPaid ? TrialCasino::PAID_IN : 0);
         EXPECT_EQ(Station().Count(answer + (isPaid ? "100,00 EUR by hand" : "nothing paid")), 1);
     }
+}
+
+// Its server is away, and only the attendant who wants something of another station may notice.
+TEST_F(Attendant, PlaysAndPaysWhileTheSharedFolderHangs) {
+    if (!FrozenFolder::IsPossible()) GTEST_SKIP() << "Only root can make a folder hang.";
+    const std::filesystem::path shared = casino.folder / "ClientHome/temp";
+    casino.stationSettings["INSTALL_ROOT"] = casino.folder;
+    for (size_t number = 1; number <= 2; ++number) {
+        const auto commands = shared / Folder(number).filename() / "CMD";
+        std::filesystem::create_directories(commands);
+        std::filesystem::create_directories(Folder(number));
+        std::filesystem::create_directory_symlink(commands, Folder(number) / "CMD");
+    }
+    Open(2, 100);
+    {
+        const FrozenFolder frozen(shared);
+        ASSERT_TRUE(frozen.isFrozen);
+        casino.stations[1].Kill();
+        casino.StartStation(1);
+        ASSERT_TRUE(SaysAgain(casino.stations[1], "Bets are allowed.")) << "it starts without the folder";
+        ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
+        Touch(RED);
+        ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
+        ASSERT_FALSE(casino.Games(0).empty()) << GAME_LOST;
+
+        InsertKey();
+        TouchAll({TERMINALS, LOCK_STATION, LOCK_STATION});
+        Look("terminals-hang");
+        PressKey("F2");
+        TouchAll({CASH_OUT, OK});
+        ASSERT_TRUE(Says(Station(), "Entering HANDPAY MODE"));
+        InsertKey();
+        Touch(CONFIRM);
+        ASSERT_TRUE(Says(Station(), "Payout OK."));
+        EXPECT_EQ(casino.Counter(0, 11), 0);
+        EXPECT_EQ(Station().Count("Command LOCK"), 0);
+    }
+    InsertKey();
+    TouchAll({TERMINALS, STATION_2, LOCK_STATION, LOCK_STATION});
+    EXPECT_TRUE(Says(casino.stations[1], "Station is going to LOCK PLAY...")) << "the folder is back";
 }
 
 TEST_F(Attendant, LeavesNoCommandForAMasterWhoIsAway) {
