@@ -21,6 +21,9 @@ void TSpinWitness::Begin(uint32_t now) {
 
 void TSpinWitness::TakeReport(const TBoardStatus& report, bool wasRead, uint32_t now) {
     Hear(now);
+    if (record.IsOutOfReach && now - seenAt >= HANDS_NEED_MS) LoseSight();
+    record.IsOutOfReach = false;
+    seenAt = now;
     FollowBall(report, wasRead, now);
     for (const bool isOpen : report.DoorOpen) record.DoorWasOpen |= isOpen;
     if (report.EventWaiting) return;
@@ -31,18 +34,15 @@ void TSpinWitness::TakeReport(const TBoardStatus& report, bool wasRead, uint32_t
 // The master may end before the next answer.
 void TSpinWitness::MissAnswer(uint32_t now) {
     record.IsOutOfReach = true;
-    if (now - heardAt >= HANDS_NEED_MS) LoseSight();
+    if (now - seenAt >= HANDS_NEED_MS) LoseSight();
 }
 
 // While nobody asks, as when this program stands, the board keeps what it has to tell.
 void TSpinWitness::Hear(uint32_t now) {
-    const bool wasLongSilent = now - heardAt >= HANDS_NEED_MS;
-    if (wasLongSilent) {
-        if (record.IsOutOfReach) LoseSight();
+    if (now - heardAt >= HANDS_NEED_MS) {
         silenceEndedAt = now;
         eventsOfSilence = 0;
     }
-    record.IsOutOfReach = false;
     heardAt = now;
 }
 
