@@ -26,7 +26,9 @@ void TSpinWitness::TakeReport(const TBoardStatus& report, bool wasRead, uint32_t
     seenAt = now;
     FollowBall(report, wasRead, now);
     for (const bool isOpen : report.DoorOpen) record.DoorWasOpen |= isOpen;
-    if (report.EventWaiting) return;
+    // The board tells one at every other question, unless that bit is stuck.
+    if (!report.EventWaiting) reportsUntilEvent = EVENT_COMES_WITHIN;
+    if (report.EventWaiting && reportsUntilEvent > 0) return void(--reportsUntilEvent);
     record.EventsKnownTo = now;
     eventsOfSilence.reset();
 }
@@ -95,6 +97,7 @@ void TSpinWitness::CountEventOfSilence() {
 void TSpinWitness::TakeEvent(uint8_t event, std::optional<uint64_t> ageMs, uint32_t now) {
     constexpr uint32_t AGE_STEP_MS = 1000;
     Hear(now);
+    reportsUntilEvent = EVENT_COMES_WITHIN;
     const uint64_t oldestMs = ageMs ? *ageMs + AGE_STEP_MS : UINT64_MAX;
     CountEventOfSilence();
     // Nobody has watched the ball that a new master finds, unless it was read first.
