@@ -304,7 +304,8 @@ TEST_P(OneBall, StaffIsCalledForHandsWhereverTheMasterRestarts) {
         }
         EXPECT_EQ(hands, 4);
         EXPECT_EQ(Phase(), 81);
-        game->ContinueByAttendant();
+        EXPECT_EQ(game->ResumeFromError(), -4) << "a station without the access code would say it was sent";
+        EXPECT_EQ(game->ContinueByAttendant(), 0);
         EXPECT_TRUE(PlaysGames(1));
         Stop();
     }
