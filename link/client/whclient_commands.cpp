@@ -49,6 +49,20 @@ int NumberAt(int index, const XmlRpcValue& answer) {
     }
 }
 
+// An order whose answer is waited for. It has none when the master refuses.
+int OrderAndWait(TMyData* handle, const char* method, const XmlRpcValue& input, XmlRpcValue& answer) {
+    if (!DoesMasterAnswer(handle)) return RET_MASTER_AWAY;
+    const auto command = handle->Append(method, input, TRY_TIMEOUT, TRpcCommand::ORDER);
+    if (!command) return RET_DEVICE_BUSY;
+    const auto end = steady_clock::now() + milliseconds(ANSWER_MS * handle->Patience);
+    while (!command->WaitForAnswer(5) && !command->IsFault()) {
+        if (steady_clock::now() >= end) return command->GiveUp(), RET_MASTER_AWAY;
+        handle->IsAnswerAwaited = true;
+    }
+    command->GetResult(answer);
+    return RET_SUCCESS;
+}
+
 // The commands that answer with text have the same words for what went wrong.
 template <class Read>
 std::string AskText(TMyData* handle, const char* method, const XmlRpcValue& input, double tryTimeout,
@@ -81,7 +95,6 @@ int GameStart(TMyData* handle) {
 // clang-format off
 int PauseGame(TMyData* handle)          { return Order(handle, "PauseSA"); }
 int ResumeGame(TMyData* handle)         { return Order(handle, "ResumeSA"); }
-int ContinueGame(TMyData* handle)       { return Order(handle, "GameContinue", Parameters(AccessCode())); }
 int RestartGame(TMyData* handle)        { return Order(handle, "RestartGame"); }
 int ResetGame(TMyData* handle)          { return Order(handle, "ResetSA"); }
 int OpenCylinderCover(TMyData* handle)  { return Order(handle, "OpenCylinder"); }
@@ -89,6 +102,18 @@ int CloseCylinderCover(TMyData* handle) { return Order(handle, "CloseCylinder");
 int StopCylinderCover(TMyData* handle)  { return Order(handle, "StopCylinderDoor"); }
 int RaiseDrum(TMyData* handle)          { return Order(handle, "RaiseDrum"); }
 // clang-format on
+
+// Without the access code the master may refuse it.
+int ContinueGame(TMyData* handle) {
+    constexpr int TAKEN_AS_START_PRESS = -3;
+    if (handle == nullptr) return RET_WRONG_INPUT_PARAMS;
+    XmlRpcValue answer;
+    const int result = OrderAndWait(handle, "GameContinue", Parameters(AccessCode()), answer);
+    if (result != RET_SUCCESS) return result;
+    if (!answer.valid()) return RET_MASTER_AWAY;
+    const int told = NumberAt(0, answer);
+    return told == TAKEN_AS_START_PRESS ? RET_SUCCESS : told;
+}
 
 int SetMotorSpeed(TMyData* handle, uint16_t ToSpeed, int16_t StartAtWinNumber) {
     return Order(handle, "SetMotorSpeed", Parameters(int(ToSpeed), int(StartAtWinNumber)));
@@ -120,17 +145,9 @@ int SetTime(TMyData* handle, int minute, int hour, int day, int month, int year)
 
 int ExecuteBashScriptDetach(TMyData* handle, const std::string& Script) {
     if (handle == nullptr || Script.empty()) return RET_WRONG_INPUT_PARAMS;
-    if (!DoesMasterAnswer(handle)) return RET_MASTER_AWAY;
-    const auto command =
-        handle->Append("RunScriptDetach", Parameters(Script, AccessCode()), TRY_TIMEOUT, TRpcCommand::ORDER);
-    if (!command) return RET_DEVICE_BUSY;
-    const auto end = steady_clock::now() + milliseconds(ANSWER_MS * handle->Patience);
-    while (!command->WaitForAnswer(5) && !command->IsFault()) {
-        if (steady_clock::now() >= end) return command->GiveUp(), RET_MASTER_AWAY;
-        handle->IsAnswerAwaited = true;
-    }
     XmlRpcValue answer;
-    return command->GetResult(answer) == 0 && NumberAt(0, answer) == 0 ? RET_SUCCESS : RET_MASTER_REFUSES;
+    const int result = OrderAndWait(handle, "RunScriptDetach", Parameters(Script, AccessCode()), answer);
+    return result == RET_SUCCESS && NumberAt(0, answer) != 0 ? RET_MASTER_REFUSES : result;
 }
 
 std::future<int> RunScriptAside(TMyData* handle, const std::string& Script) {

@@ -92,7 +92,6 @@ int SetStakeWaits(TMyData* handle, bool isToBeSaved);
 int GameStart(TMyData* handle);
 int PauseGame(TMyData* handle);
 int ResumeGame(TMyData* handle);
-int ContinueGame(TMyData* handle);
 int RestartGame(TMyData* handle);
 int ResetGame(TMyData* handle);
 int OpenCylinderCover(TMyData* handle);
@@ -121,6 +120,7 @@ int SendSMSWarnig(TMyData* handle, const char* format, ...) __attribute__((forma
 int SendSMSError(TMyData* handle, const char* format, ...) __attribute__((format(printf, 2, 3)));
 
 // Synchronous calls: they wait for the answer up to the stated time.
+int ContinueGame(TMyData* handle);  // 0 when the master takes it; -4 when he needs his access code for it
 int ExecuteBashScriptDetach(TMyData* handle, const std::string& Script);  // 0 when the master starts it
 int CurrentTimestamp(TMyData* handle);  // the master's wall clock read as UTC; 0 when it can't be had in 3 s
 // 0 when queued or nothing to count; with WaitForResponse the count that the board took, within 3 s.

@@ -32,8 +32,6 @@ constexpr TRequest REQUESTS[] = {
 };
 
 constexpr size_t STATUS_LENGTH = 16;
-constexpr int SLOTS = 38;
-constexpr int SPEEDS = 8;
 
 // Where each yes or no stands in the status data.
 constexpr struct {
@@ -65,11 +63,6 @@ constexpr struct {
     {5, &TBoardStatus::MotorSpeedIndex}, {8, &TBoardStatus::NewWinCounter},
     {9, &TBoardStatus::BallLaps},        {14, &TBoardStatus::Battery},
 };
-
-bool IsPossible(const TBoardStatus& status) {
-    return status.CurrentSlot < SLOTS && (status.WinSlot < SLOTS || status.WinSlot == 255) &&
-           status.MotorSpeedIndex < SPEEDS && status.Errors < (1 << BOARD_ERRORS) && status.Battery <= 100;
-}
 
 }  // namespace
 
@@ -125,7 +118,6 @@ std::optional<TBoardStatus> DecodeStatus(const std::vector<uint8_t>& data) {
     for (int door = 0; door < BOARD_DOORS; ++door) status.DoorOpen[door] = data[10] >> door & 1;
     status.CyclesInGame = static_cast<int16_t>(Number(data, 6, 2));
     status.Errors = static_cast<uint16_t>(Number(data, 12, 2));
-    if (!IsPossible(status)) return std::nullopt;
     return status;
 }
 

@@ -82,7 +82,7 @@ inline uint32_t Number(const std::vector<uint8_t>& data, size_t first, size_t by
 }
 
 std::vector<uint8_t> EncodeStatus(const TBoardStatus& status);
-// Nothing for data that no board would send.
+// Nothing for data that is too short. One odd value must not hide the others.
 std::optional<TBoardStatus> DecodeStatus(const std::vector<uint8_t>& data);
 
 }  // namespace cb3

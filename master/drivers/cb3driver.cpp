@@ -139,13 +139,10 @@ std::optional<easyserial::TMessage> TCB3Driver::Ask(const easyserial::TMessage& 
 }
 
 // Hands at the ball need no longer than the link takes to come back, and what the board told of them may have
-// gone into a dead line.
+// gone into a dead line. A board that had no power has seen nothing.
 std::optional<easyserial::TMessage> TCB3Driver::AskWatching(const easyserial::TMessage& request, int tries) {
     auto answer = Ask(request, tries);
-    if (answer)
-        WithState([](TCylinderState& now) { now.Spin.Hear(platform::Ticks()); });
-    else
-        MissAnswer();
+    if (!answer || answer->Command == cb3::DEVICE_NOT_INITIALIZED) MissAnswer();
     return answer;
 }
 
@@ -334,6 +331,7 @@ void TCB3Driver::RequestStatus() {
     } else if (answer->Command == cb3::EVENT_STACK_RESPONSE) {
         TakeEvent(*answer);
     } else if (answer->Command == cb3::DEVICE_NOT_INITIALIZED) {
+        MissAnswer();
         WriteLog(brix2::LT_WARNING, 0, "CB3DRV: Device not initialized, will reset device for first use..");
         SetNextState(&TCB3Driver::stateResetDevice);
     }

@@ -21,9 +21,14 @@ void TSpinWitness::Begin(uint32_t now) {
 
 void TSpinWitness::TakeReport(const TBoardStatus& report, bool wasRead, uint32_t now) {
     Hear(now);
+    if (record.IsOutOfReach && now - seenAt >= HANDS_NEED_MS) LoseSight();
+    record.IsOutOfReach = false;
+    seenAt = now;
     FollowBall(report, wasRead, now);
     for (const bool isOpen : report.DoorOpen) record.DoorWasOpen |= isOpen;
-    if (report.EventWaiting) return;
+    // The board tells one at every other question, unless that bit is stuck.
+    if (!report.EventWaiting) reportsUntilEvent = EVENT_COMES_WITHIN;
+    if (report.EventWaiting && reportsUntilEvent > 0) return void(--reportsUntilEvent);
     record.EventsKnownTo = now;
     eventsOfSilence.reset();
 }
@@ -31,18 +36,15 @@ void TSpinWitness::TakeReport(const TBoardStatus& report, bool wasRead, uint32_t
 // The master may end before the next answer.
 void TSpinWitness::MissAnswer(uint32_t now) {
     record.IsOutOfReach = true;
-    if (now - heardAt >= HANDS_NEED_MS) LoseSight();
+    if (now - seenAt >= HANDS_NEED_MS) LoseSight();
 }
 
 // While nobody asks, as when this program stands, the board keeps what it has to tell.
 void TSpinWitness::Hear(uint32_t now) {
-    const bool wasLongSilent = now - heardAt >= HANDS_NEED_MS;
-    if (wasLongSilent) {
-        if (record.IsOutOfReach) LoseSight();
+    if (now - heardAt >= HANDS_NEED_MS) {
         silenceEndedAt = now;
         eventsOfSilence = 0;
     }
-    record.IsOutOfReach = false;
     heardAt = now;
 }
 
@@ -95,6 +97,7 @@ void TSpinWitness::CountEventOfSilence() {
 void TSpinWitness::TakeEvent(uint8_t event, std::optional<uint64_t> ageMs, uint32_t now) {
     constexpr uint32_t AGE_STEP_MS = 1000;
     Hear(now);
+    reportsUntilEvent = EVENT_COMES_WITHIN;
     const uint64_t oldestMs = ageMs ? *ageMs + AGE_STEP_MS : UINT64_MAX;
     CountEventOfSilence();
     // Nobody has watched the ball that a new master finds, unless it was read first.

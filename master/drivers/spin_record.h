@@ -42,21 +42,25 @@ public:
     void TakeReport(const TBoardStatus& report, bool wasRead, uint32_t now);
     // The age in ms, when the board has told it.
     void TakeEvent(uint8_t event, std::optional<uint64_t> ageMs, uint32_t now);
-    void Hear(uint32_t now);  // any answer
     void MissAnswer(uint32_t now);
 
     const TSpinRecord& Record() const { return record; }
 
 private:
+    void Hear(uint32_t now);
     void LoseSight();
     void CountEventOfSilence();
     void FollowBall(const TBoardStatus& report, bool wasRead, uint32_t now);
     void TakeSlot(uint8_t slot, uint32_t now);
 
+    static constexpr int EVENT_COMES_WITHIN = 20;  // reports
+
     TSpinRecord record;
     std::optional<uint32_t> began;
-    int sightings = 0;  // of the ball on the wheel, with none elsewhere since
-    uint32_t heardAt = 0;
+    int sightings = 0;     // of the ball on the wheel, with none elsewhere since
+    uint32_t seenAt = 0;   // in a report: nothing else shows the doors
+    uint32_t heardAt = 0;  // in one, or in an event
+    int reportsUntilEvent = EVENT_COMES_WITHIN;
     uint32_t silenceEndedAt = 0;             // the last one that was long enough for hands
     std::optional<int> eventsOfSilence = 0;  // told since then, until the board has no more
     std::optional<uint8_t> slotBefore;       // the board was out of reach

@@ -194,10 +194,12 @@ int TSNumberKnownError::OnEnter() {
 
 int TSErrorDoorOpen::OnEnter() {
     const int open = Game().OpenDoors();
-    const char* const objection = Objection(Game().Spin, Board().GetSpinRecord());
+    const TSpin& spin = Game().Spin;
+    const char* const objection = Objection(spin, Board().GetSpinRecord());
+    const bool wasBallLost = spin.IsBlown && (objection || spin.IsGivenUp);
     if (open & COVER_GUARD) {
         Show("GAME SUSPENDED: the card reader sees no card in the cover.");
-    } else if (open == 0 && Game().Spin.IsBlown && (objection || Game().Spin.IsGivenUp)) {
+    } else if (open == 0 && (wasBallLost || spin.CardWasMissing)) {
         const std::string cause = objection ? objection : "a ball that had fallen could not decide";
         Show(("GAME SUSPENDED: " + cause + ".").c_str());
     } else {

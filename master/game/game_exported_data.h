@@ -26,6 +26,7 @@ public:
         uint16_t AfterGameFinishState = STARTING_GAME_STATE;
         uint8_t BetCreditStatus = 0;        // bit 0 a bet was placed, bit 1 credit is on a table
         uint32_t BettingFinishedCount = 0;  // start presses in this game
+        bool NeedsAttendant = false;        // to end an error that came too often
         bool BigDoorOpen = false, SmallDoorOpen = false, LogicDoorOpen = false, DepositBoxDoorOpen = false;
         // Blown for this game, and may still decide it: as far as a new master knows, the one that it finds
         // does.

@@ -20,11 +20,12 @@ public:
     // ResumeFromError with the access code: also after what has come so often that somebody has to see to it.
     virtual int ContinueByAttendant() { return ResumeFromError(); }
 
-    virtual int GamePause() = 0;        // 0; -2 refused in this phase
-    virtual int GameResume() = 0;       // 0
-    virtual int ResumeFromError() = 0;  // 0; -3 in a regular phase, where it counts as a start press
-    virtual int GameReset() = 0;        // starts the current game over
-    virtual int SAReset() = 0;          // back to the init state
+    virtual int GamePause() = 0;   // 0; -2 refused in this phase
+    virtual int GameResume() = 0;  // 0
+    // 0; -3 in a regular phase, where it counts as a start press; -4 when it takes ContinueByAttendant.
+    virtual int ResumeFromError() = 0;
+    virtual int GameReset() = 0;                       // starts the current game over
+    virtual int SAReset() = 0;                         // back to the init state
     virtual int GameSetNextPhase(uint16_t phase) = 0;  // 0 for 10..66, else -1; changes nothing
     // One of the POWER_ phases, entered when the running game is finished; STARTING_GAME_STATE takes it back.
     // 0; -2 for an unknown command.

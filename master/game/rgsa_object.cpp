@@ -56,6 +56,7 @@ constexpr TDoorEvent DOOR_EVENTS[] = {
 };
 
 constexpr int STATIONS_AWAY = -1;  // no state, but counted like the errors
+constexpr int NEEDS_ATTENDANT = -4;
 
 constexpr bool IsRegularPhase(int phase) {
     return phase > GAME_PAUSED_STATE && phase <= LAST_REGULAR_GAME_STATE_ID;
@@ -175,12 +176,13 @@ int TRGSAObject::ResumeFromError() {
         pApp->WriteLog(brix2::LT_CRITICAL_INFO, now.GameID,
                        "Game continue signal recived. Game %u will try to continue.", now.GameID);
     }
-    return 0;
+    return now.NeedsAttendant ? NEEDS_ATTENDANT : 0;
 }
 
 int TRGSAObject::ContinueByAttendant() {
     Ask(REQUEST_FORGET_ERRORS, Exported.Get().GamePhase);
-    return ResumeFromError();
+    const int result = ResumeFromError();
+    return result == NEEDS_ATTENDANT ? 0 : result;
 }
 
 int TRGSAObject::GameReset() {
@@ -272,9 +274,13 @@ void TRGSAObject::CarryOutRequests() {
 }
 
 // Whoever lifts the cover again and again could send any other order himself.
-bool TRGSAObject::WaitsForAttendant() {
+bool TRGSAObject::NeedsAttendant() {
     const auto* const error = dynamic_cast<const TSErrorDoorOpen*>(GetCurrentState());
-    if (!error || !error->IsTooOften()) return false;
+    return error && error->IsTooOften();
+}
+
+bool TRGSAObject::WaitsForAttendant() {
+    if (!NeedsAttendant()) return false;
     pApp->WriteLog(brix2::LT_WARNING, GameID,
                    "An order without this master's access code can't end an error that came so often.");
     return true;
@@ -442,6 +448,7 @@ int TRGSAObject::RouteCriticalDeviceError() {
 void TRGSAObject::Publish() {
     const uint32_t now = platform::Ticks();
     const int stateId = GetCurrentState()->GetStateID();
+    const bool needsAttendant = NeedsAttendant();
     Exported.Update([&](TValues& values) {
         // Bets that the clock has closed stay closed. A state may change its id while it runs.
         const int id = values.ShownClosedAt && AreBetsOpen(stateId) ? 30 : stateId;
@@ -453,6 +460,7 @@ void TRGSAObject::Publish() {
         values.GamePhaseSubId = GamePhaseSubId;
         values.WinNumber = WinNumberExported;
         values.LuckyNumber = LuckyNumber;
+        values.NeedsAttendant = needsAttendant;
         if (values.GamePhase >= WAITING_WIN_NUMBER_STATE) {
             values.TimeLeft = values.RemainingTimePercent = 0;
         }

@@ -141,6 +141,7 @@ private:
     bool Ask(TRequest request, int phase);  // false when the same waits already
     void CarryOutRequests();
     void CarryOut(const TAsked& asked);
+    bool NeedsAttendant();
     bool WaitsForAttendant();
     void WantRefresh() { isRefreshWanted = true; }
     void RefreshWhenWanted();

@@ -76,6 +76,9 @@ TEST(RpcServer, RefusesAStationWithAnotherAccessCodeWhichLearnsIt) {
         whclientdrv::TMyData* station = whclientdrv::Init("127.0.0.1", master.Port, false);
         while (!whclientdrv::IsServerCommunicationOK(station)) platform::SleepMs(10);
         EXPECT_EQ(whclientdrv::ExecuteBashScriptDetach(station, ":"), result) << code;
+        EXPECT_EQ(whclientdrv::ContinueGame(station), whclientdrv::RET_SUCCESS) << code;
+        master.Game->NeedsAttendant = true;
+        EXPECT_EQ(whclientdrv::ContinueGame(station), result) << code;
         whclientdrv::Destroy(station);
     }
 }

@@ -68,7 +68,8 @@ public:
     }
     int GamePause() override { return -2; }
     int GameResume() override { return -3; }
-    int ResumeFromError() override { return -3; }
+    int ResumeFromError() override { return NeedsAttendant ? -4 : -3; }
+    int ContinueByAttendant() override { return 0; }
     int GameReset() override { return 0; }
     int SAReset() override { return 0; }
     int GameSetNextPhase(uint16_t phase) override { return phase >= 10 && phase <= 66 ? 0 : -1; }
@@ -82,7 +83,7 @@ public:
     bool IsBallDeciding() override { return BallDecides; }
 
     std::atomic<int16_t> Flags{-1};
-    std::atomic<bool> BallDecides{false};
+    std::atomic<bool> BallDecides{false}, NeedsAttendant{false};
 };
 
 class TTrialJackpot : public TJackpotServer {

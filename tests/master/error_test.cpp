@@ -99,6 +99,20 @@ TEST_F(Errors, ThatKeepComingWaitForTheAttendant) {
         << "and tells him so";
 }
 
+// Nobody shall look for an open door when the card is back before the game stands.
+TEST_F(Errors, TellThatTheCardReaderHasLostTheCardWhileBetsAreOpen) {
+    constexpr int QUESTIONS_OF_A_POLL = 2;
+    for (const int unseen : {QUESTIONS_OF_A_POLL, 10}) {
+        Start();
+        ASSERT_TRUE(Reaches(22));
+        game->IsCoverGuardFailed = [asked = 0, unseen]() mutable { return asked++ < unseen; };
+        ASSERT_TRUE(Reaches(81, 1));
+        const std::string told = game->GetCurrentState()->GetDescription();
+        EXPECT_NE(told.find("card reader"), told.npos) << told;
+        Stop();
+    }
+}
+
 // Without a ball the game searches, stops, tries to blow it free, and goes on when it is back.
 TEST_F(Errors, NoBallIsSearchedAndAwaited) {
     Set("AUTO_RESUME_IF_BALL_FOUND_IN_EJECT", 1);

@@ -109,6 +109,7 @@ private:
         if (answer.Command == cb3::STATUS_REQUEST_RESPONSE) wheel->Update(*cb3::DecodeStatus(answer.Data));
         if (answer.Command == cb3::EVENT_STACK_RESPONSE) wheel->TakeEvent(answer.Data);
         if (answer.Command != cb3::DEVICE_NOT_INITIALIZED) return;
+        wheel->Spin.MissAnswer(platform::Ticks());
         wheel->ForgetCounts();
         board.Answer({cb3::RESET, {}});
         board.Answer({cb3::SET_MOTOR_SPEED, {255, 4}});

@@ -40,7 +40,9 @@ TScreenText DoorScreen(const TStationStatus& status) {
         status.clientLock == LOCK_NONE ? LanguageText(607, "Continue") : LanguageText(759, "Unlock");
     const std::string press = "Press '" + button + "' from Attendant menu";
     if (doors.empty())
-        return {"--- DOOR OPENED LOCK ---", "A door was opened recently, but now, all doors are closed.",
+        return {"--- DOOR OPENED LOCK ---",
+                status.isGameError ? "A door was opened or a cable was loose, but now all doors are closed."
+                                   : "A door was opened recently, but now, all doors are closed.",
                 press + "."};
     return {"--- DOOR OPENED LOCK ---", "Open doors:  " + doors, press + " when closed."};
 }

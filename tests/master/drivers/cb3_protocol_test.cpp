@@ -26,11 +26,12 @@ Bytes RandomBytes(int longest) {
     return bytes;
 }
 
-// Every bit that a report may carry arrives where it left, and the laps error stands in byte 12, bit 0.
+// Every bit that a report may carry arrives where it left, whatever a sensor says, and the laps error stands
+// in byte 12, bit 0.
 TEST(BoardProtocol, ReportsArriveAsSent) {
     for (int round = 0; round < 100000; ++round) {
         Bytes sent;
-        for (const int limit : {256, 38, 38, 256, 256, 8, 256, 256, 256, 256, 16, 32, 256, 32, 101, 2}) {
+        for (const int limit : {256, 256, 256, 256, 256, 256, 256, 256, 256, 256, 16, 32, 256, 256, 256, 2}) {
             sent.push_back(Below(limit));
         }
         // The doors stand in the flags once more.
@@ -115,7 +116,8 @@ TEST(BoardProtocol, DamagedFramesChangeNothing) {
                 bytes.resize(Below(bytes.size()));
                 break;
             case 3:
-                bytes = easyserial::Encode({static_cast<uint8_t>(Below(256)), RandomBytes(20)});
+                // Too short for a report.
+                bytes = easyserial::Encode({static_cast<uint8_t>(Below(256)), RandomBytes(15)});
                 break;
         }
         received.insert(received.end(), bytes.begin(), bytes.end());
@@ -125,7 +127,7 @@ TEST(BoardProtocol, DamagedFramesChangeNothing) {
                 continue;
             if (const auto report = cb3::DecodeStatus(message->Data)) state.Update(*report);
         }
-        if (received.size() > 4096) received.clear();  // as every new question does
+        if (frame % 4 == 2) received.clear();  // as every new question does
     }
     board.Advance(60000);
     EXPECT_TRUE(state.Last.WinSlot == 255 || state.Last.WinSlot == 17);

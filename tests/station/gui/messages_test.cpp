@@ -58,6 +58,9 @@ TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
         {{LOCK_DOOR_OPEN},
          "--- DOOR OPENED LOCK ---|A door was opened recently, but now, all doors are closed.|"
          "Press 'Unlock' from Attendant menu."},
+        {{LOCK_NONE, true, DOOR_OPEN_STATE},
+         "--- DOOR OPENED LOCK ---|A door was opened or a cable was loose, but now all doors are closed.|"
+         "Press 'Continue' from Attendant menu."},
         {{LOCK_NONE, true, DOOR_OPEN_STATE, 3, 2},
          "--- DOOR OPENED LOCK ---|Open doors:  'main-Coupola Door'  'main-Big Door'  'Deposit Box Door'  |"
          "Press 'Continue' from Attendant menu when closed."},

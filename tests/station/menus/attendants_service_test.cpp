@@ -280,6 +280,15 @@ TEST(Menus, ACommandThatTheLinkRefusesIsAnError) {
     EXPECT_THAT(station.Logged(), Not(HasSubstr("sent to wheelhost")));
 }
 
+TEST(Menus, AMasterWithAnotherAccessCodeTellsWhyHeDoesNotContinue) {
+    TAttendedStation station({Keys()});
+    station.Insert(MASTER_KEY);
+    station.LetMasterRefuse();
+    station.Touch("Continue");
+    EXPECT_THAT(station.Message(), HasSubstr("The master refuses: check the access code."));
+    EXPECT_THAT(station.Logged(), Not(HasSubstr("sent to wheelhost")));
+}
+
 // He may come back an hour later, and would switch the wheel off amid a game.
 TEST(Menus, AMasterWhoIsAwayGetsNoOrderNorFindsOneWaiting) {
     TAttendedStation station({Keys()});

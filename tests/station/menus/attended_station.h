@@ -122,7 +122,7 @@ public:
     void SetPhase(int phase);
     void DropLink();
     void SendMasterAway(bool away = true);
-    void LetMasterRefuse();  // scripts, for their access code
+    void LetMasterRefuse();  // what needs his access code
 
     std::string Sql(const std::string& text) const;  // all fields, each with a "|" behind it
     int64_t Counter(int id, const std::string& address = "192.168.0.1") const;

@@ -122,6 +122,8 @@ struct TAttendedStation::TParts {
         if (isMasterAway) return TScriptedMaster::SILENCE;
         if (call.Method == "GetGameState") return EncodeGameStatus(status).toXml();
         if (isRefusing && call.Method.rfind("RunScript", 0) == 0) return std::string();
+        if (isRefusing && call.Method == "GameContinue")
+            return XmlRpc::XmlRpcValue(XmlRpc::XmlRpcValue::ValueArray{-4}).toXml();
         const std::lock_guard lock(sentMutex);
         if (call.Method == "RunScriptDetach") sent.push_back(ScriptOf(call.Body));
         if (call.Method == "GameContinue" || call.Method == "SetAfterGameFinishState")

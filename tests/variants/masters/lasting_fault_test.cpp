@@ -40,6 +40,7 @@ const TStuck SENSORS[] = {
     {"hurry-up off", [](TBoardStatus& report) { report.HurryUp = false; }},
     {"slot", [](TBoardStatus& report) { report.WinSlot = 255; }},
     {"readings", [](TBoardStatus& report) { report.NewWinCounter = 0; }},
+    {"events", [](TBoardStatus& report) { report.EventWaiting = true; }},
 };
 
 // The games are played all the same, or the wheel stands in an error. It doesn't go round without an end, and

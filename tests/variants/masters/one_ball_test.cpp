@@ -48,6 +48,11 @@ public:
     }
     void LiftCover() { line.Wheel.SetDoor(0, true), Elapse(300); }
     void CloseCover() { line.Wheel.SetDoor(0, false), Elapse(50); }
+    // A board without power remembers no door, but sees one that is open when it is back.
+    void ShowCover(bool isOpen, bool isBoardOff) {
+        if (!isBoardOff) line.Wheel.SetDoor(0, isOpen);
+        line.StuckWord = [=](TBoardStatus& report) { report.DoorOpen[0] = isOpen; };
+    }
     void Silence(uint32_t milliseconds) { line.SilentUntil = platform::Ticks() + milliseconds; }
 
     bool doMainsFlicker = false, isMainPowerGood = true;
@@ -173,6 +178,48 @@ TEST_P(OneBall, IsNeverChosenByHandBeforeTheMasterRestarts) {
     }
 }
 
+// The board's plug is wiggled, or that of its line: no cut is long enough for a hand, but all together are.
+TEST_P(OneBall, IsNeverChosenByHandWhileAPlugIsWiggled) {
+    const struct {
+        bool IsPower;
+        uint32_t CutFor;
+        int BackFor, Cuts;
+    } ways[] = {{true, 700, 50, 2},  {true, 700, 100, 2},  {true, 950, 50, 2},  {true, 400, 50, 4},
+                {false, 700, 50, 2}, {false, 700, 100, 2}, {false, 950, 50, 2}, {false, 400, 50, 4}};
+    int falls = 0;
+    line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls % slots; };
+    Start();
+    ASSERT_TRUE(PlaysGames(1));
+    for (const auto& way : ways)
+        for (const int afterFall : {0, 400, 1100, 1400})
+            for (const bool isMoved : {true, false}) {
+                SCOPED_TRACE(Formatted("%s, %d times for %u ms, back for %d, %d ms after the fall%s",
+                                       way.IsPower ? "power" : "line", way.Cuts, way.CutFor, way.BackFor,
+                                       afterFall, isMoved ? ", ball moved" : ""));
+                ASSERT_TRUE(Comes(60, [this] { return Phase() == 22; }));
+                game->ContinueByAttendant();
+                const int before = falls, played = games;
+                ASSERT_TRUE(Comes(120, [&] { return falls > before; }));
+                LetBoardWork(afterFall);
+                const bool wasRead = driver->GetSpinRecord().Slot != TSpinRecord::NO_SLOT;
+                for (int cut = 0; cut < way.Cuts; ++cut) {
+                    Silence(way.CutFor);
+                    if (way.IsPower) line.Wheel.LosePower();
+                    if (isMoved && cut == 0) ShowCover(true, way.IsPower);
+                    if (isMoved && cut == 1) LayBallElsewhere();
+                    LetBoardWork(static_cast<int>(way.CutFor) - 50);
+                    if (isMoved && cut == way.Cuts - 1) ShowCover(false, way.IsPower);
+                    LetBoardWork(50 + way.BackFor);
+                }
+                ASSERT_TRUE(games > played || PlaysGames(1));
+                if (isMoved) {
+                    EXPECT_EQ(falls, before + 3);
+                } else if (wasRead) {
+                    EXPECT_EQ(falls, before + 1);
+                }
+            }
+}
+
 // Who holds the database up sees the ball fall before he lets go.
 TEST_P(OneBall, IsJudgedByWhatTheDatabaseHasAnsweredBeforeItFell) {
     enum TEnd { GOES_ON, MASTER_RESTARTS };
@@ -257,7 +304,8 @@ TEST_P(OneBall, StaffIsCalledForHandsWhereverTheMasterRestarts) {
         }
         EXPECT_EQ(hands, 4);
         EXPECT_EQ(Phase(), 81);
-        game->ContinueByAttendant();
+        EXPECT_EQ(game->ResumeFromError(), -4) << "a station without the access code would say it was sent";
+        EXPECT_EQ(game->ContinueByAttendant(), 0);
         EXPECT_TRUE(PlaysGames(1));
         Stop();
     }
