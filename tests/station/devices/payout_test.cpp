@@ -24,7 +24,8 @@ TEST(Payout, TheBoardsCountsTellWhatWasPaid) {
         TPayerCounts Before, Now;
         int Paid;
     } cases[] = {
-        {"the order never arrived", 25, {25, 0, 75}, {25, 0, 75}, 0},
+        {"the order never arrived", 25, {26, 0, 75}, {26, 0, 75}, 0},
+        {"or as much came in as was paid", 25, {25, 0, 75}, {25, 0, 75}, CANNOT_TELL},
         {"it was as large as the last", 25, {25, 0, 75}, {25, 0, 50}, 25},
         {"and the player put a coin in", 25, {25, 0, 75}, {25, 0, 51}, 25},
         {"the board has lost the rest of it", 25, {3, 0, 75}, {10, 0, 65}, 10},
@@ -81,6 +82,11 @@ TEST(Payout, ReadsOlderNotes) {
         {"booked as paid and not handed over: MCID 3010 of 200 cents, after 3 paid with 0 in stock",
          {3, 0, 0},
          0},
+        {"ordered and not booked: MCID 3010 of 200 cents, after 3 paid with 75 in stock, 0 to pay, of 22 in "
+         "all, "
+         "money came in: 1",
+         {22, 0, 54},
+         22},
         {"ordered and not booked", {22, 0, 53}, CANNOT_TELL},
     };
     for (const auto& row : cases)
@@ -191,11 +197,16 @@ void CarryOut(TWorld& world, const TPayoutStep& step, bool isAnswerLost) {
     }
     if (step.What == TPayoutStep::Ask) {
         station.IsAsking = true;
-        const bool hasStock = station.Payout.Before->Stock != 0;  // else nobody may ever have told it one
+        const TPayerCounts& before = *station.Payout.Before;
+        const bool hasStock = before.Stock != 0;  // else nobody may ever have told it one
+        // What came in while the station had no power hides as much that was paid.
+        const bool isHidden = station.Payout.IsStockDisturbed && world.Board.Paid == before.Paid &&
+                              world.Board.Stock >= before.Stock;
         const bool isSeen = station.Payout.Kind == TPayout::Order && station.Payout.IsConfirmed;
         const bool hasBegun =
             world.HasBegun && world.Board.Paid > 0 && station.Payout.TimesConfigured == world.TimesConfigured;
-        world.WasAskedWithoutNeed |= isSeen || hasBegun || (!world.HasForgotten && !world.IsSlow && hasStock);
+        world.WasAskedWithoutNeed |=
+            isSeen || hasBegun || (!world.HasForgotten && !world.IsSlow && hasStock && !isHidden);
     } else if (Write(world, step, isAnswerLost)) {
         station.Payout = step.Then;
     }
@@ -368,7 +379,7 @@ const TEvent EVENTS[] = {
      }},
     {"the station loses its power", true,
      [](TWorld& world) {
-         if (!world.Station || world.IsSlow) return false;  // nobody would hear of the slow one
+         if (!world.Station) return false;
          world.Station.reset();
          return true;
      }},
