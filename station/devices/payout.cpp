@@ -166,7 +166,7 @@ std::optional<int> TPayout::FallenBy(const TPayerNews& news) const {
     const bool hasBegun = news.HasBegun && news.TimesConfigured == TimesConfigured;
     const int counted = news.Counts.Paid - (WasOrderAhead() ? 0 : Before->Paid);
     // Then it is this order's count, whatever the stock says.
-    if (hasBegun && counted > 0 && counted <= Count) return counted;
+    if (hasBegun && counted > 0) return std::min(counted, Count);
     return WasOrderAhead() ? FallenSinceOrder(news.Counts) : FallenSinceNote(news.Counts);
 }
 
@@ -196,7 +196,8 @@ std::optional<int> TPayout::FallenSinceOrder(const TPayerCounts& now) const {
 std::optional<int> TPayout::FallenSinceNote(const TPayerCounts& now) const {
     const int fallen = now.Paid - Before->Paid;
     const int gone = Before->Stock - now.Stock;
-    if (fallen == Count && (gone != 0 || now.Stock == 0)) return Count;
+    const bool isOneTooMany = fallen == Count + 1;  // drawn along by the last coin
+    if ((fallen == Count || isOneTooMany) && (gone != 0 || now.Stock == 0)) return Count;
     if (fallen == 0 && gone == 0 && (now.Stock != 0 || now.Paid != 0)) return 0;
     if (fallen > 0 && fallen < Count && gone > 0 && gone <= fallen) return fallen;
     return std::nullopt;

@@ -108,6 +108,7 @@ struct TStation {
 struct TWorld {
     int Fed = 0, Received = 0, PaidByHand = 0;
     int ReceivedOfThis = 0;  // payout
+    int TooMany = 0;         // that he was never owed
     bool IsOnItsWayIn = false;
     bool IsSlow = false;  // on that way, so that a payout begins before it has arrived
 
@@ -147,7 +148,7 @@ std::string TWorld::Key() const {
     Append(key, Note);
     if (Station) Append(key, Station->Payout);
     Append(key, {Station ? 1 + Station->IsOrderOpen + 2 * Station->IsAsking : 0, Fed, Received, PaidByHand,
-                 ReceivedOfThis, Credits, Board.Paid, Board.ToPay, Board.Stock, FormerCounts.Paid,
+                 ReceivedOfThis, TooMany, Credits, Board.Paid, Board.ToPay, Board.Stock, FormerCounts.Paid,
                  FormerCounts.Stock, static_cast<int>(TimesConfigured), Mishaps,
                  IsOnItsWayIn + 2 * HasNetwork + 4 * TellsFormer + 8 * HasBoardPower + 16 * HasCable +
                      32 * HasForgotten + 64 * WasAskedWithoutNeed,
@@ -352,6 +353,13 @@ const TEvent EVENTS[] = {
     {"the board has power", false, PowerBoard},
     {"the station has power", false, StartStation},
 
+    {"the last coin draws another with it", true,
+     [](TWorld& world) {
+         if (world.Board.ToPay != 1 || world.Board.Stock < 2 || !DropCoin(world)) return false;
+         ++world.Board.ToPay;
+         ++world.TooMany;
+         return DropCoin(world);
+     }},
     {"the order is taken, and the answer lost", true,
      [](TWorld& world) { return EndOrder(world, AnswerLost); }},
     {"the order is lost", true, [](TWorld& world) { return EndOrder(world, Lost); }},
@@ -405,7 +413,7 @@ std::string Fault(TWorld world) {
     if (world.Station->Payout.Kind != TPayout::None) return "the payout never ends";
     const int had = world.Fed;
     const int has = world.Credits + world.Received + world.PaidByHand;
-    if (has == had) return "";
+    if (has >= had && has <= had + world.TooMany) return "";
     return "of " + std::to_string(had) + " the player has " + std::to_string(has) + ": " +
            std::to_string(world.Credits) + " on the credits, " + std::to_string(world.Received) +
            " paid out, " + std::to_string(world.PaidByHand) + " by hand";
