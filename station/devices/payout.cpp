@@ -12,8 +12,7 @@ constexpr int MOST_COINS = 0xFFFF;
 constexpr const char* KIND_NAMES[] = {"", "ordered and not booked", "booked as paid and still to fall",
                                       "booked as paid and not handed over", "ordered as a test"};
 constexpr char DETAILS[] = ": MCID %d of %d cents, after %d paid with %d in stock";
-constexpr char FURTHER_DETAILS[] =
-    ", %d to pay, of %d in all, money came in: %d";  // older programs' lack them
+constexpr char FURTHER_DETAILS[] = ", %d to pay, of %d in all";  // older programs' lack them
 
 }  // namespace
 
@@ -41,7 +40,7 @@ std::string TPayout::NoteText() const {
     if (Kind == None) return "";
     const TPayerCounts before = Before.value_or(TPayerCounts{});
     return KIND_NAMES[Kind] + Formatted(DETAILS, MCID, ValueCents, before.Paid, before.Stock) +
-           Formatted(FURTHER_DETAILS, before.ToPay, Whole, IsStockDisturbed);
+           Formatted(FURTHER_DETAILS, before.ToPay, Whole);
 }
 
 TPayout TPayout::FromNote(int64_t number, const std::string& text) {
@@ -53,12 +52,11 @@ TPayout TPayout::FromNote(int64_t number, const std::string& text) {
     for (const EKind kind : {Order, Falling, Rest, Test})
         if (text.substr(0, end) == KIND_NAMES[kind]) payout.Kind = kind;
     TPayerCounts before{0, payout.Kind == Order ? 0 : payout.Count, 0};
-    int isStockDisturbed = 0;
     const std::string format = std::string(DETAILS) + FURTHER_DETAILS;
     if (std::sscanf(text.c_str() + end, format.c_str(), &payout.MCID, &payout.ValueCents, &before.Paid,
-                    &before.Stock, &before.ToPay, &payout.Whole, &isStockDisturbed) >= 4)
+                    &before.Stock, &before.ToPay, &payout.Whole) >= 4)
         payout.Before = before;
-    payout.IsStockDisturbed = isStockDisturbed != 0;
+    payout.IsStockDisturbed = true;  // nobody has heard whether money came in meanwhile
     return payout;
 }
 
@@ -67,7 +65,6 @@ TPayout TPayout::Left(EKind kind, int fallen, const TPayerCounts& now) const {
     left.Kind = kind;
     left.Count = Count - fallen;
     left.Before = now;
-    left.IsStockDisturbed = false;
     return left;
 }
 
@@ -80,7 +77,7 @@ void TPayout::OnCancelled() {
 void TPayout::OnNote(const TPayout& noted) {
     const TPayout before = std::exchange(*this, noted);
     IsHandpayWanted = before.IsHandpayWanted;
-    IsStockDisturbed |= before.IsStockDisturbed;
+    IsStockDisturbed = before.IsStockDisturbed;
 }
 
 TPayoutStep TPayout::OnNews(const TPayerNews& news) const {
@@ -169,16 +166,17 @@ std::optional<int> TPayout::FallenBy(const TPayerNews& news) const {
     const bool hasBegun = news.HasBegun && news.TimesConfigured == TimesConfigured;
     const int counted = news.Counts.Paid - (WasOrderAhead() ? 0 : Before->Paid);
     // Then it is this order's count, whatever the stock says.
-    if (hasBegun && counted > 0 && counted <= Count) return counted;
+    if (hasBegun && counted > 0) return std::min(counted, Count);
     return WasOrderAhead() ? FallenSinceOrder(news.Counts) : FallenSinceNote(news.Counts);
 }
 
 std::optional<int> TPayout::FallenSinceOrder(const TPayerCounts& now) const {
     const int gone = Before->Stock - now.Stock;
     const bool isCountOld = now.Paid == Before->Paid;
-    if (IsStockDisturbed) {
-        if (isCountOld && now.Paid > Count) return 0;
-        return !isCountOld && now.Paid > 0 && now.Paid <= Count ? std::optional(now.Paid) : std::nullopt;
+    if (IsStockDisturbed && now.Paid > 0) {
+        // As much may have come in as was paid, but nothing else takes from the stock.
+        if (isCountOld && gone <= 0) return now.Paid > Count ? std::optional(0) : std::nullopt;
+        if (now.Paid <= Count && gone >= 0 && gone <= now.Paid) return now.Paid;
     }
     // The count alone can't tell an order that never arrived from one that was as large as the last.
     if (gone == 0 && now.Stock == 0) {
@@ -198,7 +196,8 @@ std::optional<int> TPayout::FallenSinceOrder(const TPayerCounts& now) const {
 std::optional<int> TPayout::FallenSinceNote(const TPayerCounts& now) const {
     const int fallen = now.Paid - Before->Paid;
     const int gone = Before->Stock - now.Stock;
-    if (fallen == Count && (gone != 0 || now.Stock == 0)) return Count;
+    const bool isOneTooMany = fallen == Count + 1;  // drawn along by the last coin
+    if ((fallen == Count || isOneTooMany) && (gone != 0 || now.Stock == 0)) return Count;
     if (fallen == 0 && gone == 0 && (now.Stock != 0 || now.Paid != 0)) return 0;
     if (fallen > 0 && fallen < Count && gone > 0 && gone <= fallen) return fallen;
     return std::nullopt;

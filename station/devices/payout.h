@@ -75,7 +75,7 @@ public:
     bool IsVoid = false;  // only the note is left of it
     bool IsHandpayWanted = false;
     bool MayOrderAnew = false;      // once, if the board never got the order
-    bool IsStockDisturbed = false;  // money came in although it was refused
+    bool IsStockDisturbed = false;  // money may have come in although it was refused
     unsigned TimesConfigured = 0;   // the board, when it was ordered
 
 private:

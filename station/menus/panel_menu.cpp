@@ -178,7 +178,10 @@ int TPanelMenu::OnShow() {
 
 int TPanelMenu::AfterShow() {
     if (!TKeyProgramm::HoldsMenuOpen()) {
-        if (pClient->GetClientLock() == LOCK_HANDPAY_PENDING && KeyHolds(RIGHT_PAYOUT)) ShowPayout();
+        // It would be refused while nobody knows whether coins have taken its credits: "Unlock" asks.
+        if (pClient->GetClientLock() == LOCK_HANDPAY_PENDING && KeyHolds(RIGHT_PAYOUT) &&
+            !pMoneyAcceptor->PayoutInDoubt().IsOrdered)
+            ShowPayout();
         ShowStuckPayout();
     }
     FrontPanel()->TakeFocus();

@@ -304,8 +304,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
     // A door may open while the coins fall: what a machine has paid must be booked.
     const bool paidAlready = credits > 0 && (IsCoinOrBill(mcid) || credits <= creditsAtHost);
     // Nor may anybody else take what may have fallen as coins.
-    const TPayoutInDoubt doubt = pMoneyAcceptor->PayoutInDoubt();
-    const bool isPossible = IsPayoutPossible() && doubt.Cents == 0 && !doubt.IsOrdered;
+    const bool isPossible = IsPayoutPossible() && !pMoneyAcceptor->PayoutInDoubt().IsOrdered;
     if (!isPossible && !paidAlready) {
         pApplication->WriteLog(LT_ERROR, RegGameId,
                                "PayOUT request DENIED(ip=%s, RegGameId=%d, MCID=%d, %s=%ld, c_type=%d).",

@@ -24,7 +24,8 @@ TEST(Payout, TheBoardsCountsTellWhatWasPaid) {
         TPayerCounts Before, Now;
         int Paid;
     } cases[] = {
-        {"the order never arrived", 25, {25, 0, 75}, {25, 0, 75}, 0},
+        {"the order never arrived", 25, {26, 0, 75}, {26, 0, 75}, 0},
+        {"or as much came in as was paid", 25, {25, 0, 75}, {25, 0, 75}, CANNOT_TELL},
         {"it was as large as the last", 25, {25, 0, 75}, {25, 0, 50}, 25},
         {"and the player put a coin in", 25, {25, 0, 75}, {25, 0, 51}, 25},
         {"the board has lost the rest of it", 25, {3, 0, 75}, {10, 0, 65}, 10},
@@ -81,6 +82,11 @@ TEST(Payout, ReadsOlderNotes) {
         {"booked as paid and not handed over: MCID 3010 of 200 cents, after 3 paid with 0 in stock",
          {3, 0, 0},
          0},
+        {"ordered and not booked: MCID 3010 of 200 cents, after 3 paid with 75 in stock, 0 to pay, of 22 in "
+         "all, "
+         "money came in: 1",
+         {22, 0, 54},
+         22},
         {"ordered and not booked", {22, 0, 53}, CANNOT_TELL},
     };
     for (const auto& row : cases)
@@ -102,6 +108,7 @@ struct TStation {
 struct TWorld {
     int Fed = 0, Received = 0, PaidByHand = 0;
     int ReceivedOfThis = 0;  // payout
+    int TooMany = 0;         // that he was never owed
     bool IsOnItsWayIn = false;
     bool IsSlow = false;  // on that way, so that a payout begins before it has arrived
 
@@ -141,7 +148,7 @@ std::string TWorld::Key() const {
     Append(key, Note);
     if (Station) Append(key, Station->Payout);
     Append(key, {Station ? 1 + Station->IsOrderOpen + 2 * Station->IsAsking : 0, Fed, Received, PaidByHand,
-                 ReceivedOfThis, Credits, Board.Paid, Board.ToPay, Board.Stock, FormerCounts.Paid,
+                 ReceivedOfThis, TooMany, Credits, Board.Paid, Board.ToPay, Board.Stock, FormerCounts.Paid,
                  FormerCounts.Stock, static_cast<int>(TimesConfigured), Mishaps,
                  IsOnItsWayIn + 2 * HasNetwork + 4 * TellsFormer + 8 * HasBoardPower + 16 * HasCable +
                      32 * HasForgotten + 64 * WasAskedWithoutNeed,
@@ -191,11 +198,16 @@ void CarryOut(TWorld& world, const TPayoutStep& step, bool isAnswerLost) {
     }
     if (step.What == TPayoutStep::Ask) {
         station.IsAsking = true;
-        const bool hasStock = station.Payout.Before->Stock != 0;  // else nobody may ever have told it one
+        const TPayerCounts& before = *station.Payout.Before;
+        const bool hasStock = before.Stock != 0;  // else nobody may ever have told it one
+        // What came in while the station had no power hides as much that was paid.
+        const bool isHidden = station.Payout.IsStockDisturbed && world.Board.Paid == before.Paid &&
+                              world.Board.Stock >= before.Stock;
         const bool isSeen = station.Payout.Kind == TPayout::Order && station.Payout.IsConfirmed;
         const bool hasBegun =
             world.HasBegun && world.Board.Paid > 0 && station.Payout.TimesConfigured == world.TimesConfigured;
-        world.WasAskedWithoutNeed |= isSeen || hasBegun || (!world.HasForgotten && !world.IsSlow && hasStock);
+        world.WasAskedWithoutNeed |=
+            isSeen || hasBegun || (!world.HasForgotten && !world.IsSlow && hasStock && !isHidden);
     } else if (Write(world, step, isAnswerLost)) {
         station.Payout = step.Then;
     }
@@ -341,6 +353,13 @@ const TEvent EVENTS[] = {
     {"the board has power", false, PowerBoard},
     {"the station has power", false, StartStation},
 
+    {"the last coin draws another with it", true,
+     [](TWorld& world) {
+         if (world.Board.ToPay != 1 || world.Board.Stock < 2 || !DropCoin(world)) return false;
+         ++world.Board.ToPay;
+         ++world.TooMany;
+         return DropCoin(world);
+     }},
     {"the order is taken, and the answer lost", true,
      [](TWorld& world) { return EndOrder(world, AnswerLost); }},
     {"the order is lost", true, [](TWorld& world) { return EndOrder(world, Lost); }},
@@ -368,7 +387,7 @@ const TEvent EVENTS[] = {
      }},
     {"the station loses its power", true,
      [](TWorld& world) {
-         if (!world.Station || world.IsSlow) return false;  // nobody would hear of the slow one
+         if (!world.Station) return false;
          world.Station.reset();
          return true;
      }},
@@ -394,7 +413,7 @@ std::string Fault(TWorld world) {
     if (world.Station->Payout.Kind != TPayout::None) return "the payout never ends";
     const int had = world.Fed;
     const int has = world.Credits + world.Received + world.PaidByHand;
-    if (has == had) return "";
+    if (has >= had && has <= had + world.TooMany) return "";
     return "of " + std::to_string(had) + " the player has " + std::to_string(has) + ": " +
            std::to_string(world.Credits) + " on the credits, " + std::to_string(world.Received) +
            " paid out, " + std::to_string(world.PaidByHand) + " by hand";

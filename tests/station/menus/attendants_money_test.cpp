@@ -408,6 +408,53 @@ TEST(AttendantsHoppers, UnlockingAsksWhatNothingElseCanTell) {
     EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
 }
 
+// Also when he takes his key out after each answer.
+TEST(AttendantsMoney, WhateverIsInDoubtAndLockedHisKeyAndTheScreenAreEnough) {
+    constexpr int MOST_VISITS = 5;
+    const struct {
+        const char* Name;
+        int Cents;
+        bool IsOrdered;     // and not booked yet
+        int ComesBack = 0;  // to be paid by hand, since the player hasn't got it
+    } doubts[] = {{"nothing", 0, false},
+                  {"ordered coins", 200, true},
+                  {"coins that were booked", 300, false, 300},
+                  {"a bill put in", 500, false}};
+    TAttendedStation station({Keys()});
+    TTrialHoppers& money = *station.Hoppers;
+    const auto visit = [&] {
+        station.Insert(MASTER_KEY);
+        for (const char* key : {"Unlock", "NO", "OK"})
+            if (station.Offers(key)) station.Touch(key);
+        station.TakeKeyOut();
+    };
+    for (int lock = LOCK_HANDPAY_REQUESTED; lock <= LOCK_EXTERNAL_MEMORY; ++lock)
+        for (const auto& first : doubts)
+            for (const auto& second : doubts) {
+                if (first.Cents == 0 && second.Cents != 0) continue;
+                SCOPED_TRACE("lock " + std::to_string(lock) + ", " + first.Name + ", " + second.Name);
+                GiveMoney(station, 10);
+                const auto question = [](int number, int cents) {
+                    return cents == 0 ? TPayoutQuestion{} : TPayoutQuestion{"Open", number, 0, 1, cents};
+                };
+                money.Doubt = {first.Cents + second.Cents, true, question(1, first.Cents),
+                               first.IsOrdered || second.IsOrdered};
+                money.NextQuestion = question(2, second.Cents);
+                money.OnAnswer = [&, answered = &first]() mutable {
+                    money.Doubt.IsOrdered = money.Doubt.Cents != 0 && second.IsOrdered;
+                    const int comesBack = std::exchange(answered, &second)->ComesBack;
+                    station.Client->AbortPaidCreditsAndStartHandpay(comesBack, 3010);
+                };
+                if (lock == LOCK_HANDPAY_PENDING) station.Keys->StartHandPay("DoHandpay", 400, 0);
+                station.Client->LockClient(lock);
+                for (int i = 0; i < MOST_VISITS && station.Client->GetClientLock() != LOCK_NONE; ++i) visit();
+                EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE) << station.Message();
+                EXPECT_FALSE(money.Doubt.Question.IsOpen());
+                money.Doubt = {};
+                station.Client->UnlockClient();
+            }
+}
+
 TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     constexpr char WARNING[] = "WARNING: Refill mode enabled!!";
     TAttendedStation station({Keys()});

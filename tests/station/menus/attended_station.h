@@ -43,6 +43,7 @@ public:
         if (question != Doubt.Question.Number) return -1;
         Doubt.Question = std::exchange(NextQuestion, {});
         if (!Doubt.Question.IsOpen()) Doubt = {};
+        OnAnswer();
         return Told("player has", count);
     }
 
@@ -52,6 +53,7 @@ public:
     std::map<int, int> Unpaid;  // coins, by device
     TPayoutInDoubt Doubt;
     TPayoutQuestion NextQuestion;
+    std::function<void()> OnAnswer = [] {};
     std::function<int(int)> PayByHand = [this](int device) { return Told("hand pay", device); };
     std::vector<std::string> Commands;
 
