@@ -521,6 +521,15 @@ TEST_F(Tickets, AreCreditedAndStackedOrReturned) {
     Start({}, 100);
     EXPECT_EQ(Host.Meter(0x28), 13);
 
+    Host.GrantsNumbers = false;
+    for (int rest = 0; rest < 2; ++rest) Redeem(Host.IssueTicket(155));
+    Pass(10000);
+    EXPECT_TRUE(Sas->IsTicketToCome());
+    EXPECT_EQ(Sas->OwedTicketCents(), 0) << "nobody can pay out 0.55 twice, and it holds up no money";
+    Host.GrantsNumbers = true;
+    EXPECT_TRUE(Prints(2));
+    Empty();
+
     station->Db->SQLExecute("delete from MONETARY_CONVERSION where MON_C_ID = 1006");
     EXPECT_EQ(Redeem(Host.IssueTicket(500)), 0x87);
     Devices->Insert("070000000000000001");
