@@ -263,6 +263,9 @@ TEST_F(Tickets, OfEachHandPayTheHostHearsTheBeginningAndThenTheEndOnce) {
         for (; seen < Host.Events.size(); ++seen) {
             const uint8_t event = Host.Events[seen];
             if (event == 0x51) told += "51 of " + std::to_string(NumberAt(Host.Ask("1B"), 3, 5)) + ", ";
+            if (told == "51 of 700, ") {
+                EXPECT_EQ(Host.Ask("94"), Hex("94 01")) << "another one waits";
+            }
             if (event == 0x52 || event == 0x55) told += Digits({event}) + ", ";
         }
     };
@@ -310,6 +313,19 @@ TEST_F(Tickets, OfEachHandPayTheHostHearsTheBeginningAndThenTheEndOnce) {
             Empty();
         }
     }
+
+    Give(300);
+    station->GenerateAction("DoHandpay", 200);
+    ASSERT_TRUE(Host.Hears(0x51, Host.Heard(0x51) + 1));
+    EXPECT_EQ(NumberAt(Host.Ask("1B"), 3, 5), 200);
+    station->GenerateAction("DoHandpay", 100);
+    Frame();
+    EXPECT_EQ(Host.Ask("94"), Hex("94 01")) << "it has grown";
+    told.clear();
+    seen = Host.Events.size();
+    hostHears("51 of 300, ");
+    EXPECT_EQ(Host.Ask("94"), Hex("94 00"));
+    hostHears("51 of 300, 52, ");
 }
 
 TEST_F(Tickets, OneThatDoesNotComeOutIsOwedUntilItDoes) {
