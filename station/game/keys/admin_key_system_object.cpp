@@ -162,16 +162,16 @@ bool TAdminKeySystemObject::ReadKeys() {
         if (!code.empty())
             stored.push_back({FIRST_OWNER_KEY + i, code, OWNER_RIGHTS, "OWNER KEY(C)", i == 0 ? 5 : 6});
     }
-    areKeysRead = isAnswered;
     if (!isAnswered) {
         Log(LT_ERROR, "The attendant keys could not be read.");
         return false;
     }
     Keys = std::move(stored);
-    return true;
+    return areKeysRead = true;
 }
 
 int TAdminKeySystemObject::LoadKeys() {
+    areKeysRead = false;
     if (!ReadKeys()) return -1;
     // A key that stays in the reader may have other rights by now. The internal keys are in no list.
     if (!IsInternalKey()) KeyIn(currentKey.Code);
@@ -288,7 +288,8 @@ int TAdminKeySystemObject::KeyIn(const unsigned char* bytes, int lastIndex) {
 int TAdminKeySystemObject::KeyIn(std::string code) {
     if (!Enabled || !IsKeyCode(code)) return -1;
     if (currentKey.Number > 0) KeyOut();
-    if (!areKeysRead) ReadKeys();
+    // Another station may have changed them, or be doing so.
+    pGameDBSrv->InTransaction([this] { return ReadKeys() ? RET_OK : RET_GENERAL_ERROR; });
 
     if (code == ROOT_REQUEST) {
         currentKey = {INTERNAL_KEY, ROOT_KEY, ALL_RIGHTS, "RootKey", 6};

@@ -115,7 +115,7 @@ private:
     std::string keyboardCodes[3];
 
     std::vector<TAdminKeyDescriptor> Keys;
-    bool areKeysRead = false;  // at the last try; else Keys are the last that were
+    bool areKeysRead = false;  // since they were changed here; else an empty list lets nobody in
     TAdminKeyDescriptor currentKey{NO_KEY, "NO_KEY", NO_RIGHTS, "NO KEY PRESENT", 0};
     TAdminKeyDescriptor lastKey{NO_KEY, "", NO_RIGHTS, "NO LAST KEY", 0};
     bool wasAuthenticated = false;  // the key taken out at KeyOutTime

@@ -47,6 +47,10 @@ void THandpayNews::End(uint8_t event, uint32_t credits) {
     if (IsOpen()) handpays.back().End = event;
 }
 
+void THandpayNews::TellAgain() {
+    if (IsOpen()) handpays.back().HasHeardBeginning = false;
+}
+
 uint8_t THandpayNews::Next() const {
     if (handpays.empty()) return EXC_NONE;
     return handpays.front().HasHeardBeginning ? handpays.front().End : uint8_t{EXC_HANDPAY_PENDING};

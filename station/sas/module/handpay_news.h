@@ -14,6 +14,7 @@ public:
     bool IsOpen() const;           // the last one has not ended
     void Begin(uint32_t credits);  // or the open one has changed, and is told again with its new amount
     void End(uint8_t event, uint32_t credits = 0);
+    void TellAgain();  // of the open one
 
     uint8_t Next() const;  // the event to tell now, or EXC_NONE
     uint32_t Credits() const { return handpays.empty() ? 0 : handpays.front().Credits; }  // that it is about

@@ -26,8 +26,10 @@ void Tkv7SAS::WatchOwedTicket() {
     if (isComing) ticketTimer.Start(PRINTING_MS);
 }
 
+// Nobody could pay by hand what is less than a credit, so it waits for its ticket alone.
 int64_t Tkv7SAS::OwedTicketCents() {
-    return ticketTimer.IsTimeout() ? static_cast<int64_t>(owedTicketCents) : 0;
+    if (!Channel || !ticketTimer.IsTimeout()) return 0;
+    return static_cast<int64_t>(Channel->Ticketing.OwedCents(Machine.BaseAccountUnit));
 }
 
 // It needs a host and a printer. Without one of them a cash-out is paid by hand, and so is this.

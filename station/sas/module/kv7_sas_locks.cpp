@@ -122,6 +122,7 @@ void Tkv7SAS::RequestHandpay(intptr_t credits) {
 void Tkv7SAS::OnHandpayStarted() {
     if (!pAdminKeySystem->isHandpayInsteadOfPayout() || Parameters.IsInDoubt()) return;
     HandpayPending = true;
+    NoteHeardHandpay();  // it was about the amount before
     THandpayNews news(Parameters.Get(SAS_HANDPAY_EVENT));
     news.Begin(static_cast<uint32_t>(pAdminKeySystem->GetPayoutCredit()));
     Parameters.Set(SAS_HANDPAY_EVENT, news.Text());

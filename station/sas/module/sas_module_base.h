@@ -72,6 +72,7 @@ public:
     // built under it, so it is never held while waiting for the database, a device or another thread.
     std::unique_lock<std::recursive_mutex> LockState() { return std::unique_lock(stateMutex); }
     bool IsLinkDown();
+    bool HasHostHeardOfHandpay();  // of the one that waits
     void SASExceptionAdd(uint8_t code, const std::string& text = "");
     void SASRemovePriorityException(uint8_t code);
     uint64_t MeterGet(EMeter meter) const { return meters[meter]; }
@@ -164,6 +165,8 @@ protected:
     // Its transaction has ended either way: the meters have to follow the station's counters.
     virtual void OnMovementEnded(const TSASMovement& movement, bool isStored) = 0;
 
+    void NoteHeardHandpay();
+
     bool isLoaded = false;
     std::unique_ptr<TSASChannel> Channel;
 
@@ -176,9 +179,9 @@ private:
     bool _TryCashoutViaAFT(uint32_t credits);
     bool _TryCashoutViaTicket(uint32_t credits);
     uint64_t CreditLimit(const char* parameter);
-    void NoteHeardHandpay();
     void RecallHeardHandpay();
     void TellNextHandpay();
+    void TellHandpayAgain();
     void DoChores();
 
     std::array<std::atomic<uint64_t>, METER_COUNT> meters{};

@@ -129,12 +129,19 @@ void TSASModule::CancelHandpay() {
     Parameters.Set(SAS_HANDPAY_EVENT, news.Text());
 }
 
+bool TSASModule::HasHostHeardOfHandpay() {
+    const auto lock = LockState();
+    THandpayNews news(Parameters.Get(SAS_HANDPAY_EVENT));
+    news.Heard(HeardHandpayEvent);
+    return news.IsOpen() && news.Next() == EXC_NONE;
+}
+
 // Not while a movement is in doubt: it may bring news of its own.
 void TSASModule::NoteHeardHandpay() {
     if (Parameters.IsInDoubt()) return;
+    const auto lock = LockState();
     const uint8_t event = HeardHandpayEvent.exchange(EXC_NONE);
     if (event == EXC_NONE) return;
-    const auto lock = LockState();
     THandpayNews news(Parameters.Get(SAS_HANDPAY_EVENT));
     heardHandpay = news.Text() + "@" + std::to_string(event);
     news.Heard(event);
@@ -149,6 +156,13 @@ void TSASModule::RecallHeardHandpay() {
     const size_t end = heard.rfind('@');
     if (end == std::string::npos || heard.substr(0, end) != news.Text()) return;
     news.Heard(static_cast<uint8_t>(ToNumber(heard.substr(end + 1)).value_or(EXC_NONE)));
+    Parameters.Set(SAS_HANDPAY_EVENT, news.Text());
+}
+
+// A host that comes back may have started anew, and repeat the reset of an older one.
+void TSASModule::TellHandpayAgain() {
+    THandpayNews news(Parameters.Get(SAS_HANDPAY_EVENT));
+    news.TellAgain();
     Parameters.Set(SAS_HANDPAY_EVENT, news.Text());
 }
 

@@ -35,10 +35,11 @@ void SendHandpayInformation(TPollExchange& exchange) {
 }
 
 void ResetHandpay(TPollExchange& exchange) {
-    constexpr uint8_t RESET = 0, NOT_IN_HANDPAY = 2;
-    const bool isPending = exchange.Module.HandpayPending;
-    if (isPending) exchange.Module.Request(&TSASModule::OnRemoteHandpayCancel_sasRequest);
-    exchange.SendByte(isPending ? RESET : NOT_IN_HANDPAY);
+    constexpr uint8_t RESET = 0, NOT_RESET = 1, NOT_IN_HANDPAY = 2;
+    if (!exchange.Module.HandpayPending) return exchange.SendByte(NOT_IN_HANDPAY);
+    const bool isMeant = exchange.Module.HasHostHeardOfHandpay();  // else an older one is
+    if (isMeant) exchange.Module.Request(&TSASModule::OnRemoteHandpayCancel_sasRequest);
+    exchange.SendByte(isMeant ? RESET : NOT_RESET);
 }
 
 void SendMachineID(TPollExchange& exchange) {

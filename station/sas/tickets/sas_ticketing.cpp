@@ -108,11 +108,11 @@ void TSASTicketing::EndPrintedRecord() {
 }
 
 // A receipt is for money that was paid.
-uint64_t TSASTicketing::OwedCents() {
+uint64_t TSASTicketing::OwedCents(uint64_t least) {
     const auto lock = module.LockState();
     uint64_t cents = 0;
-    const auto add = [&cents](uint64_t amount, uint8_t type) {
-        if (type != VALIDATION_HANDPAY_RECEIPT) cents += amount;
+    const auto add = [&](uint64_t amount, uint8_t type) {
+        if (type != VALIDATION_HANDPAY_RECEIPT && amount >= least) cents += amount;
     };
     for (std::string queue = parameters.Get(TICKETS_TO_PRINT); !queue.empty();
          queue = WithoutFirstTicket(queue))

@@ -13,9 +13,9 @@ public:
 
     // Credits are taken only when their ticket can get a number and a record.
     bool CanTicketFollow();
-    void EndPrintedRecord();           // at once: the next paper would hide that it is out
-    uint64_t OwedCents();              // for tickets that have not come out
-    TSASMovement TakeBackUnprinted();  // nothing to book when the printer has them all
+    void EndPrintedRecord();                 // at once: the next paper would hide that it is out
+    uint64_t OwedCents(uint64_t least = 0);  // for tickets of at least so much that have not come out
+    TSASMovement TakeBackUnprinted();        // nothing to book when the printer has them all
     bool ValidatesHandPays() const;
     TSASMovement HandpayReceipt(uint32_t credits);
 

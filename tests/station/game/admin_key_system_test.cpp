@@ -110,6 +110,8 @@ TEST_F(AttendantKeys, AnyKeyOpensAStationWithoutKeys) {
     EXPECT_EQ(keys.KeyIn(KEY), 0);
     EXPECT_TRUE(keys.KeyHasPermissionFor(0, 0));
     EXPECT_TRUE(keys.IsKeyAuthenticatedAtTheMoment());
+    database.Unreachable = true;
+    EXPECT_EQ(keys.KeyIn(OTHER_KEY), 0) << "it had none when it was last asked";
 }
 
 TEST_F(AttendantKeys, GiveTheRightsThatWereProgrammed) {
@@ -134,6 +136,9 @@ TEST_F(AttendantKeys, GiveTheRightsThatWereProgrammed) {
     EXPECT_EQ(keys.ProgramKey(5, "0-0-0-0-0", rights, 0, "nobody"), -1);
     EXPECT_EQ(keys.ProgramKey(4, OTHER_KEY, rights, 2, "Anna"), 0);
     EXPECT_TRUE(keys.KeyHasPermissionFor(0, 0)) << "the key in the reader has its new rights at once";
+
+    database.Texts.erase("KEY_4_CODE");
+    EXPECT_EQ(keys.KeyIn(OTHER_KEY), 1) << "another station has deleted it";
 }
 
 TEST_F(AttendantKeys, KeysThatCanNotBeReadAreNotMissing) {

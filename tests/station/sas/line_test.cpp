@@ -92,6 +92,9 @@ TEST_F(Line, RealTimeEventsTakeTheAnswersPlaceButNotABroadcasts) {
 TEST_F(Line, ASilentHostIsCalledAndHasToSynchronizeAgain) {
     Link.linkTimeoutMs = 8000;
     Start();
+    Give(700);
+    station->GenerateAction("DoHandpay");
+    ASSERT_TRUE(Host.Hears(0x51));
     LetClockRun();
     ASSERT_TRUE(Alone([&] { return Logged("SAS Link Down!") > 0 && Sas->ChannelStateGet(nullptr) == 4; }));
     EXPECT_EQ(Host.Listen(3), Hex("01 01 01"));
@@ -100,7 +103,11 @@ TEST_F(Line, ASilentHostIsCalledAndHasToSynchronizeAgain) {
     Host.Sync();  // ends the outage and is lost
     std::this_thread::sleep_for(std::chrono::milliseconds(1500));
     EXPECT_EQ(Host.Raw(Hex("01 1A"), SILENCE_MS), Bytes{});
-    ASSERT_TRUE(Host.Connect());
+    Frame();
+    Host.Sync();
+    EXPECT_EQ(Host.Ask("94"), Hex("94 01")) << "a host that starts anew may repeat an older one";
+    ASSERT_TRUE(Host.Connect() && Host.Hears(0x51, 2));
+    EXPECT_EQ(Host.Ask("94"), Hex("94 00"));
     const char* text = nullptr;
     EXPECT_EQ(Sas->ChannelStateGet(&text), 5);
     EXPECT_STREQ(text, "communication ok");

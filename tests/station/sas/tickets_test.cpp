@@ -263,6 +263,9 @@ TEST_F(Tickets, OfEachHandPayTheHostHearsTheBeginningAndThenTheEndOnce) {
         for (; seen < Host.Events.size(); ++seen) {
             const uint8_t event = Host.Events[seen];
             if (event == 0x51) told += "51 of " + std::to_string(NumberAt(Host.Ask("1B"), 3, 5)) + ", ";
+            if (told == "51 of 700, ") {
+                EXPECT_EQ(Host.Ask("94"), Hex("94 01")) << "another one waits";
+            }
             if (event == 0x52 || event == 0x55) told += Digits({event}) + ", ";
         }
     };
@@ -310,6 +313,19 @@ TEST_F(Tickets, OfEachHandPayTheHostHearsTheBeginningAndThenTheEndOnce) {
             Empty();
         }
     }
+
+    Give(300);
+    station->GenerateAction("DoHandpay", 200);
+    ASSERT_TRUE(Host.Hears(0x51, Host.Heard(0x51) + 1));
+    EXPECT_EQ(NumberAt(Host.Ask("1B"), 3, 5), 200);
+    station->GenerateAction("DoHandpay", 100);
+    Frame();
+    EXPECT_EQ(Host.Ask("94"), Hex("94 01")) << "it has grown";
+    told.clear();
+    seen = Host.Events.size();
+    hostHears("51 of 300, ");
+    EXPECT_EQ(Host.Ask("94"), Hex("94 00"));
+    hostHears("51 of 300, 52, ");
 }
 
 TEST_F(Tickets, OneThatDoesNotComeOutIsOwedUntilItDoes) {
@@ -520,6 +536,15 @@ TEST_F(Tickets, AreCreditedAndStackedOrReturned) {
     EXPECT_EQ(Host.Ask("50 01"), Hex("50 01 00000001 0000000050"));
     Start({}, 100);
     EXPECT_EQ(Host.Meter(0x28), 13);
+
+    Host.GrantsNumbers = false;
+    for (int rest = 0; rest < 2; ++rest) Redeem(Host.IssueTicket(155));
+    Pass(10000);
+    EXPECT_TRUE(Sas->IsTicketToCome());
+    EXPECT_EQ(Sas->OwedTicketCents(), 0) << "nobody can pay out 0.55 twice, and it holds up no money";
+    Host.GrantsNumbers = true;
+    EXPECT_TRUE(Prints(2));
+    Empty();
 
     station->Db->SQLExecute("delete from MONETARY_CONVERSION where MON_C_ID = 1006");
     EXPECT_EQ(Redeem(Host.IssueTicket(500)), 0x87);
