@@ -12,7 +12,10 @@ const char* __lsan_default_suppressions() {
            "leak:ld-linux\n"  // what it keeps of libraries that are opened at run time
            "leak:libX11\n"
            "leak:libfontconfig\n"
-           "leak:libSDL\n";
+           "leak:libSDL\n"
+           // libfbclient scans the list of mounts as it opens a database file, in a buffer that all threads
+           // share. When two do so at once, the scanner may leave its spare buffer behind.
+           "leak:_IO_default_pbackfail\n";
 }
 
 // Freed memory is watched until so much more was freed. With the usual 256 MB a few tables fill a machine.

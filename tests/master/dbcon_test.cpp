@@ -54,15 +54,16 @@ TEST_F(Console, LogTakesAnyText) {
 
 // The row is changed by others at the same moment, as often as TRIES is below 10.
 TEST_F(Console, AParameterIsStoredUnlessItMeetsOthersElevenTimes) {
+    Stop();  // triggers change while nobody is connected
     Sql("create sequence TRIES");
     Sql("create trigger MEETS_OTHERS for CONFIGURATION before insert as begin "
-        "if (next value for TRIES > 10) then exit; "
+        "if (new.ATTR_NAME not in ('AT_LAST', 'NEVER') or next value for TRIES > 10) then exit; "
         "in autonomous transaction do update SCHEMA_VERSION set VERSION = VERSION; "
         "update SCHEMA_VERSION set VERSION = VERSION; end");
-    ASSERT_EQ(dbcon::RepairConnection(), 0);
+    Start();
     EXPECT_EQ(dbcon::SetParamInt("test", "AT_LAST", 3, "3", "", "", 14), 0);
     EXPECT_EQ(Stored("AT_LAST"), 3);
-    Sql("alter sequence TRIES restart with -5");
+    Sql("select gen_id(TRIES, -5 - gen_id(TRIES, 0)) from RDB$DATABASE");
     EXPECT_EQ(dbcon::SetParamInt("test", "NEVER", 3, "3", "", "", 14), -1);
     EXPECT_EQ(Stored("NEVER"), -1);
 }

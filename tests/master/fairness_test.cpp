@@ -148,12 +148,13 @@ TEST_F(Fairness, BallOutlastsTheSlowestStationsSaving) {
 }
 
 TEST_F(Fairness, NoNumberPassesWhileTheLastOnesCanNotBeRead) {
+    Sql("alter procedure C_WIN_NUM_HIST2(row_limit integer, master varchar(24)) "
+        "returns (RES_WIN_NUM integer) as begin "
+        "if (exists(select 1 from CONFIGURATION where ATTR_NAME = 'UNREADABLE')) then begin "
+        "RES_WIN_NUM = row_limit / 0; suspend; end end");
     Start();
     ASSERT_TRUE(Reaches(24));
-    Sql("alter procedure C_WIN_NUM_HIST2(row_limit integer, master varchar(24)) "
-        "returns (RES_WIN_NUM integer) as begin RES_WIN_NUM = row_limit / 0; suspend; end");
-    dbcon::Disconnect();  // a connection keeps the procedures that it knows
-    dbcon::Connect();
+    SetUnreadable("the last numbers");
     EXPECT_EQ(Outcome(), 53);
     EXPECT_EQ(Published(), NO_NUMBER);
 }

@@ -160,6 +160,15 @@ public:
         transaction.Commit();
         return rows;
     }
+    // Procedures, triggers and tables change while nobody is connected: the server may die of it when one is
+    // in use. It believes in a killed program for a moment, so it is started anew as well.
+    void Redefine(const std::vector<std::string>& texts) {
+        master.Kill();
+        for (Program& station : stations) station.Kill();
+        server.Kill();
+        server.Start();
+        for (const std::string& text : texts) Sql(text);
+    }
     int64_t Counter(size_t station, int counter) {
         return Sql("select RES_COUNTER_VALUE from GET_DIGITAL_CNT('" + Ip(station) + "', " +
                    std::to_string(counter) + ")")

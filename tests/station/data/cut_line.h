@@ -80,12 +80,13 @@ private:
             std::this_thread::sleep_for(std::chrono::milliseconds(delayMs));
         }
         if (size <= 0 || left <= 0) return false;
+        const bool isLast = --left <= 0;  // before it arrives, since the receiver may count anew then
         for (ssize_t sent = 0; sent < size;) {
             const ssize_t now = send(to, packet + sent, static_cast<size_t>(size - sent), MSG_NOSIGNAL);
             if (now <= 0) return false;
             sent += now;
         }
-        return --left > 0;
+        return !isLast;
     }
 
     void Carry() {

@@ -23,13 +23,13 @@ protected:
 
 // A procedure runs, and meets the held row, only when its answer is fetched.
 TEST_F(DBPilotTest, AParameterThatWasHeldForAMomentIsWritten) {
+    pilot.dbDisconnect();  // triggers change while nobody else is connected
     ASSERT_TRUE(station.Db->SQLExecute("create sequence TRIES"));
     ASSERT_TRUE(station.Db->SQLExecute(
         "create trigger FIRST_TRY_MEETS_ANOTHER for CONFIGURATION before insert as begin "
         "if (next value for TRIES > 1) then exit; "
         "in autonomous transaction do update SCHEMA_VERSION set VERSION = VERSION; "
         "update SCHEMA_VERSION set VERSION = VERSION; end"));
-    pilot.dbDisconnect();
     pilot.dbConnect();
     TDBParam param("X", &pilot);
     param.Read(WHEEL, 11);

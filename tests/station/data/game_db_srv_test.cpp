@@ -318,11 +318,11 @@ TEST_F(GameDBSrvTest, ParametersAreTheSameFromOneQuestionForAll) {
 TEST_F(GameDBSrvTest, AFailedReadLeavesTheStoredValueAlone) {
     ASSERT_EQ(db._SetParam(WHEEL, "Playboard 7", "MAX_CREDITS", 5000, nullptr, nullptr, nullptr, 11, true),
               0);
+    db.DBDisconnect();  // procedures change while nobody is connected
     Sql("create or alter procedure GET_PARAM(a varchar(24), n varchar(250), l integer) returns "
         "(RES_NUM_VALUE bigint, "
         "RES_STR_VALUE varchar(1000), RES_PARAM_CAPTION varchar(120), RES_PARAM_DESCRIPTION varchar(500), "
         "RESULT integer) as begin RESULT = 1 / 0; suspend; end");
-    db.DBDisconnect();
     int64_t number = 0;
     EXPECT_EQ(db.ReadOrAddParamPS(station.Address, "MAX_CREDITS", &number, nullptr, 100, nullptr, "", "", 11),
               RET_GENERAL_ERROR);

@@ -211,6 +211,9 @@ TAttendedStation::TAttendedStation(const TSetting& setting) : parts(new TParts) 
             {"GameSA1", Maker<IdleGameSA>(), M::NOW},
             {"JackpotClient1", Maker<TTrialJackpot>(), M::NOW},
         });
+    // As "FileCommandService1" does. What nobody has set is asked of the database every time.
+    p.station->SetParam("ExportUSBDevName", "");
+    p.station->SetParam("ExportUSBMountPoint", "/mnt/tmp1");
     platform::TakeOverClock();
     if (p.station->Init() != 0) throw std::runtime_error("The station didn't start");
     p.link = p.station->hWhClient;

@@ -70,9 +70,9 @@ TEST_F(MoneySetup, AChannelMustBeWorthWholeCredits) {
 }
 
 TEST_F(MoneySetup, ARowThatFailsTakesTheParametersBack) {
-    station.Sql(
-        "create trigger REFUSE for MONETARY_CONVERSION before insert as begin if (new.MON_C_ID = 1006) "
-        "then exception COUNTER_REFUSED; end");
+    station.Redefine(
+        {"create trigger REFUSE for MONETARY_CONVERSION before insert as begin if (new.MON_C_ID = 1006) "
+         "then exception COUNTER_REFUSED; end"});
     const TLines before = station.Conversion();
     auto& machine = station.Open<TMachineConfig>();
     Choose(machine.Selector("BILL_1_VALUE"), "5");

@@ -28,22 +28,22 @@ protected:
     // Every change of a row is a step. One of them can be told to fail, and each notes what a power cut at
     // this moment would leave: what another transaction sees.
     void WatchEveryStep() {
-        station.Sql("create sequence STEP");
-        station.Sql("create sequence FAILING_STEP");
-        station.Sql("create table AFTER_A_POWER_CUT(STATE bigint)");
-        station.Sql(
+        std::vector<std::string> watch = {
+            "create sequence STEP", "create sequence FAILING_STEP",
+            "create table AFTER_A_POWER_CUT(STATE bigint)",
             "create view SETTINGS_NOW(STATE) as select "
             "(select sum(mod(hash(CLIENT_IP || ATTR_NAME || coalesce(NUM_VALUE, '')), 1000003)) from "
             "CONFIGURATION) + "
             "(select cast(sum(MON_C_ID * MON_C_COEFFICIENT) as bigint) from MONETARY_CONVERSION) from "
-            "RDB$DATABASE");
+            "RDB$DATABASE"};
         for (const std::string table : {"CONFIGURATION", "MONETARY_CONVERSION"})
-            station.Sql(
+            watch.push_back(
                 "create trigger WATCH_" + table + " for " + table +
                 " after insert or update or delete as begin "
                 "if (gen_id(STEP, 1) = gen_id(FAILING_STEP, 0)) then exception COUNTER_REFUSED; "
                 "if (gen_id(STEP, 0) + 1 = gen_id(FAILING_STEP, 0)) then in autonomous transaction do "
                 "insert into AFTER_A_POWER_CUT select STATE from SETTINGS_NOW; end");
+        station.Redefine(watch);
     }
 
     void ExpectAllOldUntilAllIsNew(TPlayBoardConfig& panel, const char* saveKey) {

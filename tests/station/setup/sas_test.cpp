@@ -100,11 +100,8 @@ TEST_F(SASSetup, TheServiceKeysLeaveATicketThatIsOwed) {
 
 TEST_F(SASSetup, WhatTheDatabaseRefusesIsNotCalledCleared) {
     station.Store(THIS_STATION, {{"VALIDATION_CONF_SET", 1}, {"TICKETS_TO_PRINT", 4}});
-    station.Sql(
-        "create trigger REFUSE for CONFIGURATION before update as begin exception COUNTER_REFUSED; end");
-    station.Db->DBDisconnect();  // only a new connection knows the trigger
-    station.Db->DBConnect(station.Db->DBSRVIP, station.Db->DBFileName, station.Db->DBUName,
-                          station.Db->DBPassword);
+    station.Redefine(
+        {"create trigger REFUSE for CONFIGURATION before update as begin exception COUNTER_REFUSED; end"});
     auto& panel = station.Open<TSASConfigPanel>();
     Choose(panel.Selector("TICKET_VALIDATION_TYPE"), "ENHANCED");
     for (const char* key : {"btn26", "btn27"}) {

@@ -148,6 +148,13 @@ public:
         transaction.Commit();
         return rows;
     }
+    // Triggers and tables change while nobody else is connected: the engine may die of it when one is in use.
+    void Redefine(const std::vector<std::string>& texts) {
+        Db->DBDisconnect();  // it comes back by itself
+        Pilot->dbDisconnect();
+        for (const std::string& text : texts) Sql(text);
+        Pilot->dbConnect();
+    }
     void Store(const std::string& owner, const std::string& name, const platform::DatabaseValue& number,
                const platform::DatabaseValue& text) {
         Sql("update or insert into CONFIGURATION(ATTR_NAME, CLIENT_IP, NUM_VALUE, STR_VALUE, LAST_CHANGE) "

@@ -2,6 +2,7 @@
 
 #include "link/wheel_order.h"
 #include "tests/master/drivers/simulated_board.h"
+#include "tests/master/unreadable_parameter.h"
 #include "tests/station/gui/trial_display.h"
 #include "tests/system/trial_casino.h"
 #include "tests/system/trial_pointer.h"
@@ -37,18 +38,9 @@ Program& AddStationInWindow(TrialCasino& casino) {
 // With the default in place of its rate it would show, and have an attendant pay, a hundred times the money.
 TEST(FairStation, DoesNotStartWithoutItsRate) {
     TrialCasino casino(BUILD_DIR "/kv7");
-    casino.Sql(
-        "create procedure STORED_PARAM(name varchar(250)) returns (NUM bigint, STR varchar(1000)) as begin "
-        "if (name = 'BILL_CURRENCY_TO_CREDIT') then NUM = 1 / 0; "
-        "for select first 1 NUM_VALUE, STR_VALUE from CONFIGURATION where ATTR_NAME = :name into NUM, STR do "
-        "suspend; end");
-    casino.Sql(
-        "alter procedure GET_PARAM(address varchar(24), name varchar(250), lang integer) returns "
-        "(RES_NUM_VALUE bigint, "
-        "RES_STR_VALUE varchar(1000), RES_PARAM_CAPTION varchar(120), RES_PARAM_DESCRIPTION varchar(500), "
-        "RESULT integer) as begin "
-        "RESULT = -1; select NUM, STR, 0 from STORED_PARAM(:name) into RES_NUM_VALUE, RES_STR_VALUE, RESULT; "
-        "suspend; end");
+    casino.Redefine({FAILING_GET_PARAM});
+    casino.Set("192.168.0.0", "UNREADABLE", 0, "BILL_CURRENCY_TO_CREDIT");
+    casino.StartMaster();
     Program& station = casino.AddStation();
     ASSERT_TRUE(
         casino.WaitFor([&] { return !station.IsRunning() || station.Count("Bets are allowed.") > 0; }, 120));

@@ -117,6 +117,17 @@ protected:
 };
 
 TEST_F(Operator, SetsANewWheelUpByTouchUntilABillAndACoinBookTheRightCredits) {
+    // Once STANDING is 1, the last row of the next conversion waits until it is 3.
+    casino.Redefine({"create sequence STANDING",
+                     "create trigger STAND for MONETARY_CONVERSION after insert as begin if (new.MON_C_ID = "
+                     "1006 and gen_id(STANDING, 0) = 1) then if (gen_id(STANDING, 1) = 2) then while "
+                     "(gen_id(STANDING, 0) = 2) do begin end end"});
+    const auto standing = [this](int steps) {
+        return casino.Sql("select gen_id(STANDING, " + std::to_string(steps) + ") from RDB$DATABASE")[0][0];
+    };
+    casino.StartMaster();
+    casino.StartStation(0);
+
     OpenSetupMenu();
     Open("btn4", "Roulette setup");
     Choose("BILL_2_VALUE", "10");
@@ -145,15 +156,11 @@ TEST_F(Operator, SetsANewWheelUpByTouchUntilABillAndACoinBookTheRightCredits) {
             "3004)");
     };
     const auto before = rate();
-    casino.Sql("create sequence STANDING");
-    casino.Sql(
-        "create trigger STAND for MONETARY_CONVERSION after insert as begin if (new.MON_C_ID = 1006 and "
-        "gen_id(STANDING, 0) = 0) then if (gen_id(STANDING, 1) = 1) then while (gen_id(STANDING, 0) = 1) do "
-        "begin end end");
+    standing(1);
     makeACreditFiftyCents();
-    Await("the save", [&] { return casino.Sql("select gen_id(STANDING, 0) from RDB$DATABASE")[0][0] == 1; });
+    Await("the save", [&] { return standing(0) == 2; });
     RestartStation();
-    casino.Sql("select gen_id(STANDING, 1) from RDB$DATABASE");
+    standing(1);
     EXPECT_EQ(rate(), before);
 
     OpenSetupMenu();
@@ -292,16 +299,14 @@ TEST_F(Operator, WhatHeSavesIsWhatTheProgramsReadAtTheirNextStart) {
     changeEverything("play-board");
     saveAndLeave();
 
-    casino.stations[0].Kill();
-    casino.master.Kill();
     std::ifstream schema(SOURCE_DIR "/database/schema/2_parameters.sql");
     std::string reader{std::istreambuf_iterator<char>(schema), {}};
     reader.erase(0, reader.find("create or alter procedure GET_PARAM("));
     reader.erase(reader.find("suspend;"));
-    casino.Sql("create table WAS_READ(NAME varchar(250), NUM bigint, STR varchar(1000))");
-    casino.Sql(reader +
-               "in autonomous transaction do insert into WAS_READ values (:name, :RES_NUM_VALUE, "
-               ":RES_STR_VALUE); suspend; end");
+    casino.Redefine({"create table WAS_READ(NAME varchar(250), NUM bigint, STR varchar(1000))",
+                     reader +
+                         "in autonomous transaction do insert into WAS_READ values (:name, :RES_NUM_VALUE, "
+                         ":RES_STR_VALUE); suspend; end"});
     casino.StartMaster();
     casino.StartStation(0);
     Look();

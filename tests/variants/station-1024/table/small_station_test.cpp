@@ -3,6 +3,7 @@
 #include <set>
 #include <sstream>
 
+#include "tests/master/unreadable_parameter.h"
 #include "tests/station/gui/trial_display.h"
 #include "tests/system/trial_casino.h"
 #include "tests/system/trial_pointer.h"
@@ -177,33 +178,20 @@ TEST(SmallStation, EveryPanelAndKeyLiesWhollyOnTheScreen) {
 
 TEST(SmallStation, DoesNotStartWithoutItsGameTypeOrASetting) {
     TrialCasino casino(BUILD_DIR "/kv7-1024");
-    casino.master.Kill();
-    casino.Sql("delete from CONFIGURATION where ATTR_NAME = 'IS_DOUBLE_ZERO'");
-    casino.Sql("alter table CONFIGURATION add check (ATTR_NAME <> 'IS_DOUBLE_ZERO')");
-    const auto expectNoStart = [&](const char* why, int screens) {
+    casino.Redefine(
+        {FAILING_GET_PARAM, "alter table CONFIGURATION add check (ATTR_NAME <> 'IS_DOUBLE_ZERO')"});
+    const auto expectNoStart = [&](const char* why, const char* unreadable, int screens) {
+        casino.Set("192.168.0.0", "UNREADABLE", 0, unreadable);
         Program& station = casino.AddStation();
         const auto ending = station.Wait(std::chrono::seconds(120));
         ASSERT_TRUE(ending) << why;
         EXPECT_EQ(WEXITSTATUS(*ending), 254) << why << "\n" << station.Output();
         EXPECT_EQ(station.Count("SetVideoMode"), screens) << why;
     };
-    expectNoStart("there is none, and none can be stored", 0);
-
-    const auto failToRead = [&](const std::string& name) {
-        casino.Sql(
-            "alter procedure GET_PARAM(address varchar(24), name varchar(250), lang integer) "
-            "returns (RES_NUM_VALUE bigint, RES_STR_VALUE varchar(1000), RES_PARAM_CAPTION varchar(120), "
-            "RES_PARAM_DESCRIPTION varchar(500), RESULT integer) as begin "
-            "if (name = '" +
-            name +
-            "') then RESULT = cast(name as integer); "
-            "RESULT = iif(name = 'IS_DOUBLE_ZERO', 0, -1); "
-            "RES_NUM_VALUE = 1; suspend; end");
-    };
-    failToRead("IS_DOUBLE_ZERO");
-    expectNoStart("it isn't answered", 0);
-    failToRead("TOUCH_BET_MODE");
-    expectNoStart("a setting isn't answered when all modules and threads are there", 1);
+    expectNoStart("a setting isn't answered when all modules and threads are there", "TOUCH_BET_MODE", 1);
+    expectNoStart("the game's type isn't answered", "IS_DOUBLE_ZERO", 0);
+    casino.Sql("delete from CONFIGURATION where ATTR_NAME = 'IS_DOUBLE_ZERO'");
+    expectNoStart("there is none, and none can be stored", "", 0);
 }
 
 }  // namespace
