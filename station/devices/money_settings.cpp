@@ -93,8 +93,8 @@ void ReadBoardsBills(TGameDBSrv& database, TMoneySettings& settings) {
     board.MayStackUnasked =
         settings.EscrowConfirmSec == 0 &&
         Stored("BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", 1, "Bill on ccTalk, allow fast acceptance",
-               "Ali dovolimo hitri sprejem bankovcev za ccTalk bill acceptor. 1 true, 0 "
-               "false. Use STR value.") != 0;
+               "Does a bill give credit that the ccTalk acceptor has stacked without holding it in escrow "
+               "first? 1 true, 0 false. Use STR value.") != 0;
 }
 
 void ReadBoardsCoins(TMoneySettings& settings) {
