@@ -24,8 +24,8 @@ class TLangMessages;
 enum class EMoneyRecord;
 
 // Owns the coin board, the bill validator and the ticket printer, and turns what they report into credits.
-// money_acceptor_object.cpp has its life and the devices' state, _in.cpp and _out.cpp the money, _doubt.cpp
-// what goes wrong on its way out.
+// money_acceptor_object.cpp has its life and the devices' state, _in.cpp and _out.cpp the money, _settle.cpp
+// each payout until it is booked.
 class TMoneyAcceptorObject : public TMoneyAcceptor {
 public:
     int Load(void*) override;
@@ -223,7 +223,7 @@ private:
     void OnPayerEmpty(const TDeviceEvent& event);
     bool MayChangeStock(int count, int hopper);
 
-    // money_acceptor_doubt.cpp
+    // money_acceptor_settle.cpp
     static std::string AmountText(int count, int valueCents);
     std::string Counted(int device, int count);
     std::string Describe(int device, int count);

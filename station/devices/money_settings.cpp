@@ -11,7 +11,6 @@ using brix2::pApp;
 
 namespace {
 
-constexpr int SLOVENIAN = 14;
 constexpr int DEFAULT_WAYS[] = {255, 100, 0, 0, 0};
 constexpr int DEFAULT_COINS[COIN_CHANNELS] = {0, 0, 20, 0, 100, 200, 0, 0};
 
@@ -67,13 +66,14 @@ ebadrv::TInitData ReadId003(TGameDBSrv& database) {
     id003.AcceptBanknotes = Stored("BILL_ACCEPT_BANKNOTES", 1, "Accept Banknotes on BILL",
                                    "Ali naj bill acceptor sprejema bankovce. Globalna nastavitev, za "
                                    "posamezne kanale glej BILL_1_VALUE") != 0;
-    id003.BillMask = static_cast<uint8_t>(Number(
-        database, "BILL_DENOMI_MASK", 255, "Maska za sprejem",
-        "Katere bankovce sprejemamo. upošteva prvih 8 bitov. Vsak bit za posamezen bankovec.", SLOVENIAN));
+    id003.BillMask = static_cast<uint8_t>(
+        Number(database, "BILL_DENOMI_MASK", 255, "Maska za sprejem",
+               "Katere bankovce sprejemamo. upošteva prvih 8 bitov. Vsak bit za posamezen bankovec.",
+               PARAMETER_LANGUAGE));
     id003.SecurityMask = static_cast<uint8_t>(Number(
         database, "BILL_SECURITY_MASK", 240, "Maska za varnost",
         "Kateri bankovci imajo vklopljen HIGH Security. Privih 8 bitov, vsak bit za posamezen bankovec.",
-        SLOVENIAN));
+        PARAMETER_LANGUAGE));
     id003.OldGamesDir = pApp->GetParam("OldGamesDir")->AsString();
     return id003;
 }
@@ -93,8 +93,8 @@ void ReadBoardsBills(TGameDBSrv& database, TMoneySettings& settings) {
     board.MayStackUnasked =
         settings.EscrowConfirmSec == 0 &&
         Stored("BILL_CCTALK_ALLOW_FAST_ACCEPTANCE", 1, "Bill on ccTalk, allow fast acceptance",
-               "Ali dovolimo hitri sprejem bankovcev za ccTalk bill acceptor. 1 true, 0 "
-               "false. Use STR value.") != 0;
+               "Does a bill give credit that the ccTalk acceptor has stacked without holding it in escrow "
+               "first? 1 true, 0 false. Use STR value.") != 0;
 }
 
 void ReadBoardsCoins(TMoneySettings& settings) {

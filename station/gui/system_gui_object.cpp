@@ -57,6 +57,18 @@ ETouched KindOf(const gcn::Widget* widget) {
     return choice || dynamic_cast<const TStyleButton2*>(widget) ? ETouched::Key : ETouched::Table;
 }
 
+// A brief message lets touches through.
+class TPlayersWindows : public TStyleContainer {
+public:
+    using TStyleContainer::TStyleContainer;
+
+protected:
+    bool IsTouchable(const gcn::Widget& child) const override {
+        const auto* message = dynamic_cast<const TMessageBox*>(&child);
+        return !message || !message->IsBrief();
+    }
+};
+
 // Takes a window off the screen for as long as it lives.
 class TLeftOut {
 public:
@@ -140,7 +152,7 @@ void TSystemGUIObject::MakeRoot() {
     pTopPanel = std::make_unique<TPanelBase>(nullptr, 0, 0, width, height);
     pTopPanel->setVisible(true);
     pTopPanel->setFocusable(false);
-    pMainContainer = new TStyleContainer(pTopPanel.get(), 0, 0, width, height);
+    pMainContainer = new TPlayersWindows(pTopPanel.get(), 0, 0, width, height);
     pMainContainer->setTabInEnabled(false);
     pGui->setGraphics(pGraphics.get());
     pGui->setInput(pInput.get());

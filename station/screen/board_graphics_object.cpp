@@ -339,9 +339,10 @@ void TBoardGraphicsObject::setChipsOpaque() {
 
 THotSpotIF* TBoardGraphicsObject::getHotSpotGuiXY(int x, int y) {
     if (x < pbX || x > pbX + pbW || y < pbY || y > pbY + pbH) return nullptr;
-    for (const auto& column : Shown().Spots)
-        for (const auto& spot : column)
-            if (spot && spot->checkHotSpotByXY(x - pbX, y - pbY)) return spot.get();
+    // Row by row: below their line the streets reach over the dozens.
+    for (int row = 0; row < BET_ROWS; ++row)
+        for (const auto& column : Shown().Spots)
+            if (column[row] && column[row]->checkHotSpotByXY(x - pbX, y - pbY)) return column[row].get();
     return nullptr;
 }
 

@@ -165,13 +165,14 @@ int TPlayboard::HandleInput(int x, int y, bool pressed, int mode, THotSpotIF* sp
     return 0;
 }
 
-// A chip's key bets again where the player has last bet, and never where he was refused.
+// The keys mean the bet that the player touched last. A place that took no chip has none.
 int TPlayboard::PlaceBet(int x, int y) {
-    const bool isLastBet = pGameClient->GetCurrentBetX() == x && pGameClient->GetCurrentBetY() == y;
+    const int lastX = pGameClient->GetCurrentBetX(), lastY = pGameClient->GetCurrentBetY();
     const int staked = pGameClient->GetClientBetCredit();
     pGameClient->SetCurrentBet(x, y);
     const int result = BetOn(x, y);
-    if (!isLastBet && pGameClient->GetClientBetCredit() <= staked) pGameClient->SetCurrentBet(-1, -1);
+    if (pGameClient->GetClientBetCredit() == staked && pGameClient->GetBet(x, y) == 0)
+        pGameClient->SetCurrentBet(lastX, lastY);
     return result;
 }
 

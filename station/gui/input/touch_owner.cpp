@@ -35,9 +35,10 @@ TTouchPlace TTouchOwner::Steadied(const TTouchPlace& place) {
 }
 
 ETouched TTouchOwner::Tap(const TTouchPlace& place, const TSeen& seen) {
-    const bool isDone = tapped == ETouched::Choice || tapped == ETouched::Message ||
-                        (tapped == ETouched::Window && !seen.isWindowOpen);
-    if (isDone && place.IsWithin(SAME_PLACE, tapPlace)) return tapped = ETouched::Nobody;
+    const bool isGone = tapped == ETouched::Message || (tapped == ETouched::Window && !seen.isWindowOpen);
+    const bool isRepeated =
+        tapped == ETouched::Choice ? seen.key == touched.key : isGone && place.IsWithin(SAME_PLACE, tapPlace);
+    if (isRepeated) return tapped = ETouched::Nobody;
     tapped = seen.kind;
     tapPlace = place;
     wasShown = true;

@@ -105,9 +105,13 @@ void TMessageBox::HideMessage() {
 }
 
 void TMessageBox::logic() {
-    const bool wasShown = isVisible();
+    const bool wasShown = isVisible() && !IsBrief();
     TStyleListBox::logic();
     if (wasShown && !isVisible()) goneAt = platform::Ticks();
+}
+
+bool TMessageBox::IsBrief() const {
+    return ShowForMs != 0 && ShowForMs <= HAND_COMES_MS;
 }
 
 bool TMessageBox::HasJustGoneFrom(int x, int y) const {

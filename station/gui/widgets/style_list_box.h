@@ -51,11 +51,11 @@ public:
 
 protected:
     std::vector<TLBCell*> Cells;  // column by column
+    uint32_t ShowForMs = 0;       // 0: until hidden
 
 private:
     bool SlidingIn = false;
     bool SlidingOut = false;
-    uint32_t ShowForMs = 0;
     uint32_t ShownAt = 0;
     const int Columns;
     const int Rows;

@@ -44,8 +44,9 @@ public:
         size_t next = 0;
         for (int tap = 0; tap < taps; ++tap) {
             if (random() % 4 == 0) {
-                steps += "a message, ";
-                this->GUI->ShowMessage("", "Wrong bet type", "", 1500, 0, 0, 0);
+                isBrief = random() % 2 == 0;
+                steps += isBrief ? "a brief message, " : "a message, ";
+                this->GUI->ShowMessage("", "Bet limited", "", isBrief ? 200 : 1500, 0, 0, 0);
             }
             const uint32_t pause = PAUSES[random() % std::size(PAUSES)];
             Wait(pause);
@@ -176,6 +177,7 @@ private:
     void Wait(uint32_t milliseconds) {
         for (uint32_t passed = 0; passed < milliseconds; passed += this->FRAME_MS) {
             this->Pass(this->FRAME_MS);
+            if (isBrief) continue;
             for (const TMessageBox* message : Messages()) lastSeen[message] = platform::Ticks();
         }
         sinceClosing += milliseconds;
@@ -212,7 +214,7 @@ private:
         const auto [x, y] = place.point;
         const bool isWindowOpen = this->Panel->isPopUpVisible();
         for (const TMessageBox* message : Messages()) {
-            if (!message->getDimension().isPointInRect(x, y)) continue;
+            if (isBrief || !message->getDimension().isPointInRect(x, y)) continue;
             EXPECT_FALSE(isWindowOpen && place.inWindow == ETapEffect::BetsAndClosesWindow)
                 << "a message lies on " << place.name;
             return ETapEffect::ClosesMessage;
@@ -249,5 +251,6 @@ private:
     const TTapPlace* chosenAt = nullptr;  // by the last tap
     uint32_t sinceChoice = 0;
     bool hasCursor = false;  // the last bet was one chip
+    bool isBrief = false;    // the last message: nobody can mean it
     std::map<const TMessageBox*, uint32_t> lastSeen;
 };

@@ -14,7 +14,7 @@ const std::vector<TTapPlace> PLACES = {
     {"17, close to 20", {625, 580}, E::Bets, E::ClosesWindow, -1, true},
     {"chip 1", {945, 965}, E::ChoosesChip, E::ClosesWindow, 1},
     {"the edge of chip 2", {1060, 965}, E::ChoosesChip, E::ClosesWindow, 2},
-    {"chip 3", {1096, 965}, E::ChoosesChip, E::ClosesWindow, 3},
+    {"the edge of chip 3, close to chip 2", {1068, 965}, E::ChoosesChip, E::ClosesWindow, 3},
 };
 
 TEST(Touches, EachTapDoesWhatThePlayerSawUnderHisFinger) {

@@ -47,6 +47,7 @@ std::vector<TAim> AimsAtTable(bool doubleZero) {
             }
             if (across == 0) numbers |= !doubleZero || down % 3 == 0 ? zeros : Number(down < 3 ? 37 : 0);
             aims.push_back({{85 + across * 71 / 2, 298 + down * 39}, numbers});
+            if (down == 6) aims.push_back({{85 + across * 71 / 2, 298 + down * 39 + 8}, numbers});
         }
     }
     aims.insert(aims.end(),

@@ -30,6 +30,26 @@ TEST(SmallTouches, WhatBetNothingAtItsTimeBetsNothingLater) {
             .TouchInVain({440, 620}, {633, 716}, {324, 718});
 }
 
+// The help says so.
+TEST(SmallTouches, ClearTakesTheBetThatWasTouchedLast) {
+    constexpr TScreenPoint NUMBER_17{476, 415}, NUMBER_20{547, 415}, RED{440, 620}, CLEAR{981, 642};
+    const struct {
+        const char* inVain;
+        TScreenPoint point;
+        TCell taken;
+    } cases[] = {{"17 is at its limit", NUMBER_17, {12, 3}}, {"red costs more than is left", RED, {14, 3}}};
+    for (const auto& it : cases) {
+        TTouchedStationOf<TSmallLayout> station({{"MAX_BET_35_1", 1}}, false);
+        station.Game.GiveCredits(0, 5);
+        for (const TScreenPoint point : {NUMBER_17, NUMBER_20, it.point, CLEAR}) {
+            station.Tap(point);
+            station.Pass(1000);
+        }
+        EXPECT_EQ(station.Game.Bets.Count(), 1) << it.inVain;
+        EXPECT_EQ(station.Game.Bets.getBet(it.taken.X, it.taken.Y), 0) << it.inVain;
+    }
+}
+
 TEST(SmallTouches, AMessageThatLastsLeavesTheTableFree) {
     TTouchWalk<TSmallLayout>({}, false).LeavePrinterWithoutPaper({500, 567});
 }
