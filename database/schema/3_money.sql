@@ -86,8 +86,8 @@ create table PAYOUT_ORDERS (
 
 create sequence PAYOUT_ORDERS_ID;
 
-/* Orders for which money was booked, and where an attendant was told to hand it over. Until one confirms that he
-   has, no other order takes their place. */
+/* Orders for which money was booked, and where an attendant was told to hand it over. Before that no other order
+   takes their place. */
 create table UNTOLD_PAYOUTS (
   ORDER_ID bigint not null,
   TOLD_AT varchar(24),
@@ -307,7 +307,7 @@ begin
 end^
 
 /* The number of the new order. 0: the station still has one of another attendant, or works on one, or nobody
-   has confirmed that he handed over what it has paid for the last. */
+   was told what it has paid for the last. */
 create or alter procedure ORDER_PAYOUT(station varchar(24), ordered_by varchar(24))
 returns (RESULT bigint)
 as
@@ -324,7 +324,7 @@ begin
        set ORDER_ID = :RESULT, ORDERED_BY = :ordered_by, ORDER_TIME = current_timestamp, STATE = 0, PAID_CENTS = 0
      where CLIENT_IP = :station
        and (not IS_ORDER_OPEN(STATE, ORDER_TIME) or (STATE = 0 and ORDERED_BY = :ordered_by))
-       and ORDER_ID not in (select u.ORDER_ID from UNTOLD_PAYOUTS u);
+       and ORDER_ID not in (select u.ORDER_ID from UNTOLD_PAYOUTS u where u.TOLD_AT is null);
     if (row_count = 0) then RESULT = 0;
   end
   suspend;

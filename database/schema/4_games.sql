@@ -2,7 +2,8 @@
 
 /* GAME_Pnn_START: when the master entered that phase. Phase 41 is the end of the game. GAME_P30_START is the
    closing of the bets, from which they count as late: phase 24 stores it ahead, and it never moves later.
-   LUCKY_NUMBER wins the jackpot; -1 when the game doesn't play for it, null when nobody has decided that. */
+   LUCKY_NUMBER wins the jackpot; -1 when the game doesn't play for it, null when nobody has decided that.
+   JACKPOT_ODDS: what JACKPOT_ODDS_NOW was when the winning number was stored. */
 create table GAME_PHASE_DATA (
   GAME_ID integer not null,
   GAME_P20_START timestamp,
@@ -16,6 +17,7 @@ create table GAME_PHASE_DATA (
   GAME_P41_START timestamp,
   WIN_NUMBER smallint,
   LUCKY_NUMBER smallint,
+  JACKPOT_ODDS double precision,
   LAST_STATE integer,
   FINISH_STRING varchar(150),
   constraint PK_GAME_PHASE_DATA primary key (GAME_ID) using descending index PK_GAME_PHASE_DATA);

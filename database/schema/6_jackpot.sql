@@ -116,12 +116,36 @@ begin
   return coalesce(is_open, told is null and placed > dateadd(-2 minute to current_timestamp));
 end^
 
-/* The master of another wheel tells how its last game has ended. */
+/* At random a bet wins whose CHANCE is below that: none while the pot is too small or too few play. */
+create or alter function JACKPOT_ODDS_NOW(jackpot varchar(40)) returns double precision
+as
+declare frequency bigint;
+declare pot numeric(18,6);
+declare players integer;
+begin
+  frequency = JACKPOT_SETTING(jackpot, 'FREQUENCY');
+  select POT_VALUE_MONEY + coalesce((select sum(POT_ADD) from JACKPOT_QUEUE where JACKPOT_ID = :jackpot), 0)
+    from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into pot;
+  select count(*) from JACKPOT_CLIENTS
+   where JACKPOT_ID = :jackpot and LAST_UPDATE between dateadd(-2 minute to current_timestamp) and current_timestamp
+    into players;
+  return iif(frequency > 0 and pot >= JACKPOT_SETTING(jackpot, 'MIN_POT')
+             and players >= JACKPOT_SETTING(jackpot, 'MIN_PLAYERS'), 1e0 / frequency, 0);
+end^
+
+/* With its number a game's bets have won or lost, by the pot of that moment, whenever their stations ask. */
+create or alter trigger JACKPOT_ODDS_ARE_FIXED for GAME_PHASE_DATA before insert or update
+as
+begin
+  if (old.WIN_NUMBER is null and new.WIN_NUMBER is not null) then new.JACKPOT_ODDS = JACKPOT_ODDS_NOW('GOLD');
+end^
+
+/* The master of another wheel tells how its last game has ended. A bet that has lost wins no later pot. */
 create or alter procedure J_TELL_OUTCOME(wheel varchar(40), game integer, lucky smallint)
 returns (RES_RESULT integer)
 as
 begin
-  update JACKPOT_CLIENTS set LUCKY_NUMBER = :lucky
+  update JACKPOT_CLIENTS set LUCKY_NUMBER = :lucky, CHANCE = iif(CHANCE >= JACKPOT_ODDS_NOW(JACKPOT_ID), 1, CHANCE)
    where STATUS = 'IN' and GAME_ID = :game and JACKPOT_WHEEL(CLIENT_IP) = :wheel and LUCKY_NUMBER is null;
   RES_RESULT = 0;
   suspend;
@@ -189,21 +213,16 @@ end^
 
 /* Does the bet win when its game has won the jackpot on the lucky number, or on none (-1)? It answers the same
    whoever asks, and as often as he asks. */
-create or alter function JACKPOT_HITS(jackpot varchar(40), numbers varchar(120), chance double precision,
-                                      lucky integer) returns boolean
+create or alter function JACKPOT_HITS(jackpot varchar(40), client varchar(40), game integer, numbers varchar(120),
+                                      chance double precision, lucky integer) returns boolean
 as
-declare frequency bigint;
-declare pot numeric(18,6);
-declare players integer;
+declare odds double precision;
 begin
   if (numbers is not null) then return coalesce(position(' ' || lucky || ' ' in numbers) > 0, false);
-  frequency = JACKPOT_SETTING(jackpot, 'FREQUENCY');
-  if (chance is null or frequency <= 0 or chance * frequency >= 1) then return false;
-  select POT_VALUE_MONEY from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into pot;
-  select count(*) from JACKPOT_CLIENTS
-   where JACKPOT_ID = :jackpot and LAST_UPDATE between dateadd(-2 minute to current_timestamp) and current_timestamp
-    into players;
-  return pot >= JACKPOT_SETTING(jackpot, 'MIN_POT') and players >= JACKPOT_SETTING(jackpot, 'MIN_PLAYERS');
+  if (JACKPOT_WHEEL(client) = OWN_WHEEL()) then
+    select iif(WIN_NUMBER is null, null, coalesce(JACKPOT_ODDS, 0)) from GAME_PHASE_DATA where GAME_ID = :game
+      into odds;
+  return coalesce(chance < coalesce(odds, JACKPOT_ODDS_NOW(jackpot)), false);
 end^
 
 /* Fixes the winners' prizes, in whole credits of each. The rest is for the next pot. */
@@ -236,7 +255,7 @@ begin
   update JACKPOT_CLIENTS set STATUS = 'WIN', LAST_UPDATE = current_timestamp
    where JACKPOT_ID = :jackpot and STATUS = 'IN'
      and (CLIENT_IP = :client or (GAME_ID = :game and JACKPOT_WHEEL(CLIENT_IP) = JACKPOT_WHEEL(:client)
-                                  and JACKPOT_HITS(:jackpot, NUMBERS, CHANCE, :lucky)));
+                                  and JACKPOT_HITS(:jackpot, CLIENT_IP, GAME_ID, NUMBERS, CHANCE, :lucky)));
   execute procedure J_FIX_SHARES(jackpot);
 end^
 
@@ -251,7 +270,7 @@ begin
   select first 1 CLIENT_IP, GAME_ID, OUTCOME
     from (select CLIENT_IP, GAME_ID, NUMBERS, CHANCE, JACKPOT_OUTCOME(CLIENT_IP, GAME_ID, LUCKY_NUMBER) as OUTCOME
             from JACKPOT_CLIENTS where JACKPOT_ID = :jackpot and STATUS = 'IN')
-   where OUTCOME is not null and JACKPOT_HITS(:jackpot, NUMBERS, CHANCE, OUTCOME)
+   where OUTCOME is not null and JACKPOT_HITS(:jackpot, CLIENT_IP, GAME_ID, NUMBERS, CHANCE, OUTCOME)
    order by GAME_ID
     into client, game, lucky;
   if (client is not null) then execute procedure J_WIN(jackpot, client, game, lucky);
@@ -339,7 +358,8 @@ begin
     if (status = 'IN') then
     begin
       chance = coalesce(chance, rand());  /* it was placed before an update */
-      is_hit = iif(lucky is null and forced in (1, 2), forced = 1, JACKPOT_HITS(jackpot, numbers, chance, lucky));
+      is_hit = iif(lucky is null and forced in (1, 2), forced = 1,
+                   JACKPOT_HITS(jackpot, client, RES_GAME_ID, numbers, chance, lucky));
       status = trim(case when not is_hit then 'OUT' when jackpot_status = 'WIN' then 'TIMEOUT' else 'WIN' end);
       if (status = 'WIN') then execute procedure J_WIN(jackpot, client, RES_GAME_ID, lucky);
     end

@@ -77,11 +77,9 @@ struct TPayoutOrder {
     int64_t PaidCents = 0;  // booked as paid by hand, for this order
     std::string OrderedBy;  // the station's address
     std::string OrderTime;
-    bool IsUnconfirmed = false;  // money was booked, and no attendant has said that he handed it over
-    std::string ToldAt;          // the station where one was told to
+    bool IsUntold = false;  // money was booked, and no attendant was told to hand it over
 
     bool HasEnded() const { return State >= DONE; }
-    bool IsToHandOver() const { return HasEnded() && IsUnconfirmed; }
 };
 
 // The station's service over the wheel's database, module "GameDBSrv1".
@@ -213,10 +211,8 @@ public:
     virtual int EndPayoutOrder(const std::string& clientIP, int64_t id, TPayoutOrder::TState state) = 0;
     virtual std::optional<TPayoutOrder> GetPayoutOrder(const std::string& clientIP) = 0;  // the last one
     // 1: the attendant at that station is told what to hand over, and nobody else. 0: another was, or may
-    // still be.
+    // still be. Before somebody was, no other order takes the place of a paid one.
     virtual int TellPayoutOrder(int64_t id, const std::string& station) = 0;
-    // He has handed it over. Before that no other order takes the place of a paid one.
-    virtual int ConfirmPayoutOrder(int64_t id) = 0;
     virtual int GetGlobalCreditStatus() = 0;
     virtual bool IsMachineRamCleared() = 0;
 

@@ -205,27 +205,23 @@ std::optional<TPayoutOrder> TGameDBSrvObject::GetPayoutOrder(const std::string& 
     TPayoutOrder order;
     const bool answered =
         Run(Weight::Incidental,
-            "select o.ORDER_ID, iif(STATE < 2 and not IS_ORDER_OPEN(STATE, ORDER_TIME), 4, STATE), "
+            "select ORDER_ID, iif(STATE < 2 and not IS_ORDER_OPEN(STATE, ORDER_TIME), 4, STATE), "
             "PAID_CENTS, ORDERED_BY, "
             "substring(cast(ORDER_TIME as varchar(24)) from 6 for 14), "
-            "iif(u.ORDER_ID is null, 0, 1), coalesce(u.TOLD_AT, '') "
-            "from PAYOUT_ORDERS o left join UNTOLD_PAYOUTS u on u.ORDER_ID = o.ORDER_ID where CLIENT_IP = ?",
+            "(select count(*) from UNTOLD_PAYOUTS u where u.ORDER_ID = o.ORDER_ID and "
+            "u.TOLD_AT is null) "
+            "from PAYOUT_ORDERS o where CLIENT_IP = ?",
             {clientIP}, [&](DatabaseStatement& row) {
                 if (!row.Fetch()) return;
                 order = {row.Integer(0), static_cast<TPayoutOrder::TState>(row.Integer(1)),
                          row.Integer(2), row.Text(3),
-                         row.Text(4),    row.Integer(5) != 0,
-                         row.Text(6)};
+                         row.Text(4),    row.Integer(5) != 0};
             });
     return answered ? std::optional(order) : std::nullopt;
 }
 
 int TGameDBSrvObject::TellPayoutOrder(int64_t id, const std::string& station) {
     return Ask(Weight::Essential, "select RESULT from TELL_PAYOUT_ORDER(?, ?)", {id, station});
-}
-
-int TGameDBSrvObject::ConfirmPayoutOrder(int64_t id) {
-    return Change(Weight::Essential, "delete from UNTOLD_PAYOUTS where ORDER_ID = ?", {id});
 }
 
 int TGameDBSrvObject::GetGlobalCreditStatus() {

@@ -78,7 +78,6 @@ public:
     int EndPayoutOrder(const std::string& clientIP, int64_t id, TPayoutOrder::TState state) override;
     std::optional<TPayoutOrder> GetPayoutOrder(const std::string& clientIP) override;
     int TellPayoutOrder(int64_t id, const std::string& station) override;
-    int ConfirmPayoutOrder(int64_t id) override;
     int GetGlobalCreditStatus() override;
     bool IsMachineRamCleared() override;
 

@@ -14,7 +14,7 @@ public:
     bool IsWon() { return getStatus() == "WIN"; }  // and nobody can win it again
     virtual bool isJackpotEnabled() = 0;
     virtual int JackpotReset() = 0;  // 0; TGameDBSrv::JACKPOT_RUNS when it wasn't won; below 0 not done
-    virtual int jSetToValue(int64_t cents) = 0;
+    virtual int jSetToValue(int64_t cents) = 0;  // 0, or Message tells why not
     virtual int jOnOff(bool enabled) = 0;
     // Cut down to whole credits.
     virtual int64_t getPotValueCents() = 0;
@@ -24,6 +24,7 @@ public:
     virtual void EnterBet(int /*gameId*/, int /*credits*/) {}
     virtual void TakeBetBack(int /*gameId*/) {}
 
+    std::string Message;  // of the last procedure
     TGameDBSrv* GameDBSrv = nullptr;
     TGameDBSrv* JackpotDBSrv = nullptr;  // GameDBSrv when this wheel keeps the jackpot
 

@@ -441,10 +441,10 @@ int TJackpotClientObject::JackpotReset() {
 }
 
 int TJackpotClientObject::jSetToValue(int64_t cents) {
-    if (!DoConnectionCheck()) return -1;
-    const int result = JackpotDBSrv->jSetToValue(JACKPOT, cents, Message);
-    Log(LT_CRITICAL_INFO,
-        result != RET_GENERAL_ERROR ? Message : "The database has not confirmed the jackpot's new value.");
+    const int result =
+        DoConnectionCheck() ? JackpotDBSrv->jSetToValue(JACKPOT, cents, Message) : RET_GENERAL_ERROR;
+    if (result == RET_GENERAL_ERROR) Message = "The database has not confirmed the jackpot's new value.";
+    Log(LT_CRITICAL_INFO, Message);
     if (result != 0) return -1;
     OnGetUpdateLuckyNumberTimer();
     return 0;

@@ -95,7 +95,6 @@ private:
     TGameClient* GameClient = nullptr;
 
     std::string ClientId;  // this station among all that play for the jackpot
-    std::string Message;   // of the last procedure
     std::string StatusText;
     int64_t PotValueCents = 0;
     int64_t ReloadPotValueCents = 0;

@@ -58,8 +58,6 @@ constexpr TStationCommand COMMANDS[] = {
      "Unlock STATION_"},
 };
 
-constexpr TMenuButton HANDED_OVER_BUTTON = {"btnEven", 0, HANDED_OVER, "[ EVEN ]", 25, 490};
-
 std::string RealAddress(int station) {
     return pApp->GetParam("NETWORK_ADDR_WITHOUT_NUMBER")->AsString() + std::to_string(station);
 }
@@ -109,7 +107,6 @@ TOtherStationsPanel::TOtherStationsPanel(gcn::Container* parent, int x, int y, i
     lblCashCredit = balance("Cash Credit: ", 280, WHITE);
     lblPayoutOrder = AddText(*this, "", {25, 430, 250, 23});
     lblPayoutResult = AddText(*this, "", {25, 455, 250, 23});
-    btnHandedOver = AddBigButton(*this, HANDED_OVER_BUTTON);
     for (const TStationCommand& command : COMMANDS) {
         TStyleButton2* button = AddBigButton(*this, command.button);
         if (button->getEventId() == "btnRed") button->showCaption2 = true;  // no key's name, but a warning
@@ -177,11 +174,10 @@ void TOtherStationsPanel::ShowStation() {
     lblTotalCredit->setCaption(BalanceText(Plus(cashable, playable)));
     lblPlayCredit->setCaption(BalanceText(playable));
     lblCashCredit->setCaption(BalanceText(cashable));
-    lastPayout = order.value_or(TPayoutOrder());
-    const bool wasOrdered = lastPayout.Id != 0;
-    lblPayoutOrder->setCaption(
-        wasOrdered ? "Last payout " + lastPayout.OrderTime + " by " + StationName(lastPayout.OrderedBy) : "");
-    lblPayoutResult->setCaption(wasOrdered ? PayoutOrderText(lastPayout) : "");
+    const bool wasOrdered = order && order->Id != 0;
+    lblPayoutOrder->setCaption(wasOrdered ? "Last payout " + order->OrderTime + " by " + OrderedByText(*order)
+                                          : "");
+    lblPayoutResult->setCaption(wasOrdered ? PayoutOrderText(*order) : "");
     lblBillVersion->setCaption("Bill: " + (bill.empty() ? " N/A" : bill));
     lblCoinsVersion->setCaption("Coins Firmware " + (coins.empty() ? "version: N/A" : coins));
     lblCountersVersion->setCaption("Counters Firmware " + (counters.empty() ? "version: N/A" : counters));
@@ -190,8 +186,6 @@ void TOtherStationsPanel::ShowStation() {
 void TOtherStationsPanel::UpdateButtons() {
     for (size_t i = 0; i < commandButtons.size(); ++i)
         commandButtons[i]->setVisible(KeyHolds(COMMANDS[i].right));
-    btnHandedOver->setVisible(lastPayout.IsToHandOver() && !lastPayout.ToldAt.empty() &&
-                              KeyHolds(RIGHT_PAYOUT));
 }
 
 void TOtherStationsPanel::logic() {
@@ -202,7 +196,6 @@ void TOtherStationsPanel::logic() {
 void TOtherStationsPanel::action(const std::string& eventId, gcn::Widget* widget) {
     for (const TStationCommand& command : COMMANDS)
         if (eventId == command.button.eventId) return Command(command);
-    if (eventId == HANDED_OVER_BUTTON.eventId) return ConfirmHandOver();
     for (int station = 1; station <= STATIONS; ++station)
         if (eventId == rbStation[station - 1]->getEventId()) return Select(station);
     TSetupBase::action(eventId, widget);
@@ -213,12 +206,6 @@ void TOtherStationsPanel::Command(const TStationCommand& command) {
         return ShowMessage("Error:", "Please select Station with upper buttons.", "Command NOT executed.",
                            MESSAGE_MS);
     const std::string word = command.word, number = std::to_string(selected);
-    if (word == PAYOUT && lastPayout.IsToHandOver()) {
-        ShowStation();  // another attendant may have confirmed it
-        if (lastPayout.IsToHandOver())
-            return payout.TellOrderBefore("STATION_" + number,
-                                          TStationAddress(RealAddress(selected)).InDatabase);
-    }
     if (!secondPress.Confirms(word, MESSAGE_MS, number))
         return ShowMessage(command.beforeNumber + number + command.afterNumber, "", "Press again to confirm.",
                            MESSAGE_MS);
@@ -229,14 +216,6 @@ void TOtherStationsPanel::Command(const TStationCommand& command) {
         return ShowMessage("Warning:", "", "Failed while sending command to STATION_" + number, MESSAGE_MS);
     awaited = "Command " + word + " sent to STATION_" + number;
     ShowMessage("Information:", "Please wait...", awaited, UNTIL_HIDDEN);
-}
-
-void TOtherStationsPanel::ConfirmHandOver() {
-    const std::string name = "STATION_" + std::to_string(selected);
-    if (!secondPress.Confirms(HANDED_OVER, MESSAGE_MS, std::to_string(lastPayout.Id)))
-        return ShowMessage("Has the player of " + name + " received " + PaidText(lastPayout) + " ?", "",
-                           "Press again to confirm.", MESSAGE_MS);
-    payout.Confirm(name, lastPayout);
 }
 
 // What failed waits until he opens the panel again. Another message may tell of money that he has to hand

@@ -23,7 +23,6 @@ private:
     void Select(int station);
     void ShowStation();
     void Command(const TStationCommand& command);
-    void ConfirmHandOver();
     bool TellOfCommand(const TRemoteCommands::TResult& result);
 
     const int OwnStation;
@@ -31,11 +30,9 @@ private:
     TRemoteCommands commands;
     std::string awaited;  // the last line of the message that a result may replace
     int selected = 0;     // 0: none
-    TPayoutOrder lastPayout;
     uint32_t LastRefresh = 0;
     std::vector<TStyleRadioButton*> rbStation;  // from station 1 on
     std::vector<TStyleButton2*> commandButtons;
-    TStyleButton2* btnHandedOver;
     TStyleLabel* lblTotalCredit;
     TStyleLabel* lblPlayCredit;
     TStyleLabel* lblCashCredit;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr uint32_t LOOK_EVERY_MS = 500;
 constexpr uint32_t PATIENCE_MS = 20000;  // a station looks for commands every five seconds
-constexpr int MESSAGE_MS = 3000;
+constexpr int WARNING_MS = 3000;
 
 constexpr char NOTHING_TO_HAND_OVER[] = "HAND NOTHING OVER";
 
@@ -21,24 +21,19 @@ std::string OwnAddress() {
 }
 
 std::string HandOverText(const TPayoutOrder& order) {
-    return "HAND OVER " + PaidText(order);
+    return "HAND OVER " + MoneyText(static_cast<double>(order.PaidCents) / 100);
 }
 
 }  // namespace
 
-std::string StationName(const std::string& address) {
-    return "STATION_" + address.substr(address.rfind('.') + 1);
-}
-
-std::string PaidText(const TPayoutOrder& order) {
-    return MoneyText(static_cast<double>(order.PaidCents) / 100);
+std::string OrderedByText(const TPayoutOrder& order) {
+    return "STATION_" + order.OrderedBy.substr(order.OrderedBy.rfind('.') + 1);
 }
 
 std::string PayoutOrderText(const TPayoutOrder& order) {
     if (order.PaidCents > 0)
-        return PaidText(order) + (!order.IsUnconfirmed   ? " by hand"
-                                  : order.ToldAt.empty() ? ", nobody told yet"
-                                                         : ", not confirmed yet");
+        return MoneyText(static_cast<double>(order.PaidCents) / 100) +
+               (order.IsUntold ? ", nobody told yet" : " by hand");
     if (!order.HasEnded()) return "is going on";
     return order.State == TPayoutOrder::PAID_THERE ? "paid there"
            : order.State == TPayoutOrder::LEFT     ? "not known yet: ask there"
@@ -55,10 +50,10 @@ void TRemotePayout::Order(int station, const std::string& stationAddress, const 
     const int64_t newId = TPanelBase::pDBSrv->OrderPayout(stationAddress, OwnAddress());
     if (newId < 0) return panel.ShowDatabaseError();
     name = "STATION_" + number;
-    if (newId == 0) return TellOrderBefore(name, stationAddress);
+    if (newId == 0) return TellOrderBefore(stationAddress);
     if (!SendCommandFile(commandFolder, PayoutCommand(newId))) {
         TPanelBase::pDBSrv->EndPayoutOrder(stationAddress, newId, TPayoutOrder::WITHDRAWN);
-        return panel.ShowMessage("Warning:", "", "Failed while sending command to " + name, MESSAGE_MS);
+        return panel.ShowMessage("Warning:", "", "Failed while sending command to " + name, WARNING_MS);
     }
     pApp->WriteLog(OPERATOR_COMMAND, "Command PAYOUT sent to Station" + number);
     id = newId;
@@ -79,7 +74,7 @@ void TRemotePayout::Look() {
     looking = nullptr;
     onAnswer();
     if (isPaid && told == 0) return Tell(name, NOTHING_TO_HAND_OVER, "Another attendant was told to do it.");
-    answer->IsUnconfirmed = false;
+    answer->IsUntold = false;
     TellResult(*answer);
 }
 
@@ -105,35 +100,21 @@ void TRemotePayout::TellResult(const TPayoutOrder& order) {
                                                   : "It pays out itself, or calls its attendant.");
 }
 
-// The attendant may have touched the message away unread, or his station may have lost its power.
-void TRemotePayout::TellOrderBefore(const std::string& station, const std::string& stationAddress) {
+// Its attendant's station may have lost its power before it could tell him.
+void TRemotePayout::TellOrderBefore(const std::string& stationAddress) {
     TGameDBSrv& database = *TPanelBase::pDBSrv;
-    const auto order = database.GetPayoutOrder(stationAddress);
-    const bool isBooked = order && order->IsToHandOver();
-    const bool wasTold = isBooked && !order->ToldAt.empty();
-    const int told = isBooked && !wasTold ? database.TellPayoutOrder(order->Id, OwnAddress()) : 0;
+    auto order = database.GetPayoutOrder(stationAddress);
+    const int told =
+        order && order->IsUntold && order->HasEnded() ? database.TellPayoutOrder(order->Id, OwnAddress()) : 0;
     if (!order || told < 0) return panel.ShowDatabaseError();
     onAnswer();
-    if (wasTold && order->ToldAt == OwnAddress())
-        return Tell(station, HandOverText(*order) + ", if not done yet",
-                    "Booked " + order->OrderTime + ". Then press \"" + HANDED_OVER + "\".");
-    if (wasTold)
-        return Tell(station, StationName(order->ToldAt) + " was told to hand over " + PaidText(*order),
-                    "Booked " + order->OrderTime + ". Ask whether the player has it.");
     if (told == 0)
-        return Tell(station, "Ask again in a minute",
-                    StationName(order->OrderedBy) + " has ordered its payout. Hand nothing over yet.");
+        return Tell(name, "Ask again in a minute",
+                    OrderedByText(*order) + " has ordered its payout. Hand nothing over yet.");
+    order->IsUntold = false;
     pApp->WriteLog(OPERATOR_COMMAND,
-                   "Payout of " + station + " on " + order->OrderTime + ": " + PaidText(*order) + " by hand");
-    Tell(station, HandOverText(*order), "Booked " + order->OrderTime + ". Nobody was told of it yet.");
-}
-
-void TRemotePayout::Confirm(const std::string& station, const TPayoutOrder& order) {
-    if (TPanelBase::pDBSrv->ConfirmPayoutOrder(order.Id) < 0) return panel.ShowDatabaseError();
-    const std::string text = PaidText(order) + " was handed over";
-    pApp->WriteLog(OPERATOR_COMMAND, "Payout of " + station + " on " + order.OrderTime + ": " + text);
-    onAnswer();
-    panel.ShowMessage(station, "OK", text + ".", MESSAGE_MS);
+                   "Payout of " + name + " on " + order->OrderTime + ": " + PayoutOrderText(*order));
+    Tell(name, HandOverText(*order), "Booked " + order->OrderTime + ". Nobody was told of it yet.");
 }
 
 void TRemotePayout::Tell(const std::string& title, const std::string& text, const std::string& text2) {

@@ -18,15 +18,13 @@ public:
     ~TRemotePayout();
 
     void Order(int station, const std::string& address, const std::string& commandFolder);
-    // What was booked for the last order, until an attendant confirms that he has handed it over.
-    void TellOrderBefore(const std::string& station, const std::string& address);
-    void Confirm(const std::string& station, const TPayoutOrder& order);
 
 private:
     void Look();
     void ReadAnswer();
     void Tell(const std::string& title, const std::string& text, const std::string& text2);
     void TellResult(const TPayoutOrder& order);
+    void TellOrderBefore(const std::string& stationAddress);
 
     TMenuPanelBase& panel;
     const std::function<void()> onAnswer;
@@ -38,9 +36,6 @@ private:
     std::string address;
 };
 
-constexpr char HANDED_OVER[] = "Handed over";  // the button that confirms it
-
-std::string StationName(const std::string& address);
-std::string PaidText(const TPayoutOrder& order);
-// For a line of the panel: the money that is to be handed over, or why none is.
+std::string OrderedByText(const TPayoutOrder& order);  // from where it was ordered
+// For a line of the panel: the money that was handed over, or why none was.
 std::string PayoutOrderText(const TPayoutOrder& order);

@@ -48,6 +48,7 @@ std::string TJackpotSource::PotInMoney() const {
 }
 
 int TJackpotSource::MinBetCredits() const {
+    if (TPanelBase::pJackpotClient->Mode == 0) return 0;  // any bet wins at random
     TGameClient& client = *TPanelBase::pClient;
     return FewestCreditsWorth(TPanelBase::pJackpotClient->MinBetCents / 100.0,
                               client.CreditToMoney(client.VirtualCreditToCredit(1)));

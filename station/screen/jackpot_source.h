@@ -25,7 +25,7 @@ public:
 
     TJackpotFacts Facts() const;
     std::string PotInMoney() const;
-    int MinBetCredits() const;  // virtual ones; 0 when no number of them is enough
+    int MinBetCredits() const;  // virtual ones; 0: there is no such bet
 
 private:
     const int potDecimals;

@@ -27,6 +27,13 @@ protected:
             "select RES_POT_VALUE_CENTS, RES_RELOAD_POT_VALUE_CENTS, RES_JACKPOT_STATUS from "
             "J_STATUS('GOLD')");
     }
+    void PlayAtRandom(int frequency) {
+        for (const std::string& setting :
+             {std::string("GROUP_ID', null, null, 11, null, 'R1.'"),
+              "FREQUENCY', null, null, 11, " + std::to_string(frequency) + ", null",
+              std::string("MIN_POT', null, null, 11, 2, null")})
+            Ask("select RESULT from SET_PARAM('192.168.0.0', 'test', 'J_GOLD_" + setting + ")");
+    }
     // A game that plays for the jackpot, and its number.
     void Play(int game, int lucky, int number) {
         const std::string id = std::to_string(game);
@@ -96,18 +103,31 @@ TEST_F(Jackpot, IsWonByWhoeverHasNoPowerToAsk) {
 
 // By all whose bets of that game hit. Whoever asks only after the reset has no part in the next pot.
 TEST_F(Jackpot, IsWonAtRandomByAllOfOneGame) {
-    for (const char* setting :
-         {"'J_GOLD_GROUP_ID', null, null, 11, null, 'R1.'", "'J_GOLD_FREQUENCY', null, null, 11, 2, null"})
-        Ask(std::string("select RESULT from SET_PARAM('192.168.0.0', 'test', ") + setting + ")");
-    Play(1, -1, 5);
+    PlayAtRandom(2);
     for (const char* client : {"R1.Station1", "R1.Station2", "R1.Station3"})
         Bet(client, 10000, ", 1, null, 5");
     Ask("update JACKPOT_CLIENTS set CHANCE = iif(CLIENT_IP = 'R1.Station3', 0.5, 0.4)");
     Ask("select RES_RESULT from J_ADD_TO_POT('GOLD', 50, 1000)");
+    Play(1, -1, 5);
     EXPECT_EQ(Gamble("R1.Station1", 0, "-1"), "2|100");
     EXPECT_EQ(Reset(), "0");
     EXPECT_EQ(Gamble("R1.Station2", 0, "-1"), "2|100");
     EXPECT_EQ(Gamble("R1.Station3", 0, "-1"), "-2|0");
+}
+
+// Whose stations have lost their power before they could ask. That pot was too small.
+TEST_F(Jackpot, IsNotWonAtRandomByBetsOfAnEarlierGame) {
+    PlayAtRandom(1);
+    const std::string station = "R1.Station1", neighbour = "R2.Station1";
+    Bet(station, 10000, ", 1, null, 5");
+    Bet(neighbour, 10000, ", 7, null, 5");
+    Play(1, -1, 5);
+    Tell("R2.", 7, -1);
+    Bet("R1.Station2", 100000, ", 2, null, 5");
+    EXPECT_EQ(Pots(), "600|240|ACTIVE");
+    EXPECT_EQ(Gamble(station, 0, "-1") + " " + Gamble(neighbour, 0, "-1"), "0|0 0|0");
+    Play(2, -1, 5);
+    EXPECT_EQ(Pots(), "600|240|WIN");
 }
 
 // The attendant may have seen by then who wins it.

@@ -29,7 +29,7 @@ constexpr int INVALID_MS = 4000;
 const char* StatusOf(TMoneyAcceptor& money, int hopper) {
     if (money.IsHoperLow(hopper))
         return money.GetHoperStock(hopper) <= 0 ? "Stock EMPTY!" : "Stock LOW(<100)!";
-    if (money.IsHoperErrorAndCoinsPending(hopper)) return "ERROR!";
+    if (money.IsHoperErrorAndCoinsPending(hopper)) return "Payout pending";
     return money.IsHoperFull(hopper) ? "Stock FULL!" : "";
 }
 
@@ -201,8 +201,11 @@ int THoperControl::Refill(THopper& hopper) {
     const std::string& text = hopper.fillAmount->getText();
     const long long coins = std::strtoll(text.c_str(), nullptr, 10);
     hopper.isFillAmountOld = true;
-    if (coins >= 1 && coins <= MOST_COINS)
-        return pMoneyAcceptor->FillHoper(static_cast<int>(coins), hopper.number);
-    ShowMessage("Invalid value", "", text, INVALID_MS);
-    return 0;
+    if (coins < 1 || coins > MOST_COINS) {
+        ShowMessage("Invalid value", "", text, INVALID_MS);
+        return 0;
+    }
+    const int result = pMoneyAcceptor->FillHoper(static_cast<int>(coins), hopper.number);
+    if (result >= 0) hopper.fillAmount->setText("");  // a second press counts no coins twice
+    return result;
 }

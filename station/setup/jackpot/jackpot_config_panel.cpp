@@ -1,5 +1,6 @@
 #include "station/setup/jackpot/jackpot_config_panel.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 
@@ -9,6 +10,7 @@
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
 #include "station/devices/system_devices.h"
+#include "station/game/bets/bets_object.h"
 #include "station/game/client/game_client.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
@@ -24,6 +26,7 @@ constexpr char BACK_POT_SHARE[] = "J_GOLD_RELOAD_POT_PERCENT_CENTS";
 constexpr char BACK_POT_START[] = "J_GOLD_POT_RELOAD_INIT_CENTS";
 constexpr char FROM[] = "J_GOLD_EVERY_MIN";
 constexpr char TO[] = "J_GOLD_EVERY_MAX";
+constexpr char MIN_BET[] = "JACKPOT_MIN_BET_CENTS";
 constexpr char AMOUNT[] = "JACKPOT_LAST_RESET_TO_VAL";
 constexpr uint32_t SECOND_PRESS_MS = 4000;
 
@@ -49,6 +52,21 @@ bool CanBePaid(int64_t money) {
     constexpr int64_t LARGEST_POT = 10'000'000'000;
     return money <= LARGEST_POT &&
            TPanelBase::pClient->MoneyToCredit(static_cast<double>(money)) <= INT32_MAX;
+}
+
+// In cents, at the highest stake and with the largest credit that a player may choose.
+int64_t MostOnANumber() {
+    if (!TPanelBase::pBets) return INT64_MAX;
+    int64_t coefficient = 1, credits = 0;
+    for (const char* name : {"VIRTUAL_CREDIT_COEFF_1", "VIRTUAL_CREDIT_COEFF_2", "VIRTUAL_CREDIT_COEFF_3"})
+        coefficient = std::max<int64_t>(coefficient, pApp->GetParam(name)->AsInteger());
+    for (int slot = 0; slot < STAKE_SLOTS; ++slot) {
+        const TBetStake* stake = TPanelBase::pBets->GetStake(slot);
+        if (!stake) continue;
+        if (stake->MaxBet[BET_PLAIN] == 0) return INT64_MAX;
+        credits = std::max<int64_t>(credits, stake->MaxBet[BET_PLAIN]);
+    }
+    return std::llround(TPanelBase::pClient->CreditToMoney(credits * coefficient) * 100);
 }
 
 bool IsLogicDoorOpen() {
@@ -146,7 +164,7 @@ void TJackpotConfigPanel::AddRows() {
                                                   largePots + TNumbers{2000000} + Steps(5000000, 20000000, 2500000))),
         row("J_GOLD_MIN_PLAYERS", "Minimal players", 390, 404, 250, AS_NUMBER, RANDOM | CONTROLLER,
             Numbered(TNumbers{0} + Steps(2, 10) + Steps(12, 20, 2))),
-        row("JACKPOT_MIN_BET_CENTS", "Jackpot Min Bet[" + Currency + "]", 390, 404, 250, AS_TEXT, LUCKY,
+        row(MIN_BET, "Jackpot Min Bet[" + Currency + "]", 390, 404, 250, AS_TEXT, LUCKY,
             CentsOfCredits(Steps(1, 30) + Steps(40, 150, 10) + Steps(200, 1000, 100) +
                            TNumbers{1200, 1500, 1700, 2000, 2200, 2500, 2700, 3000, 3200, 3500, 4000, 4500, 5000})),
     });
@@ -262,6 +280,15 @@ void TJackpotConfigPanel::ShowCautions() {
     Tell(pExampleLabel2, isSafe ? "game every 3 or 4 or 5 games." : "'TO' value below 30!", color);
 }
 
+// Players would read of a bet that no table takes.
+std::string TJackpotConfigPanel::BeforeSaveData(const std::string&) {
+    const bool isChosen = Selector(MIN_BET).Param().Modified() || Selector(MODE).Param().Modified();
+    if (!isChosen || (Conditions() & LUCKY) == 0) return "";
+    const int64_t most = MostOnANumber();
+    if (Selector(MIN_BET).GetintValue() <= most) return "";
+    return "Jackpot Min Bet: a number takes up to " + MoneyText(static_cast<double>(most) / 100) + ".";
+}
+
 // By what is stored: another station may have switched it since this panel was opened.
 std::string TJackpotConfigPanel::AfterCommitData() {
     if (!IsController()) return "";
@@ -300,8 +327,6 @@ void TJackpotConfigPanel::SetToValue() {
     if (!secondPress.Confirms("set", SECOND_PRESS_MS, std::to_string(amount)))
         return ShowMessage("Press AGAIN to Set Jackpot Value to", "", money, SECOND_PRESS_MS);
     if (pJackpotClient->jSetToValue(amount * 100) != 0)
-        return ShowMessage("ERROR: Can not set Jackpot value.",
-                           "Make sure jackpot is Reset and not in WIN status.",
-                           "Or, wait 1 minute and try again.", 3000);
+        return ShowMessage("ERROR: Can not set Jackpot value.", "", pJackpotClient->Message, 3000);
     ShowMessage("OK!", "Jackpot was set to", money, 1500);
 }

@@ -9,6 +9,7 @@ public:
     TJackpotConfigPanel(gcn::Container* parent, int x, int y, int width, int height);
 
     void action(const std::string& eventId, gcn::Widget* widget) override;
+    std::string BeforeSaveData(const std::string& address) override;
     std::string AfterCommitData() override;
 
 private:

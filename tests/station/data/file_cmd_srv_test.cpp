@@ -329,7 +329,6 @@ TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
         EXPECT_EQ(order->PaidCents, test.cents);
         EXPECT_EQ(database.OrderPayout(address, "192.168.0.1") == 0, test.cents > 0) << "nobody was told";
         EXPECT_EQ(database.TellPayoutOrder(id, "192.168.0.1"), test.cents > 0);
-        EXPECT_EQ(database.ConfirmPayoutOrder(id), 0);
         EXPECT_EQ(station.Client->lock, test.lock);
     }
 }

@@ -238,6 +238,7 @@ TEST(JackpotClient, APrizeIsPaidOnceWhateverStandsInItsWay) {
         station.News.status = "WIN";
         station.Pass(1);
         EXPECT_EQ(station.Jackpot->jSetToValue(5), -1);
+        EXPECT_EQ(station.Jackpot->Message, "The jackpot is won and must be reset first.");
         EXPECT_EQ(station.Jackpot->JackpotReset(), 0);
         EXPECT_EQ(station.Jackpot->JackpotReset(), TGameDBSrv::JACKPOT_RUNS);
         station.News.status = "ACTIVE";

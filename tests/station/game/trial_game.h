@@ -230,7 +230,6 @@ public:
     int EndPayoutOrder(const std::string&, int64_t, TPayoutOrder::TState) override { return 0; }
     std::optional<TPayoutOrder> GetPayoutOrder(const std::string&) override { return TPayoutOrder{}; }
     int TellPayoutOrder(int64_t, const std::string&) override { return 0; }
-    int ConfirmPayoutOrder(int64_t) override { return 0; }
     int GetGlobalCreditStatus() override { return 0; }
     bool IsMachineRamCleared() override { return false; }
     int _SetParam(const std::string&, const std::string&, const std::string&, std::optional<int64_t>,

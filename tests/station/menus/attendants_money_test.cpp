@@ -476,16 +476,20 @@ TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     EXPECT_THAT(station.Message(), HasSubstr("Invalid value"));
     station.Touch(231 + 140, 157 + 432);
     station.Touch({"2", "5", "0", "Refill Amount"});
+    hoppers.Unpaid[1] = 4;
     station.Touch({"5", "Refill Amount"});
+    EXPECT_THAT(station.Texts(), HasSubstr("|Payout pending|")) << "the refill was no error";
+    station.Touch("Refill Amount");
     EXPECT_THAT(hoppers.Commands, ElementsAre("fill 250 1", "fill 5 1"));
     station.Pass(4100);
     station.Photograph("hoppers");
 
+    station.Touch("7");
     station.TakeKeyOut();
     station.Pass(1200);
     EXPECT_FALSE(hoppers.TestMode);
     EXPECT_EQ(station.Sql("select NUM_VALUE from CONFIGURATION where ATTR_NAME = 'LAST_H1_MANUAL_FILL'"),
-              "5|");
+              "7|");
 }
 
 }  // namespace

@@ -123,11 +123,10 @@ TEST(OtherStations, AnAttendantIsToldWhatTheStationHasBookedForHim) {
     database.EndPayoutOrder(address, id, TPayoutOrder::DONE);
     station.Pass(1000);
     EXPECT_THAT(station.Message(), HasSubstr("|STATION_3|HAND OVER 12,50 EUR|"));
-    EXPECT_THAT(station.Texts(), HasSubstr("|12,50 EUR, not confirmed yet|"));
+    EXPECT_THAT(station.Texts(), HasSubstr("|12,50 EUR by hand|"));
     station.Pass(60000);
     EXPECT_THAT(station.Message(), HasSubstr("HAND OVER 12,50 EUR")) << "he may look away";
     station.Photograph("terminals-paid");
-    station.Touch({"Handed over", "Handed over"});
 
     id = order();
     station.Pass(21000);
@@ -151,12 +150,10 @@ TEST(OtherStations, AnAttendantIsToldWhatTheStationHasBookedForHim) {
     EXPECT_THAT(station.Texts(), HasSubstr("|8,00 EUR, nobody told yet|"));
     station.Photograph("terminals-untold");
     passMinute();
-    station.Touch("PayOUT");
-    EXPECT_EQ(database.GetPayoutOrder(address)->Id, id);
+    EXPECT_EQ(order(), id);
     EXPECT_THAT(station.Message(), HasSubstr("|STATION_3|HAND OVER 8,00 EUR|"));
     station.Photograph("terminals-forgotten");
     EXPECT_EQ(database.TellPayoutOrder(id, "192.168.0.2"), 0) << "that station is back";
-    station.Touch({"Handed over", "Handed over"});
 
     ASSERT_GT(database.OrderPayout(address, "192.168.0.2"), id);
     order();
@@ -186,47 +183,9 @@ TEST(OtherStations, OnlyOneAttendantIsToldToHandThePayoutOver) {
         station.Pass(2000);
         EXPECT_THAT(station.Message(), HasSubstr(isTakenOver ? "|HAND NOTHING OVER|Another attendant was told"
                                                              : "|HAND OVER 20,00 EUR|"));
-        station.Touch({"Handed over", "Handed over"});
     }
-}
-
-// The station has taken it from the player's credit, so nothing else may take it from the attendant's sight.
-TEST(OtherStations, AnAmountStaysToBeReadUntilAnAttendantHasHandedItOver) {
-    TAttendedStation station({Keys()});
-    const std::string address = "192.168.0.3";
-    TGameDBSrv& database = *station.Db;
-    const auto openTerminals = [&] {
-        station.Insert(MASTER_KEY);
-        station.Touch("Terminals");
-        station.Press("btn9");
-    };
-    openTerminals();
     station.Touch({"PayOUT", "PayOUT"});
-    const int64_t id = database.GetPayoutOrder(address)->Id;
-    database.TakePayoutOrder(address, id);
-    ASSERT_EQ(database.BookPayoutOrder(address, id, 1000), 0);
-    database.EndPayoutOrder(address, id, TPayoutOrder::DONE);
-    for (int tap = 0; tap < 12; ++tap) {
-        station.Touch("PayOUT");
-        station.Pass(300);
-    }
-    EXPECT_THAT(station.Message(), HasSubstr("|STATION_3|HAND OVER 10,00 EUR"));
-    station.Photograph("terminals-not-confirmed");
-
-    station.TakeKeyOut();
-    openTerminals();
-    EXPECT_THAT(station.Texts(), HasSubstr("|10,00 EUR, not confirmed yet|"));
-    station.Sql("update UNTOLD_PAYOUTS set TOLD_AT = '192.168.0.2'");
-    station.Touch("PayOUT");
-    EXPECT_THAT(station.Message(), HasSubstr("|STATION_2 was told to hand over 10,00 EUR|"));
-    station.Photograph("terminals-told-elsewhere");
-
-    station.Touch("Handed over");
-    EXPECT_EQ(database.OrderPayout(address, "192.168.0.1"), 0) << "it may have been a slip";
-    station.Touch("Handed over");
-    EXPECT_THAT(station.Texts(), HasSubstr("|10,00 EUR by hand|"));
-    EXPECT_FALSE(station.Offers("Handed over"));
-    EXPECT_GT(database.OrderPayout(address, "192.168.0.1"), id);
+    EXPECT_THAT(station.Message(), HasSubstr("|Please wait...|")) << "whoever was told of the last";
 }
 
 TEST(PowerMenu, MoneyCollectFollowsTheMaster) {

@@ -86,6 +86,37 @@ TEST_F(JackpotSetup, ThePotIsSetOnlyToTheAmountThatWasAskedAbout) {
     EXPECT_EQ(TakeCalls(), TLines{});
     Key(panel, "btnMax");
     EXPECT_EQ(TakeCalls(), TLines{"set 500000"});
+
+    station.Jackpot->Result = -1;
+    station.Jackpot->Message = "Bets are in play for the jackpot.";
+    for (int press = 0; press < 2; ++press) Key(panel, "btnMax");
+    EXPECT_EQ(Message(panel), "ERROR: Can not set Jackpot value.||Bets are in play for the jackpot.");
+}
+
+TEST_F(JackpotSetup, NoBetIsAskedForThatTheTableRefuses) {
+    struct : IdleBets {
+        const TBetStake* GetStake(int slot) override { return slot == 2 ? &stake : nullptr; }
+        TBetStake stake;
+    } table;
+    table.stake.MaxBet[BET_PLAIN] = 30;
+    const struct {
+        int stored, mode;
+        const char* chosen;
+        bool isSaved;
+    } cases[] = {{10, 1, "40", false}, {10, 1, "30", true}, {50, 1, "50", true}, {50, 0, "50", false}};
+    for (const auto& one : cases) {
+        station.Store(ALL_STATIONS, {{"JACKPOT_MIN_BET_CENTS", one.stored}, {"JACKPOT_MODE", one.mode}});
+        auto& panel = station.Open<TJackpotConfigPanel>();
+        TPanelBase::pBets = &table;
+        Choose(panel.Selector("JACKPOT_MODE"), "1");
+        Choose(panel.Selector("JACKPOT_MIN_BET_CENTS"), one.chosen);
+        Key(panel, "btnRepeat");
+        EXPECT_THAT(Message(panel),
+                    testing::HasSubstr(one.isSaved ? "PARAMETERS SAVED!" : "ERROR||Jackpot Min Bet"))
+            << one.stored << " " << one.chosen;
+        delete &panel;
+    }
+    TPanelBase::pBets = nullptr;
 }
 
 TEST_F(JackpotSetup, AnotherWheelsPotIsNotTouched) {

@@ -245,7 +245,7 @@ TEST(SmallPanel, JackpotShowsWhatThisGamePlaysFor) {
         screen.Jackpot.LuckyNumber = it.lucky;
         screen.Frame();
         EXPECT_EQ(screen.TextIn({JACKPOT.x, JACKPOT.y, JACKPOT.width, 65}),
-                  std::string("EUR 1234|Min Bet jp = 25 credit") + it.number);
+                  std::string(it.mode == 0 ? "EUR 1234" : "EUR 1234|Min Bet jp = 25 credit") + it.number);
     }
     screen.Save(BUILD_DIR "/small-jackpot.png");
     screen.Jackpot.Status = "WIN";
