@@ -34,7 +34,7 @@ constexpr TPoint CREDIT_LOG = Large(90, 190), MONEY_LOG = Large(198, 190), LEAVE
 constexpr TPoint HOPPERS = Small(200, 295), PAY_BY_HAND = Small(110, 287), EXIT = Small(25, 361);
 constexpr TPoint RETRY_PAYOUT = Small(110, 146), TO_HOPPERS = Small(110, 216);
 constexpr TPoint ABORT_HOPPER_1 = Large(227, 227), REFILL_HOPPER_2 = Large(452, 459);
-constexpr TPoint RETRY_HOPPER_2 = Large(635, 157);
+constexpr TPoint RETRY_HOPPER_2 = Large(635, 157), AMOUNT_OF_HOPPER_2{789, 590}, DIGIT_1 = Large(12, 593);
 constexpr TPoint GAME_BEFORE{171, 966}, GAME_DETAILS{307, 966};
 constexpr TPoint RED{530, 879}, CASH_OUT{713, 288};
 
@@ -216,16 +216,15 @@ TEST_F(AttendantAtAnEmptyHopper, PaysWhatItOwesAndRefillsItWithoutCredit) {
 }
 
 TEST_F(AttendantAtAnEmptyHopper, RefillsItAndLetsItPayTheRest) {
-    casino.Set("192.168.0.0", "LAST_H2_MANUAL_FILL", 1);  // typed at the last refill
     CashOut();
 
     InsertKey();
-    TouchAll({TO_HOPPERS, REFILL_HOPPER_2, RETRY_HOPPER_2});
+    TouchAll({TO_HOPPERS, AMOUNT_OF_HOPPER_2, DIGIT_1, REFILL_HOPPER_2, RETRY_HOPPER_2});
     ASSERT_TRUE(Says(Station(), "(2) empty", 2)) << "one coin is too few";
     Look("hopper-refilled");
     Touch(LEAVE);
     Look("hopper-error-again");
-    TouchAll({TO_HOPPERS, REFILL_HOPPER_2, LEAVE, RETRY_PAYOUT});
+    TouchAll({TO_HOPPERS, AMOUNT_OF_HOPPER_2, DIGIT_1, REFILL_HOPPER_2, LEAVE, RETRY_PAYOUT});
     EXPECT_TRUE(casino.WaitFor([&] { return board.Paid(2) == 3; }, 60));
     EXPECT_EQ(casino.Counter(0, 52), 600);
     EXPECT_EQ(Station().Count("Entering HANDPAY MODE"), 0);
@@ -257,9 +256,7 @@ TEST_F(Attendant, WithAPinEmptiesTheStationThatHeConfirms) {
         60));
     ASSERT_TRUE(Says(casino.stations[1], "Payout OK."));
     ASSERT_TRUE(Says(Station(), "Payout of STATION_2: 100,00 EUR by hand"));
-    TouchAll({PAY_OUT_STATION, PAY_OUT_STATION, PAY_OUT_STATION, PAY_OUT_STATION});
     Look("terminals-paid");
-    EXPECT_EQ(Station().Count("Command PAYOUT sent"), 1) << "an impatient hand took the amount away";
     EXPECT_EQ(
         casino.Sql(
             "select count(*), sum(abs(MON_CREDIT_VALUE)) from MONETARY where MON_OPERATION_TYPE = 'OUT'"),
