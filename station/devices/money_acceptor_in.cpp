@@ -259,7 +259,7 @@ void TMoneyAcceptorObject::TellOfBillsInDoubt(TPayoutInDoubt& doubt) {
         if (!mayTell && !doubt.Question.IsOpen())
             doubt.Question = {"Bill put in: " + MyUtils::currency2string(cents / 100.0) + " " +
                                   pApplication->GetParam("BILL_CURRENCY")->AsString() +
-                                  "\nIt may have come out again.",
+                                  "\nIt may have come out again.\nA bill put in later doesn't count.",
                               -bill->MoneyId, 0, 1, cents};
     }
 }

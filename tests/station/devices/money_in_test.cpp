@@ -69,7 +69,8 @@ protected:
         if (!question.IsOpen() || acceptor->Step() != EBillStep::Idle) return;
         const std::vector<int> stacked = acceptor->StackedBills();
         const bool isInside = std::count(stacked.begin(), stacked.end(), inserted) != 0;
-        EXPECT_THAT(question.Text, HasSubstr(std::to_string(BILL_CENTS[inserted] / 100) + ".00"));
+        EXPECT_THAT(question.Text, AllOf(HasSubstr(std::to_string(BILL_CENTS[inserted] / 100) + ".00"),
+                                         HasSubstr("put in later doesn't count")));
         EXPECT_EQ(Money().AnswerPayoutQuestion(question.Number, isInside ? 0 : 1), 0);
         Money().AnswerPayoutQuestion(question.Number, isInside ? 0 : 1);  // he presses twice
     }

@@ -82,9 +82,8 @@ TEST(Payout, ReadsOlderNotes) {
         {"booked as paid and not handed over: MCID 3010 of 200 cents, after 3 paid with 0 in stock",
          {3, 0, 0},
          0},
-        {"ordered and not booked: MCID 3010 of 200 cents, after 3 paid with 75 in stock, 0 to pay, of 22 in "
-         "all, "
-         "money came in: 1",
+        {"ordered and not booked: MCID 3010 of 200 cents, after 3 paid with 75 in stock, 0 to pay, "
+         "of 22 in all, money came in: 1",
          {22, 0, 54},
          22},
         {"ordered and not booked", {22, 0, 53}, CANNOT_TELL},
