@@ -83,7 +83,7 @@ house_table_tests(system/sas LIBRARIES simulated_cabinet)
 house_table_tests(system/menus LIBRARIES station_data simulated_cabinet NEEDS watched-station)
 house_table_tests(system/setup LIBRARIES simulated_cabinet NEEDS watched-station)
 house_files(evening tests/system/evening *.cpp)
-house_table_tests(system/evening LIBRARIES simulated_board simulated_cabinet link_client SOURCES ${evening}
+house_table_tests(system/evening LIBRARIES simulated_board simulated_cabinet station_devices link_client SOURCES ${evening}
                   NEEDS kv7-1024 artwork-1024)
 
 house_tests(variants/masters LIBRARIES master_legacy database)

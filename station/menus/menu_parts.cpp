@@ -38,14 +38,12 @@ TStyleButton2* AddExitButton(TMenuPanelBase& smallPanel) {
     return AddSmallButton(smallPanel, {"btnClear", 608, "Exit", "[ CLR ]", 25, 361, SOUND_BACK});
 }
 
-std::vector<TStyleButton2*> AddDigitButtons(TPanelBase& smallPanel, int y, int rowHeight) {
-    constexpr int COLUMNS[] = {25, 113, 200};
+std::vector<TStyleButton2*> AddDigitButtons(TPanelBase& smallPanel, const TDigitButtons& digits) {
     std::vector<TStyleButton2*> buttons;
     for (int digit = 0; digit <= 9; ++digit) {
-        const int place = digit == 0 ? 10 : digit - 1;
+        const TMenuPoint place = digits.PlaceOf(digit);
         const std::string caption = std::to_string(digit);
-        buttons.push_back(smallPanel.AddButton("btn" + caption, caption, COLUMNS[place % 3],
-                                               y + place / 3 * rowHeight, 80, BUTTON_HEIGHT,
+        buttons.push_back(smallPanel.AddButton("btn" + caption, caption, place.x, place.y, 80, BUTTON_HEIGHT,
                                                TPanelBase::pPanelButtons, "[ " + caption + " ]", WHITE));
     }
     return buttons;

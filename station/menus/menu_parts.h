@@ -5,6 +5,7 @@
 
 #include "framework/log_manager.h"
 #include "station/gui/panels/menu_panel_base.h"
+#include "station/menus/menu_places.h"
 
 // What the attendant's panels are put together from.
 
@@ -35,11 +36,29 @@ struct TMenuButton {
     const char* sound = SOUND_SELECT;
 };
 
+// The small panels' keys that an attendant needs every day, for the panels and for the tests' attendant.
+constexpr TMenuButton PAY_IN_BUTTON{"btnChip", 637, "PayIN", "[Chip]", 25, 70};
+constexpr TMenuButton PAY_OUT_BUTTON{"btnNeighb", 639, "PayOUT", "[Lateral]", 200, 70};
+constexpr TMenuButton CONTINUE_BUTTON{"btn0", 607, "Continue", "[ 0 ]", 200, 361, SOUND_VALIDATE};
+constexpr TMenuButton UNLOCK_BUTTON{"btnRepeat", 759, "Unlock", "[ RPT ]", 113, 361};
+constexpr TMenuButton OK_BUTTON{"btnRepeat", 609, "OK", "[ RPT ]", 113, 361, SOUND_VALIDATE};
+constexpr TMenuButton CONFIRM_BUTTON{"btnRepeat", 609, "OK", "[ RPT ]", 200, 361, SOUND_VALIDATE};
+
 TStyleButton2* AddSmallButton(TMenuPanelBase& panel, const TMenuButton& button);
 TStyleButton2* AddBigButton(TMenuPanelBase& panel, const TMenuButton& button);
 TStyleButton2* AddExitButton(TMenuPanelBase& smallPanel);
+
 // From 0 to 9, in four rows: "btn0" to "btn9".
-std::vector<TStyleButton2*> AddDigitButtons(TPanelBase& smallPanel, int y, int rowHeight);
+struct TDigitButtons {
+    int y, rowHeight;
+    constexpr TMenuPoint PlaceOf(int digit) const {
+        constexpr int COLUMNS[] = {25, 113, 200};
+        const int place = digit == 0 ? 10 : digit - 1;
+        return {COLUMNS[place % 3], y + place / 3 * rowHeight};
+    }
+};
+std::vector<TStyleButton2*> AddDigitButtons(TPanelBase& smallPanel, const TDigitButtons& digits);
+constexpr TDigitButtons QUESTION_DIGITS{187, 58};  // YES and NO stand in the place of 5 and 8
 
 TStyleLabel* AddText(TPanelBase& panel, const std::string& text, const gcn::Rectangle& place,
                      gcn::Graphics::Alignment alignment = gcn::Graphics::LEFT, int color = WHITE);

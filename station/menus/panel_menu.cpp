@@ -95,9 +95,9 @@ void TPanelMenu::AddButtons(const TScreenArea& block) {
         button.y += block.y;
         return AddSmallButton(*this, button);
     };
-    btnPayIn = add({"btnChip", 637, "PayIN", "[Chip]", 25, 70});
+    btnPayIn = add(PAY_IN_BUTTON);
     btnGameHistory = add({"btn6", 638, "G_Hist", "[ 6 ]", 113, 70});
-    btnPayOut = add({"btnNeighb", 639, "PayOUT", "[Lateral]", 200, 70});
+    btnPayOut = add(PAY_OUT_BUTTON);
     btnCounters = add({"btn2", 601, "Counter", "[ 2 ]", 25, 145});
     btnTotals = add({"btn5", 602, "Total", "[ 5 ]", 113, 145});
     add({"btn8", 636, "Setup", "[ 8 ]", 200, 145});
@@ -106,9 +106,9 @@ void TPanelMenu::AddButtons(const TScreenArea& block) {
     btnResetJackpot = add({"btnHelp", 675, "Reset Jack", "[ HELP ]", 113, 295});
     btnPrintTicket = add({"btnMax", 0, "Print Ticket", "[ MAX ]", 200, 295});
     btnHoppers = add({"btnPay", 0, "Hopers", "[ PAY ]", 200, 295});
-    btnContinue = add({"btn0", 607, "Continue", "[ 0 ]", 200, 361, SOUND_VALIDATE});
+    btnContinue = add(CONTINUE_BUTTON);
     add({"btnClear", 608, "Exit", "[ CLR ]", 25, 361, SOUND_BACK});
-    btnUnlock = add({"btnRepeat", 759, "Unlock", "[ RPT ]", 113, 361});
+    btnUnlock = add(UNLOCK_BUTTON);
 
     btnUsbLoad = TPanelBase::AddComfirmButton("btn13", "USB Load", block.x + 25, block.y + 295, 80, 54,
                                               pPanelButtons, "[ 13 ]", WHITE);

@@ -24,7 +24,7 @@ TPayoutQuestionPanel::TPayoutQuestionPanel(gcn::Container* parent, int x, int y,
     lblEntered = AddText(*this, "", {15, 141, 273, 30}, gcn::Graphics::CENTER);
     lblEntered->setFont(LoadFont("AppFont.ttf", 24));
     btnNext = AddBigButton(*this, {"btnPay", 0, "Next", "[ PAY ]", 80, 133});
-    digits = AddDigitButtons(*this, 187, 58);
+    digits = AddDigitButtons(*this, QUESTION_DIGITS);
     const auto inPlaceOf = [this](int digit, int textId, const char* caption, const char* key) {
         const TStyleButton2& place = *digits[digit];
         return AddSmallButton(*this, {place.getActionEventId().c_str(), textId, caption, key, place.getX(),
@@ -33,7 +33,7 @@ TPayoutQuestionPanel::TPayoutQuestionPanel(gcn::Container* parent, int x, int y,
     btnYes = inPlaceOf(5, 755, "YES", "[ 5 ]");
     btnNo = inPlaceOf(8, 754, "NO", "[ 8 ]");
     btnExit = AddExitButton(*this);
-    btnOk = AddSmallButton(*this, {"btnRepeat", 609, "OK", "[ RPT ]", 200, 361, SOUND_VALIDATE});
+    btnOk = AddSmallButton(*this, CONFIRM_BUTTON);
 }
 
 int TPayoutQuestionPanel::OnShow() {

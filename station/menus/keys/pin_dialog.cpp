@@ -20,7 +20,7 @@ TPinDialog::TPinDialog(gcn::Container* parent, int x, int y, int width, int heig
     : TPinDialogBase(parent, x, y, width, height) {
     AddTitle(*this, "Please Enter PIN");
     lblPinStars = AddText(*this, "", {25, 70, 253, 20}, gcn::Graphics::CENTER);
-    AddDigitButtons(*this, 100, 61);
+    AddDigitButtons(*this, {100, 61});
     AddButton("btnClear", "<-", 25, 361, 80, 54, pPanelButtons, "[ CLR ]", WHITE);
     AddButton("btnRepeat", LanguageText(609, "OK"), 200, 361, 80, 54, pPanelButtons, "[ RPT ]", WHITE)
         ->sound = SOUND_VALIDATE;

@@ -40,7 +40,7 @@ TCreditPanel::TCreditPanel(gcn::Container* parent, int x, int y, int width, int 
     AddSecondId("btnOrphans", "btn5");
 
     AddExitButton(*this);
-    btnOk = AddSmallButton(*this, {"btnRepeat", 609, "OK", "[ RPT ]", 113, 361, SOUND_VALIDATE});
+    btnOk = AddSmallButton(*this, OK_BUTTON);
     AddSmallButton(*this, {"btn0", 610, "Clear", "[ 0 ]", 200, 361});
 }
 

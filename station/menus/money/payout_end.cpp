@@ -10,7 +10,7 @@ TPayoutEnd::TPayoutEnd(gcn::Container* parent, int x, int y, int width, int heig
     : TMenuPanelBase(parent, x, y, width, height),
       cashable(AddAmount(60, LanguageText(722, "Cashable credit"), LanguageText(723, "Cashable money"))),
       playable(AddAmount(120, LanguageText(724, "Playable credit"), LanguageText(725, "Playable money"))),
-      btnOk(AddSmallButton(*this, {"btnRepeat", 609, "OK", "[ RPT ]", 200, 361, SOUND_VALIDATE})),
+      btnOk(AddSmallButton(*this, CONFIRM_BUTTON)),
       btnCancel(AddSmallButton(*this, {"btn0", 612, "Cancel", "[ 0 ]", 25, 361, SOUND_BACK})) {
     ShareParentsMessageBox(*this);
     AddTitle(*this, LanguageText(721, "Confirm PayOUT"));

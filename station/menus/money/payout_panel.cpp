@@ -30,7 +30,7 @@ TPayoutPanel::TPayoutPanel(gcn::Container* parent, int x, int y, int width, int 
     lblMoneyValue = AddText(*this, "0", {153, 100, 125, 20}, gcn::Graphics::RIGHT);
     AddPresets();
     btnExit = AddExitButton(*this);
-    btnOk = AddSmallButton(*this, {"btnRepeat", 609, "OK", "[ RPT ]", 113, 361, SOUND_VALIDATE});
+    btnOk = AddSmallButton(*this, OK_BUTTON);
     btnClear = AddSmallButton(*this, {"btn0", 610, "Clear", "[ 0 ]", 200, 361});
 
     AllowPartialPayout = WheelSetting("ALLOW_PARTIAL_PAYOUT", "0", "Allow PartialPayout/Handpay",

@@ -1,14 +1,25 @@
 #include "tests/system/evening/attendant.h"
 
 #include "link/access_code.h"
+#include "station/devices/payout.h"
+#include "station/menus/menu_parts.h"
+#include "station/menus/money/preset_keys.h"
 
 namespace evening {
 namespace {
 
-// From the corner of the menu's keys.
-constexpr Point PAY_IN{65, 97}, PAY_OUT{240, 97}, UNLOCK{153, 388}, CONTINUE{240, 388};
-constexpr Point PLAYER_HAS_IT{150, 228}, IT_IS_INSIDE{150, 309};
-constexpr Point TEN{153, 247}, KEYPAD_OK{153, 388}, CONFIRM{240, 388};
+template <class Key>
+constexpr Point On(const Key& key) {
+    constexpr int FINGER = 20;  // from its corner
+    return {key.x + FINGER, key.y + FINGER};
+}
+constexpr Point PAY_IN = On(PAY_IN_BUTTON), PAY_OUT = On(PAY_OUT_BUTTON), UNLOCK = On(UNLOCK_BUTTON);
+constexpr Point CONTINUE = On(CONTINUE_BUTTON), TEN = On(PRESET_KEYS[1]), OK = On(OK_BUTTON);
+constexpr Point CONFIRM = On(CONFIRM_BUTTON);
+constexpr Point Digit(int digit) {
+    return On(QUESTION_DIGITS.PlaceOf(digit));
+}
+constexpr Point YES = Digit(5), NO = Digit(8);
 
 constexpr int FIRST_WHEEL_ERROR = 54, LAST_WHEEL_ERROR = 90;
 constexpr Moment WALK = 2 * SECOND;  // until he is at a station that calls
@@ -32,18 +43,55 @@ void Attendant::LookAfterWheel() {
 
 void Attendant::LookAfter(Cabinet& cabinet) {
     const Sight sight = cabinet.Look();
-    if (Now() < sight.LockedSince + WALK) return;
-    if (sight.AsksForBill)
-        return UseMenu(cabinet, {UNLOCK, cabinet.Bills().HasKeptLast() ? IT_IS_INSIDE : PLAYER_HAS_IT});
+    if (sight.Lock == LOCK_NONE || Now() < sight.LockedSince + WALK) return;
+    if (sight.Lock == LOCK_HANDPAY_PENDING) UseMenu(cabinet, {CONFIRM});
+    try {
+        if (!sight.PayersInDoubt.empty()) return AnswerForPayer(cabinet, *sight.PayersInDoubt.begin());
+        if (sight.BillInDoubt != 0) return AnswerForBill(cabinet, sight.BillInDoubt);
+    } catch (const platform::DatabaseError&) {
+        return;  // it has been killed, and he comes back
+    }
     switch (sight.Lock) {
-        case LOCK_HANDPAY_PENDING:
-            return UseMenu(cabinet, {CONFIRM});
         case LOCK_HANDPAY_REQUESTED:
         case LOCK_BILL_ACCEPTOR_ERROR:
         case LOCK_DOOR_OPEN:
         case LOCK_HOPPER:  // which is not his to lift
             return UseMenu(cabinet, {UNLOCK});
     }
+}
+
+// It is inside if the acceptor has kept one since the record was made: no later one is taken meanwhile.
+void Attendant::AnswerForBill(Cabinet& cabinet, int record) {
+    const auto age = hall.Casino.Sql(
+        "select datediff(millisecond from MON_OPERATION_TIME to cast('now' as timestamp)) from MONETARY "
+        "where MON_ID = " +
+        std::to_string(record));
+    UseMenu(cabinet, {UNLOCK, cabinet.Bills().SinceKeptMs() < age.at(0)[0] ? NO : YES});
+}
+
+// The player has what came out beyond the books, or lacks what they have too much.
+void Attendant::AnswerForPayer(Cabinet& cabinet, int payer) {
+    const std::string station = "CLIENT_IP = '" + hall.Casino.Ip(cabinet.Index) + "'";
+    platform::DatabaseConnection connection(hall.Casino.address);
+    platform::DatabaseTransaction reading(connection, {platform::Access::Read});
+    platform::DatabaseStatement note(reading, "select NUM_VALUE, STR_VALUE from CONFIGURATION where " +
+                                                  station + " and ATTR_NAME = 'PAYOUT_UNSETTLED_" +
+                                                  std::to_string(payer) + "'");
+    note.Execute();
+    note.Fetch();
+    const TPayout payout = TPayout::FromNote(note.Integer(0), note.Text(1));
+    if (!payout.IsOpen()) return UseMenu(cabinet, {UNLOCK});
+
+    const int64_t booked = hall.Casino.Sql(
+        "select sum(MON_CREDIT_VALUE) from MONETARY where " + station +
+        " and MON_OPERATION_TYPE = 'OUT' and MON_C_ID = " + std::to_string(payout.MCID))[0][0];
+    const int64_t has = (payout.Kind == TPayout::Order ? payout.KnownPaid() : payout.Whole) +
+                        cabinet.CoinBoard->Paid(payer) - booked / payout.ValueCents;
+    if (payout.Count == 1) return UseMenu(cabinet, {UNLOCK, has == payout.Whole ? YES : NO});
+    std::vector<Point> keys{UNLOCK};
+    for (const char digit : std::to_string(has)) keys.push_back(Digit(digit - '0'));
+    keys.push_back(CONFIRM);
+    UseMenu(cabinet, keys);
 }
 
 void Attendant::Meddle(Cabinet& cabinet) {
@@ -54,10 +102,10 @@ void Attendant::Meddle(Cabinet& cabinet) {
         case 1:
         case 2:
             cabinet.NoteKeyedIn(1000);
-            return UseMenu(cabinet, {PAY_IN, TEN, KEYPAD_OK});
+            return UseMenu(cabinet, {PAY_IN, TEN, OK});
         case 3:
         case 4:
-            return UseMenu(cabinet, {PAY_OUT, KEYPAD_OK, CONFIRM});
+            return UseMenu(cabinet, {PAY_OUT, OK, CONFIRM});
         case 5:
         case 6:
             return cabinet.Order("PAYOUT");
@@ -73,7 +121,7 @@ void Attendant::Meddle(Cabinet& cabinet) {
     }
 }
 
-void Attendant::UseMenu(Cabinet& cabinet, std::initializer_list<Point> keys) {
+void Attendant::UseMenu(Cabinet& cabinet, const std::vector<Point>& keys) {
     const std::lock_guard seat(cabinet.Seat);
     cabinet.KeyReader->Order("in 1 2 3 4 5 6 7");
     if (Within(3 * SECOND, [&] { return cabinet.Look().IsKeyIn; })) {

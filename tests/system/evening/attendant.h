@@ -15,9 +15,11 @@ public:
 private:
     void MakeRound();
     void LookAfter(Cabinet& cabinet);
+    void AnswerForBill(Cabinet& cabinet, int record);
+    void AnswerForPayer(Cabinet& cabinet, int payer);
     void LookAfterWheel();
     void Meddle(Cabinet& cabinet);
-    void UseMenu(Cabinet& cabinet, std::initializer_list<Point> keys);
+    void UseMenu(Cabinet& cabinet, const std::vector<Point>& keys);
 
     Hall& hall;
     const std::atomic<Mood>& mood;

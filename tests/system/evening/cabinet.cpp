@@ -107,9 +107,8 @@ std::vector<TSimulatedDevice*> Cabinet::Devices() const {
 CabinetFacts Cabinet::Testify(bool withMeters) {
     CabinetFacts facts;
     for (const int type : Bills().StackedBills()) facts.In[BILLS] += BILL_CENTS[type];
-    for (const int type : Bills().CutOffBills()) facts.CutOff[BILLS] += BILL_CENTS[type];
     if (CoinBoard) {
-        for (const int channel : CoinBoard->CutOffCoins()) facts.CutOff[COINS] += COIN_CENTS[channel];
+        for (const int channel : CoinBoard->CutOffCoins()) facts.CutOffCoins += COIN_CENTS[channel];
         for (const int channel : CoinBoard->TakenCoins()) facts.In[COINS] += COIN_CENTS[channel];
         for (const int payer : {1, 2, 3})
             facts.Out[payer == 3 ? BILLS : COINS] += CoinBoard->Paid(payer) * PAYER_CENTS[payer];

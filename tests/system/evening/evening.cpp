@@ -155,8 +155,6 @@ std::string Evening::Summary() {
     add(", given back ", [](auto& station, auto&) { return station.Returned; });
     add(", jackpots ", [](auto& station, auto&) { return station.Jackpots; });
     add(", hand pays in doubt ", [](auto&, auto& cabinet) { return cabinet.HandPaysInDoubt; });
-    add(", bills cut off ",
-        [](auto& station, auto& cabinet) { return cabinet.In[BILLS] - station.In[BILLS]; });
     add(", coins cut off ",
         [](auto& station, auto& cabinet) { return cabinet.In[COINS] - station.In[COINS]; });
     return text;

@@ -43,13 +43,10 @@ Way WayOf(int64_t kindOfMoney) {
 
 void ReadMoney(Reader& reader) {
     reader.EachOfStation(
-        "select CLIENT_IP, MON_OPERATION_TYPE, CONFIRMED, MON_C_ID, sum(MON_CREDIT_VALUE) from MONETARY "
-        "group by 1, 2, 3, 4",
+        "select CLIENT_IP, MON_OPERATION_TYPE, MON_C_ID, sum(MON_CREDIT_VALUE) from MONETARY "
+        "where CONFIRMED = 1 group by 1, 2, 3",
         [](StationBooks& station, const Row& row) {
-            auto& sums = row.Text(1) == "OUT" ? station.Out
-                         : row.Integer(2)     ? station.In
-                                              : station.Unconfirmed;
-            sums[WayOf(row.Integer(3))] += row.Integer(4);
+            (row.Text(1) == "OUT" ? station.Out : station.In)[WayOf(row.Integer(2))] += row.Integer(3);
         });
     reader.EachOfStation(
         "select CLIENT_IP, COUNTER_INDEX, COUNTER_VALUE from DIGITAL_COUNTERS",

@@ -37,8 +37,8 @@ struct DarkJackpot {
 
 struct StationBooks {
     int RegisteredIn = 0;
-    std::map<int, Play> Plays;                             // by game
-    int64_t In[WAYS]{}, Out[WAYS]{}, Unconfirmed[WAYS]{};  // the money records
+    std::map<int, Play> Plays;        // by game
+    int64_t In[WAYS]{}, Out[WAYS]{};  // the money records
     int64_t Staked = 0, Returned = 0, Won = 0, Jackpots = 0;
     int64_t NotPaidByHopper = 0;  // booked as paid at first, and put back for a hand pay
     int64_t JackpotOwed = 0;
@@ -70,7 +70,7 @@ struct Touch {
 
 struct CabinetFacts {
     int64_t In[WAYS]{}, Out[WAYS]{};  // by the devices' and the host's own count; the attendant's: keyed in
-    int64_t CutOff[WAYS]{};           // by the devices: the station never showed that it had heard of it
+    int64_t CutOffCoins = 0;          // by the board: the station never showed that it had heard of them
     int64_t PaidByHand = 0;           // what the station told the attendant to hand over
     int64_t HandPaysInDoubt = 0;      // by the log: the station ended, or lost its database, in the middle
     std::array<int64_t, 8> Meters{}, ForgottenSteps{};  // mechanical, by the I/O board's outputs

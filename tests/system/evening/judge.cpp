@@ -174,11 +174,9 @@ void JudgeCashTaken(const Verdict& verdict, const StationBooks& station, const C
 }
 
 void JudgeCashAtRest(const Verdict& verdict, const StationBooks& station, const CabinetFacts& cabinet) {
-    // Such a bill stands as an unconfirmed record for the attendant. Nobody knows of such a coin.
-    verdict.Between("what is taken and not credited of the bills", cabinet.In[BILLS] - station.In[BILLS], 0,
-                    std::min(cabinet.CutOff[BILLS], station.Unconfirmed[BILLS]));
+    verdict.Equal("money in by bills", station.In[BILLS], cabinet.In[BILLS]);  // the attendant knows of each
     verdict.Between("what is taken and not credited of the coins", cabinet.In[COINS] - station.In[COINS], 0,
-                    cabinet.CutOff[COINS]);
+                    cabinet.CutOffCoins);
     for (const Way way : {BILLS, COINS})
         verdict.Equal(std::string("money out by ") + WAY_NAMES[way], station.Out[way], cabinet.Out[way]);
     verdict.Between("money out by hand", station.Out[ATTENDANT], cabinet.PaidByHand,

@@ -51,11 +51,8 @@ TEST(TheJudge, FindsEachPlantedFault) {
         {"money in by bills is 1000", [](E& e) { e.cabinet.In[BILLS] = 500; }},
         {"not credited of the coins is 20", [](E& e) { e.cabinet.In[COINS] = 20; }},
         {"not credited of the coins is 120",
-         [](E& e) { e.cabinet.In[COINS] = 120, e.cabinet.CutOff[COINS] = 100; }},
-        {"not credited of the bills is 500",  // with its record, but the station had heard of it
-         [](E& e) { e.cabinet.In[BILLS] += 500, e.station.Unconfirmed[BILLS] = 500; }},
-        {"not credited of the bills is 2000",  // cut off, and no record tells the attendant
-         [](E& e) { e.cabinet.In[BILLS] += 2000, e.cabinet.CutOff[BILLS] = 2000; }},
+         [](E& e) { e.cabinet.In[COINS] = 120, e.cabinet.CutOffCoins = 100; }},
+        {"money in by bills is 1000, not 1500", [](E& e) { e.cabinet.In[BILLS] += 500; }},
         {"money out by coins is 0, not 200", [](E& e) { e.cabinet.Out[COINS] = 200; }},
         {"money out by hand is 0, not 300", [](E& e) { e.cabinet.PaidByHand = 300; }},
         {"money out by hand is 300, not 0 to 200",

@@ -40,9 +40,14 @@ void StationLog::Read(const std::string& line) {
         if (after(payer)) sight.CashedOut = Now();
     if (after("Key 3 (") || after("Key 3(")) sight.IsKeyIn = after("Key 3 (");
 
-    if (after("was stacked or went back")) sight.AsksForBill = true;
-    for (const char* text : {" POWER_ON ", "Bill confirmed", "The attendant says that the bill"})
-        if (after(text)) sight.AsksForBill = false;
+    const int payer = after("Recycler") ? 3 : after("Hoper2") ? 2 : 1;
+    if (after("Nothing tells whether the player has")) sight.PayersInDoubt.insert(payer);
+    if (after("The attendant says that the player has")) sight.PayersInDoubt.erase(payer);
+    if (const char* record = after("was stacked or went back. Monetary ID="))
+        sight.BillInDoubt = std::atoi(record);
+    for (const char* text : {"Bill confirmed", "The attendant says that the bill", " is void."})
+        if (after(text)) sight.BillInDoubt = 0;
+    if (after(" POWER_ON ")) sight.PayersInDoubt.clear(), sight.BillInDoubt = 0;
 
     if (after(" POWER_ON ") || after("Unlocking client from lock")) sight.Lock = LOCK_NONE;
     if (const char* code = after("LockClient request with code=")) {

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <map>
 #include <mutex>
+#include <set>
 #include <string>
 
 #include "station/game/client/game_client.h"
@@ -20,7 +21,8 @@ struct Sight {
     int Lock = LOCK_NONE;
     Moment LockedSince = 0;
     bool IsKeyIn = false;
-    bool AsksForBill = false;                     // whether it came out again
+    std::set<int> PayersInDoubt;                  // whose count doesn't tell what the player has
+    int BillInDoubt = 0;                          // the record of one that may have come out again
     int64_t PaidByHand = 0, HandPaysInDoubt = 0;  // cents, of all its runs
 };
 

@@ -27,7 +27,6 @@ bool TSimulatedBillAcceptor::Insert(const TItem& inserted) {
     const auto lock = Lock();
     if (!IsTakingBills()) return false;
     item = inserted;
-    hasKeptLast = false;
     Enter(EBillStep::Reading);
     return true;
 }
@@ -57,7 +56,7 @@ void TSimulatedBillAcceptor::Enter(EBillStep next) {
 }
 
 void TSimulatedBillAcceptor::Keep() {
-    hasKeptLast = true;
+    sinceKept.Restart();
     item.Type == 0 ? tickets.push_back(item.Number) : bills.push_back(item.Type);
 }
 
@@ -67,7 +66,6 @@ void TSimulatedBillAcceptor::NoteBillHeard() {
 
 void TSimulatedBillAcceptor::CutOffOpenBills() {
     const auto lock = Lock();
-    cutOffBills.insert(cutOffBills.end(), openBills.begin(), openBills.end());
     openBills.clear();
 }
 

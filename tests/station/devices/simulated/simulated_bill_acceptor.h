@@ -26,13 +26,12 @@ public:
     std::vector<int> StackedBills() const { return Lock(), bills; }  // their types
     std::vector<std::string> StackedTickets() const { return Lock(), tickets; }
     int Returned() const { return Lock(), returned; }
-    bool HasKeptLast() const { return Lock(), hasKeptLast; }  // the item that was put in last
+    int64_t SinceKeptMs() const { return Lock(), sinceKept.Ms(); }  // the last item
 
     // The news of money is open until the host's next frames show that it has arrived. What is open when the
     // host ends, or is forgotten by the device, no program can be sure to know: it is cut off.
     virtual bool HasOpenNews() const { return Lock(), !openBills.empty(); }
     virtual void NoteHostsEnd() { CutOffOpenBills(); }
-    std::vector<int> CutOffBills() const { return Lock(), cutOffBills; }  // their types
 
 protected:
     struct TItem {
@@ -76,6 +75,6 @@ private:
     std::vector<int> bills;
     std::vector<std::string> tickets;
     int returned = 0;
-    bool hasKeptLast = false;
-    std::vector<int> openBills, cutOffBills;  // their types, from the order to stack them
+    TStopwatch sinceKept;
+    std::vector<int> openBills;  // their types, from the order to stack them
 };
