@@ -1,9 +1,11 @@
 #include "station/menus/remote_payout.h"
 
 #include "framework/application.h"
+#include "link/counter_ids.h"
 #include "platform/clock.h"
 #include "station/data/commands/command_file.h"
 #include "station/data/commands/operator_command.h"
+#include "station/menus/counter_reading.h"
 #include "station/menus/menu_parts.h"
 
 using brix2::pApp;
@@ -22,6 +24,16 @@ std::string OwnAddress() {
 
 std::string HandOverText(const TPayoutOrder& order) {
     return "HAND OVER " + MoneyText(static_cast<double>(order.PaidCents) / 100);
+}
+
+// An order that pays nothing would take the amount of the last one from the attendant's sight.
+std::string PaidAndLeftNothing(const std::string& address) {
+    TGameDBSrv& database = *TPanelBase::pDBSrv;
+    const auto order = database.GetPayoutOrder(address);
+    if (!order || !order->HasEnded() || order->IsUntold || order->PaidCents == 0) return "";
+    const auto credits = Plus(ReadCounter(database, address, ACCOUNT_CASHABLE),
+                              ReadCounter(database, address, ACCOUNT_PLAYABLE));
+    return credits == 0 ? PayoutOrderText(*order) : "";
 }
 
 }  // namespace
@@ -47,6 +59,8 @@ TRemotePayout::~TRemotePayout() {
 void TRemotePayout::Order(int station, const std::string& stationAddress, const std::string& commandFolder) {
     const std::string number = std::to_string(station);
     if (looking) return Tell("STATION_" + number, "Please wait for " + name, "Command NOT executed.");
+    if (const std::string paid = PaidAndLeftNothing(stationAddress); !paid.empty())
+        return Tell("STATION_" + number, "It has no credit.", "Last payout: " + paid);
     const int64_t newId = TPanelBase::pDBSrv->OrderPayout(stationAddress, OwnAddress());
     if (newId < 0) return panel.ShowDatabaseError();
     name = "STATION_" + number;

@@ -110,6 +110,7 @@ TEST(OtherStations, AnAttendantIsToldWhatTheStationHasBookedForHim) {
         station.Touch({"PayOUT", "PayOUT"});
         return database.GetPayoutOrder(address)->Id;
     };
+    station.Sql("execute procedure CHANGE_COUNTER('192.168.0.3', 11, 500)");
     station.Insert(MASTER_KEY);
     station.Touch("Terminals");
     station.Press("btn9");
@@ -164,6 +165,10 @@ TEST(OtherStations, AnAttendantIsToldWhatTheStationHasBookedForHim) {
 TEST(OtherStations, OnlyOneAttendantIsToldToHandThePayoutOver) {
     TAttendedStation station({Keys(), {}, true});
     const std::string address = "192.168.0.3";
+    const auto changeCredit = [&](const std::string& by) {
+        station.Sql("execute procedure CHANGE_COUNTER('192.168.0.3', 11, " + by + ")");
+    };
+    changeCredit("500");
     station.Insert(MASTER_KEY);
     station.Touch("Terminals");
     station.Press("btn9");
@@ -184,6 +189,10 @@ TEST(OtherStations, OnlyOneAttendantIsToldToHandThePayoutOver) {
         EXPECT_THAT(station.Message(), HasSubstr(isTakenOver ? "|HAND NOTHING OVER|Another attendant was told"
                                                              : "|HAND OVER 20,00 EUR|"));
     }
+    changeCredit("-500");
+    station.Touch({"PayOUT", "PayOUT"});
+    EXPECT_THAT(station.Message(), HasSubstr("|It has no credit.|Last payout: 20,00 EUR by hand|"));
+    changeCredit("500");
     station.Touch({"PayOUT", "PayOUT"});
     EXPECT_THAT(station.Message(), HasSubstr("|Please wait...|")) << "whoever was told of the last";
 }
