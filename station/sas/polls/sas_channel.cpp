@@ -171,7 +171,14 @@ bool TSASChannel::IsAcknowledged(const TSASPoll& poll, const TFrame& next) {
 // A host that was told of a hand pay has to ask for its amount.
 void TSASChannel::CheckForQuestionRX(const TSASPoll& frame) {
     if (!frame.IsLongPoll() || !frame.IsFor(Conf.Address)) return;
-    if (frame.Command() == SEND_HANDPAY_INFORMATION) handpayQuestionTimer.Stop();
+    if (frame.Command() == SEND_HANDPAY_INFORMATION) {
+        // The question shows that the event was heard, also by a host that acknowledges none.
+        if (handpayQuestionTimer.IsSet() && unackedGeneralPolls >= Conf.GeneralPollRetries) {
+            Exceptions.RemovePriorityExc(EXC_HANDPAY_PENDING);
+            OnDelivered(EXC_HANDPAY_PENDING);
+        }
+        handpayQuestionTimer.Stop();
+    }
     if (!handpayQuestionTimer.IsTimeout()) return;
     handpayQuestionTimer.Stop();
     if (Module.HandpayCredits == 0 || !Module.HandpayPending) return;
