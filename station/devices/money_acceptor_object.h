@@ -208,6 +208,7 @@ private:
     // money_acceptor_out.cpp
     void OnHoperCashouRequest(const std::string&, intptr_t credits, intptr_t);
     void CashOutWhenNothingComesIn();
+    void AwaitMoney(int32_t wayMs);
     void OnMoneyMoved(std::initializer_list<int> into);
     int HandOver(int result, const char* reason);
     int WholeUnitsInCents(long long credits);
@@ -287,7 +288,7 @@ private:
     int lastQuestion = 0;
     int waitingCashout = 0;  // in cents
     uint32_t cashoutTicks = 0;
-    uint32_t moneyMovedTicks = 0;  // when a coin or bill may last have been on its way in
+    uint32_t moneyArrivesBy = 0;  // ticks: the last coin or bill that may be on its way in
     uint32_t boardHeardAt = 0;
     brix2::TTimedTaskHandler* pCashoutTask = nullptr;
 };

@@ -21,6 +21,7 @@ namespace {
 
 constexpr int MOST_COINS = 0xFFFF;
 constexpr int32_t LONGEST_COIN_WAY_MS = 500;         // from the slot into the hopper
+constexpr int32_t LONGEST_BILL_WAY_MS = 2000;        // until the recycler has counted it
 constexpr uint32_t LONGEST_CASHOUT_WAIT_MS = 20000;  // a bill jams, or the board goes on taking money
 
 constexpr int NO_DEVICE = -1;
@@ -73,9 +74,8 @@ long long TMoneyAcceptorObject::CreditsOf(int count, int valueCents) {
 void TMoneyAcceptorObject::OnHoperCashouRequest(const std::string&, intptr_t credits, intptr_t) {
     if (waitingCashout != 0) return;
     waitingCashout = WholeUnitsInCents(credits);
-    // Money was taken until now. What was heard before the last cash-out may be so old that the ticks have
-    // wrapped.
-    cashoutTicks = moneyMovedTicks = boardHeardAt = platform::Ticks();
+    cashoutTicks = boardHeardAt = platform::Ticks();
+    AwaitMoney(LONGEST_COIN_WAY_MS);  // it was taken until now
     pCashoutTask->Enable();
     CashOutWhenNothingComesIn();
 }
@@ -83,12 +83,11 @@ void TMoneyAcceptorObject::OnHoperCashouRequest(const std::string&, intptr_t cre
 void TMoneyAcceptorObject::CashOutWhenNothingComesIn() {
     const bool isBillMoving = pendingBills[ACCEPTOR_ON_COIN_BOARD].has_value();
     if (IsCoinCommunicationOK() && (isBillMoving || !Board().AcceptanceDisabled))
-        moneyMovedTicks = platform::Ticks();
+        AwaitMoney(LONGEST_COIN_WAY_MS);
     // On a bad line nobody hears for a while that a coin has come in. What the last status told of one is
     // known by the next look.
     const uint32_t heardAt = std::exchange(boardHeardAt, Board().HeardAt);
-    const auto quietMs = static_cast<int32_t>(heardAt - moneyMovedTicks);
-    const bool isStill = !IsCoinCommunicationOK() || quietMs >= LONGEST_COIN_WAY_MS;
+    const bool isStill = !IsCoinCommunicationOK() || static_cast<int32_t>(heardAt - moneyArrivesBy) >= 0;
     const bool isLate = platform::Ticks() - cashoutTicks >= LONGEST_CASHOUT_WAIT_MS;
     if (!isStill && !isLate) return;
     pCashoutTask->Disable();
@@ -99,8 +98,15 @@ void TMoneyAcceptorObject::CashOutWhenNothingComesIn() {
         HandOver(NO_DEVICE, "Can not pay via hopper. Money is still on its way in.");
 }
 
+// It isn't there sooner than was known before. What is weeks old may look like the future, as the ticks wrap.
+void TMoneyAcceptorObject::AwaitMoney(int32_t wayMs) {
+    const uint32_t now = platform::Ticks();
+    const auto knownMs = static_cast<int32_t>(moneyArrivesBy - now);
+    moneyArrivesBy = now + static_cast<uint32_t>(std::clamp(knownMs, wayMs, LONGEST_BILL_WAY_MS));
+}
+
 void TMoneyAcceptorObject::OnMoneyMoved(std::initializer_list<int> into) {
-    moneyMovedTicks = platform::Ticks();
+    AwaitMoney(*into.begin() == PAYER_RECYCLER ? LONGEST_BILL_WAY_MS : LONGEST_COIN_WAY_MS);
     for (const int device : into) Payer(device).Payout.OnMoneyIn();
 }
 

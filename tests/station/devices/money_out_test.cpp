@@ -536,6 +536,19 @@ TEST_F(CashOut, WaitsUntilItHasHeardOfTheLastCoinOnABadLine) {
     ExpectSettled(3400);
 }
 
+// A recycler may count a bill more than a second after it was told as stacked.
+TEST_F(CashOut, WaitsUntilTheLastBillIsCounted) {
+    Open("a bill goes in, and the player presses at once");
+    ASSERT_TRUE(Eventually([&] { return board->InsertBill(2); }));
+    ASSERT_TRUE(Eventually([&] { return Recorded("MON_OPERATION_TYPE = 'IN'") > CASH; }));
+    const uint32_t stacked = platform::Ticks();
+    uint32_t ordered = 0;
+    When(DISPENSE, [&] { ordered = platform::Ticks(); });
+    Press();
+    ASSERT_TRUE(Happened());
+    EXPECT_GE(ordered - stacked, 1500U);
+}
+
 TEST_F(CashOut, WhatMayHaveFallenIsNotPaidByHandUnderAnotherLock) {
     for (const int lock : {LOCK_BILL_ACCEPTOR_ERROR, LOCK_HANDPAY_REQUESTED}) {
         Open("lock " + std::to_string(lock) + " comes while the board is away");
