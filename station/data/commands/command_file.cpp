@@ -48,14 +48,15 @@ bool Send(const std::string& directory, const std::string& command) {
     return false;
 }
 
-// Its sender may have been told meanwhile that it failed: then it is sent no more.
+// Its sender may have been told meanwhile that it failed: then it is sent no more, or taken back.
 std::string SendWatched(const std::string& directory, const std::string& command) {
     const uint32_t start = platform::Ticks();
+    const auto isLate = [start] { return platform::Ticks() - start >= SENDING_MS / 2; };
     const std::string watched = WriteUnfinished(directory, command), sent = watched + ".sent";
     if (watched.empty()) return "";
-    if (link(watched.c_str(), sent.c_str()) == 0 && platform::Ticks() - start < SENDING_MS / 2 &&
+    if (link(watched.c_str(), sent.c_str()) == 0 && !isLate() &&
         std::rename(sent.c_str(), CommandFileBeside(watched).c_str()) == 0)
-        return watched;
+        return isLate() && WithdrawCommandFile(watched) ? "" : watched;
     unlink(sent.c_str());
     unlink(watched.c_str());
     return "";
