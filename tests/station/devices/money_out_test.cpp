@@ -540,13 +540,16 @@ TEST_F(CashOut, WaitsUntilItHasHeardOfTheLastCoinOnABadLine) {
 TEST_F(CashOut, WaitsUntilTheLastBillIsCounted) {
     Open("a bill goes in, and the player presses at once");
     ASSERT_TRUE(Eventually([&] { return board->InsertBill(2); }));
-    ASSERT_TRUE(Eventually([&] { return Recorded("MON_OPERATION_TYPE = 'IN'") > CASH; }));
-    const uint32_t stacked = platform::Ticks();
-    uint32_t ordered = 0;
+    uint32_t comingIn = 0, ordered = 0;
+    ASSERT_TRUE(Eventually([&] {
+        const uint32_t now = platform::Ticks();
+        if (Recorded("MON_OPERATION_TYPE = 'IN'") > CASH) return true;
+        return comingIn = now, false;
+    }));
     When(DISPENSE, [&] { ordered = platform::Ticks(); });
     Press();
     ASSERT_TRUE(Happened());
-    EXPECT_GE(ordered - stacked, 1500U);
+    EXPECT_GE(ordered - comingIn, 2000U);
 }
 
 TEST_F(CashOut, WhatMayHaveFallenIsNotPaidByHandUnderAnotherLock) {
