@@ -13,6 +13,7 @@ constexpr uint32_t HANDS_NEED_MS = 1000;
 
 void TSpinWitness::Begin(uint32_t now) {
     began = now;
+    unseenMs.reset();
     record.DoorWasOpen = record.WasUnwatched = record.WasMoved = false;
     record.Slot = TSpinRecord::NO_SLOT;
     slotBefore.reset();
@@ -21,7 +22,12 @@ void TSpinWitness::Begin(uint32_t now) {
 
 void TSpinWitness::TakeReport(const TBoardStatus& report, bool wasRead, uint32_t now) {
     Hear(now);
-    if (record.IsOutOfReach && now - seenAt >= HANDS_NEED_MS) LoseSight();
+    if (record.IsOutOfReach) {
+        const uint32_t silence = unseenMs.value_or(0) + (now - seenAt);
+        if (silence >= HANDS_NEED_MS) LoseSight();
+        if (unseenMs) unseenMs = silence;
+    }
+    if (report.BallRotating || report.BallOnWheel) unseenMs = 0;
     record.IsOutOfReach = false;
     seenAt = now;
     FollowBall(report, wasRead, now);
@@ -36,7 +42,7 @@ void TSpinWitness::TakeReport(const TBoardStatus& report, bool wasRead, uint32_t
 // The master may end before the next answer.
 void TSpinWitness::MissAnswer(uint32_t now) {
     record.IsOutOfReach = true;
-    if (now - seenAt >= HANDS_NEED_MS) LoseSight();
+    if (unseenMs.value_or(0) + (now - seenAt) >= HANDS_NEED_MS) LoseSight();
 }
 
 // While nobody asks, as when this program stands, the board keeps what it has to tell.
