@@ -63,9 +63,9 @@ void TSpinWitness::LoseSight() {
 }
 
 void TSpinWitness::FollowBall(const TBoardStatus& report, bool wasRead, uint32_t now) {
-    // A single one may be a false signal. What comes back to the rim has never fallen.
+    // A single one may be a false signal. What comes back to the rim has never fallen, nor is it read.
     constexpr int SIGHTINGS_THAT_COUNT = 2;
-    const bool wasOnWheel = report.BallSeenOnWheel || wasRead;
+    const bool wasOnWheel = report.BallSeenOnWheel || (wasRead && !report.BallRotating);
     if (report.BallOnWheel || (wasOnWheel && !report.BallReady)) {
         if (sightings == 0) record.FallenAt = now;
         sightings = std::min(sightings + 1, SIGHTINGS_THAT_COUNT);
