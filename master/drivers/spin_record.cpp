@@ -13,6 +13,7 @@ constexpr uint32_t HANDS_NEED_MS = 1000;
 
 void TSpinWitness::Begin(uint32_t now) {
     began = now;
+    unseenMs.reset();
     record.DoorWasOpen = record.WasUnwatched = record.WasMoved = false;
     record.Slot = TSpinRecord::NO_SLOT;
     slotBefore.reset();
@@ -21,7 +22,12 @@ void TSpinWitness::Begin(uint32_t now) {
 
 void TSpinWitness::TakeReport(const TBoardStatus& report, bool wasRead, uint32_t now) {
     Hear(now);
-    if (record.IsOutOfReach && now - seenAt >= HANDS_NEED_MS) LoseSight();
+    if (record.IsOutOfReach) {
+        const uint32_t silence = unseenMs.value_or(0) + (now - seenAt);
+        if (silence >= HANDS_NEED_MS) LoseSight();
+        if (unseenMs) unseenMs = silence;
+    }
+    if (report.BallRotating || report.BallOnWheel) unseenMs = 0;
     record.IsOutOfReach = false;
     seenAt = now;
     FollowBall(report, wasRead, now);
@@ -36,7 +42,7 @@ void TSpinWitness::TakeReport(const TBoardStatus& report, bool wasRead, uint32_t
 // The master may end before the next answer.
 void TSpinWitness::MissAnswer(uint32_t now) {
     record.IsOutOfReach = true;
-    if (now - seenAt >= HANDS_NEED_MS) LoseSight();
+    if (unseenMs.value_or(0) + (now - seenAt) >= HANDS_NEED_MS) LoseSight();
 }
 
 // While nobody asks, as when this program stands, the board keeps what it has to tell.
@@ -57,9 +63,9 @@ void TSpinWitness::LoseSight() {
 }
 
 void TSpinWitness::FollowBall(const TBoardStatus& report, bool wasRead, uint32_t now) {
-    // A single one may be a false signal. What comes back to the rim has never fallen.
+    // A single one may be a false signal. What comes back to the rim has never fallen, nor is it read.
     constexpr int SIGHTINGS_THAT_COUNT = 2;
-    const bool wasOnWheel = report.BallSeenOnWheel || wasRead;
+    const bool wasOnWheel = report.BallSeenOnWheel || (wasRead && !report.BallRotating);
     if (report.BallOnWheel || (wasOnWheel && !report.BallReady)) {
         if (sightings == 0) record.FallenAt = now;
         sightings = std::min(sightings + 1, SIGHTINGS_THAT_COUNT);

@@ -63,5 +63,6 @@ private:
     int reportsUntilEvent = EVENT_COMES_WITHIN;
     uint32_t silenceEndedAt = 0;             // the last one that was long enough for hands
     std::optional<int> eventsOfSilence = 0;  // told since then, until the board has no more
+    std::optional<uint32_t> unseenMs;        // silences since the ball was seen out: it may be in a hand
     std::optional<uint8_t> slotBefore;       // the board was out of reach
 };

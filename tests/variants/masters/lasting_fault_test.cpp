@@ -70,6 +70,22 @@ TEST_P(LastingFault, EndsInAnErrorOrInNumbers) {
     }
 }
 
+// The board's slot is still that of the ball before.
+TEST_P(LastingFault, ReadingsWhileTheBallCirclesDecideNothing) {
+    int falls = 0, reports = 0;
+    uint8_t falseReadings = 0;
+    line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls % slots; };
+    line.StuckWord = [&](TBoardStatus& report) {
+        if (report.BallRotating && report.BallLaps >= 9 && ++reports % 10 < 2) ++falseReadings;
+        report.NewWinCounter += falseReadings;
+    };
+    Start();
+    for (int played = 0; played < 10; ++played) {
+        ASSERT_TRUE(PlaysGames(1));
+        EXPECT_EQ(falls, games);
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Masters, LastingFault, testing::ValuesIn(MASTERS),
                          [](const auto& info) { return info.param.Name; });
 

@@ -185,13 +185,14 @@ TEST_P(OneBall, IsNeverChosenByHandWhileAPlugIsWiggled) {
         uint32_t CutFor;
         int BackFor, Cuts;
     } ways[] = {{true, 700, 50, 2},  {true, 700, 100, 2},  {true, 950, 50, 2},  {true, 400, 50, 4},
+                {true, 550, 300, 2}, {true, 700, 200, 2},  {true, 700, 300, 2}, {true, 500, 400, 3},
                 {false, 700, 50, 2}, {false, 700, 100, 2}, {false, 950, 50, 2}, {false, 400, 50, 4}};
     int falls = 0;
     line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls % slots; };
     Start();
     ASSERT_TRUE(PlaysGames(1));
     for (const auto& way : ways)
-        for (const int afterFall : {0, 400, 1100, 1400})
+        for (const int afterFall : {-600, 0, 400, 1100, 1400})
             for (const bool isMoved : {true, false}) {
                 SCOPED_TRACE(Formatted("%s, %d times for %u ms, back for %d, %d ms after the fall%s",
                                        way.IsPower ? "power" : "line", way.Cuts, way.CutFor, way.BackFor,
@@ -199,21 +200,27 @@ TEST_P(OneBall, IsNeverChosenByHandWhileAPlugIsWiggled) {
                 ASSERT_TRUE(Comes(60, [this] { return Phase() == 22; }));
                 game->ContinueByAttendant();
                 const int before = falls, played = games;
-                ASSERT_TRUE(Comes(120, [&] { return falls > before; }));
-                LetBoardWork(afterFall);
+                // It may be taken from the rim as well.
+                ASSERT_TRUE(Comes(120, [&] {
+                    const int flown = static_cast<int>(platform::Ticks() - game->Spin.BlownAt);
+                    return falls > before || (line.Wheel.Ball() == TWheelBoard::BALL_CIRCLING &&
+                                              flown >= line.Wheel.Habits.FallsAfter + afterFall);
+                }));
+                LetBoardWork(std::max(afterFall, 0));
                 const bool wasRead = driver->GetSpinRecord().Slot != TSpinRecord::NO_SLOT;
                 for (int cut = 0; cut < way.Cuts; ++cut) {
                     Silence(way.CutFor);
                     if (way.IsPower) line.Wheel.LosePower();
-                    if (isMoved && cut == 0) ShowCover(true, way.IsPower);
-                    if (isMoved && cut == 1) LayBallElsewhere();
+                    if (isMoved) ShowCover(true, way.IsPower);
+                    if (isMoved && cut == 0) line.Wheel.PutBall(TWheelBoard::BALL_GONE);
+                    if (isMoved && cut == way.Cuts - 1) line.Wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
                     LetBoardWork(static_cast<int>(way.CutFor) - 50);
-                    if (isMoved && cut == way.Cuts - 1) ShowCover(false, way.IsPower);
+                    if (isMoved) ShowCover(false, way.IsPower);
                     LetBoardWork(50 + way.BackFor);
                 }
                 ASSERT_TRUE(games > played || PlaysGames(1));
                 if (isMoved) {
-                    EXPECT_EQ(falls, before + 3);
+                    EXPECT_EQ(falls, before + (afterFall < 0 ? 2 : 3));
                 } else if (wasRead) {
                     EXPECT_EQ(falls, before + 1);
                 }
