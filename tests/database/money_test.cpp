@@ -4,6 +4,7 @@
 
 #include "platform/child_process.h"
 #include "tests/database/wheel_test.h"
+#include "tests/platform/trial_server.h"
 
 using namespace platform;
 
@@ -109,15 +110,20 @@ TEST_F(Money, SurvivesAStationThatDiesAnywhere) {
               "0 0 0 1000 1000 1000 1000 1500 1500 1500 1500 1500 1150 1150 1150 1150 11950 11950 11950 0 ");
 }
 
-// All stations bet and win in the same moment. None may wait for another, and no credit may get lost.
+// All stations bet and win in the same moment. None may wait for another, and no credit may get lost. They
+// share a server as on a wheel: several engines in one file now and then meet a row that was deleted.
 TEST_F(Money, StationsDontDisturbEachOther) {
     constexpr int STATIONS = 8, GAMES = 15;
+    const TrialServer server;
+    DatabaseAddress address = server.Address();
+    address.Path = wheel.Address().Path;
+    connection.SetAddress(address);
     std::vector<std::string> errors(STATIONS);
     std::vector<std::thread> stations;
     for (int number = 1; number <= STATIONS; ++number)
-        stations.emplace_back([this, number, &error = errors[static_cast<size_t>(number - 1)]] {
+        stations.emplace_back([number, address, &error = errors[static_cast<size_t>(number - 1)]] {
             try {
-                DatabaseConnection own(wheel.Address());
+                DatabaseConnection own(address);
                 for (int game = 0; game < GAMES; ++game)
                     for (const auto& group : Game("192.168.0." + std::to_string(number))) {
                         DatabaseTransaction transaction(own, STATION_MODE);
