@@ -13,7 +13,7 @@ protected:
         std::printf("--- master\n%s\n",
                     tail.substr(tail.size() - std::min<size_t>(tail.size(), 3000)).c_str());
         for (size_t i = 0; i < casino.stations.size(); ++i) {
-            if (!isWrong[i]) continue;
+            if (!isWrong[i] && casino.stations.size() > 1) continue;
             tail = casino.stations[i].Output();
             std::printf("--- station %zu\n%s\n", i + 1,
                         tail.substr(tail.size() - std::min<size_t>(tail.size(), 6000)).c_str());

@@ -41,17 +41,25 @@ inline std::string PixelsAround(TPoint point) {
     return pixels;
 }
 
-// What a key changes on the table stands there from the station's next frame on. This waits until the key has
-// changed the screen at `sign`.
-[[nodiscard]] inline bool TouchKey(TPoint key, TPoint sign) {
+// What a hand does shows from the station's next frame on, and until then a touch belongs to what still
+// stands there. These wait until the key has changed the screen at `sign`.
+template <class Act>
+[[nodiscard]] bool Changes(TPoint sign, Act act) {
     const std::string before = PixelsAround(sign);
-    Touch(key);
+    act();
     return HoldsWithin(
         10, [&] { return PixelsAround(sign) != before; }, Sleeping(std::chrono::milliseconds(20)));
 }
 
+[[nodiscard]] inline bool TouchKey(TPoint key, TPoint sign) {
+    return Changes(sign, [key] { Touch(key); });
+}
+
 inline void PressKey(const std::string& key) {
     Shell("xdotool key " + key);
+}
+[[nodiscard]] inline bool PressKey(const std::string& key, TPoint sign) {
+    return Changes(sign, [&key] { PressKey(key); });
 }
 
 // The picture stays beside the programs for whoever wants to see it. Answers its file.

@@ -171,8 +171,7 @@ void TCounterSystemObject::OnDbTransactionRollback() {
 
 long long TCounterSystemObject::GetCounter(int id, std::string* countingFrom, bool force) {
     if (id < 1) return 0;
-    const long long known = IsCached(id) ? CounterCache[id] : NOT_READ;
-    if (known != NOT_READ && !force) return known;
+    if (Known(id) != NOT_READ && !force) return Known(id);
 
     int64_t value = NOT_READ;
     const int result = pGameDBSrv->GetCounter(StationIP(), id, &value, countingFrom);
@@ -183,11 +182,14 @@ long long TCounterSystemObject::GetCounter(int id, std::string* countingFrom, bo
             pGameDBSrv->IncCounter(StationIP(), id, 0);
         }
     }
-    if (value != known) {
-        SetCache(id, value);
-        pApplication->GenerateAction(Action::CounterUpdated, id);
-    }
+    Learn(id, value);
     return value;
+}
+
+void TCounterSystemObject::Learn(int id, long long value) {
+    if (value == Known(id)) return;
+    SetCache(id, value);
+    pApplication->GenerateAction(Action::CounterUpdated, id);
 }
 
 int TCounterSystemObject::GetCounter(int id, long long* value, std::string* countingFrom, bool force) {
@@ -259,8 +261,19 @@ int TCounterSystemObject::ChangeGroup(const TCounterGroup& group, unsigned long 
 
 // --- Mechanical counters
 
-long long TCounterSystemObject::CatchUp(int source, int counter, bool force) {
-    const long long wanted = GetCounter(source, nullptr, force);
+// What others have counted, with one question for all: on a slow line each answer holds up the game.
+bool TCounterSystemObject::ReadSourcesAnew() {
+    const auto totals = pGameDBSrv->GetTotals(StationIP());
+    for (int id = 1; totals && id < YEARLY_COPIES; ++id) {
+        if (!MovesMeter(id)) continue;
+        const auto total = totals->find(id);
+        Learn(id, total == totals->end() ? 0 : total->second);
+    }
+    return totals.has_value();
+}
+
+long long TCounterSystemObject::CatchUp(int source, int counter) {
+    const long long wanted = GetCounter(source, nullptr, false);
     const long long driven = GetCounter(counter, nullptr, false);
     if (wanted < 0 || driven < 0) return 0;
     // A commit whose answer was lost has moved the shadow and not the meter.
@@ -320,16 +333,17 @@ int TCounterSystemObject::MechanicalCountersPoll(int, long long, bool force) {
     const int result = pGameDBSrv->InTransaction([&] {
         steps.clear();
         remainder = Mcnt8Remainder;
+        if (force && !ReadSourcesAnew()) return -1;
         const auto add = [&](int counter, long long count) {
             if (count > 0) steps.push_back({counter, static_cast<uint32_t>(count)});
         };
-        for (const auto& meter : METERS) add(meter.Counter, CatchUp(meter.Source, meter.Counter, force));
+        for (const auto& meter : METERS) add(meter.Counter, CatchUp(meter.Source, meter.Counter));
         if (source8 == LIFETIME_COUNTER_BET) {
-            remainder += CatchUp(LIFETIME_COUNTER_BET, MECHANICAL_COUNTER_8, force) * Mcnt8Mode;
+            remainder += CatchUp(LIFETIME_COUNTER_BET, MECHANICAL_COUNTER_8) * Mcnt8Mode;
             add(MECHANICAL_COUNTER_8, remainder / 100);
             remainder %= 100;
         } else if (source8 == COUNTER_JACKPOTS) {
-            add(MECHANICAL_COUNTER_8, CatchUp(COUNTER_JACKPOTS, MECHANICAL_COUNTER_8, force));
+            add(MECHANICAL_COUNTER_8, CatchUp(COUNTER_JACKPOTS, MECHANICAL_COUNTER_8));
         }
         return 0;
     });

@@ -54,7 +54,10 @@ private:
     int Store(int id, long long amount, int sign);
     void ChangeCache(int id, long long amount, int sign);
     bool IsCached(int id) const { return id >= 0 && id < static_cast<int>(CounterCache.size()); }
+    long long Known(int id) const { return IsCached(id) ? CounterCache[id] : -1; }
     void SetCache(int id, long long value);
+    void Learn(int id, long long value);
+    bool ReadSourcesAnew();
     long long MoneyToCredit(double money);
 
     struct TMeterStep {
@@ -62,7 +65,7 @@ private:
         unsigned long Steps;
     };
     // Moves the shadow of a mechanical counter up to its source; what the meter has fallen behind, or 0.
-    long long CatchUp(int source, int counter, bool force);
+    long long CatchUp(int source, int counter);
     void DriveMeter(const TMeterStep& step);
     // Counter 8 starts level with the source of a new mode, or its meter would get all that was ever counted.
     void SeedMeter8();

@@ -188,6 +188,9 @@ TEST(GameOnTheDatabase, AStationOnASlowLineGetsItsBetsIn) {
         TAnswersToCommit answers(line, station);
         EXPECT_EQ(station.Client->SaveBets(), 0);
         EXPECT_LE(answers.Count, 5);
+        const int before = line.Answers();
+        station.Counters->OnMechanicalCounterTimer();  // which may come just as bets close
+        EXPECT_LE(line.Answers() - before, 4);
         line.DelayAnswers(0);
         EXPECT_EQ(station.Credits(), expected) << delayMs << " ms";
         EXPECT_EQ(station.Station.Db->HasClientBets(station.Station.Address, game), 1) << delayMs << " ms";

@@ -51,6 +51,13 @@ protected:
         casino.Set("192.168.0.254", "BALL_OUT_TIME", 5);
         casino.StartMaster();
     }
+    ~Attendant() override {
+        if (!HasFailure() || casino.stations.empty()) return;
+        Photograph("attendant-failed");
+        const std::string told = Station().Output();
+        std::printf("--- station 1\n%s\n",
+                    told.substr(told.size() - std::min<size_t>(told.size(), 6000)).c_str());
+    }
 
     std::filesystem::path Folder(size_t number) const {
         return casino.folder / ("127.0.0." + std::to_string(number));
@@ -327,8 +334,9 @@ TEST_F(Attendant, PlaysAndPaysWhileTheSharedFolderHangs) {
         InsertKey();
         TouchAll({TERMINALS, LOCK_STATION, LOCK_STATION});
         Look("terminals-hang");
-        PressKey("F2");
-        TouchAll({CASH_OUT, OK});
+        ASSERT_TRUE(PressKey("F2", LOCK_STATION));
+        ASSERT_TRUE(TouchKey(CASH_OUT, OK));
+        Touch(OK);
         ASSERT_TRUE(Says(Station(), "Entering HANDPAY MODE"));
         InsertKey();
         Touch(CONFIRM);
