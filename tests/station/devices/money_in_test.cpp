@@ -297,6 +297,7 @@ TEST_F(MoneyIn, ABillWhoseAcceptorLostItsPowerBeforeAnyOrderIsNoClaimEither) {
         const auto isAnnounced = [&] { return board.Step() == EBillStep::Escrow && board.HasToldAll(); };
         ASSERT_TRUE(HoldsWithin(40, isAnnounced, Sleeping(std::chrono::milliseconds(3))));
         acceptor->SetSilent(true);
+        std::this_thread::sleep_for(TDeviceClock::Real(500));  // the driver asks in vain, and sends no order
         if (stationDecidesFirst) Linger(500);
         acceptor->SetPower(false);
         acceptor->SetPower(true);
