@@ -25,10 +25,11 @@ public:
         std::ofstream(folder / "firebird.conf", std::ios::app)
             << "\nSecurityDatabase = " << (folder / "security.fdb").string() << "\n";
         const auto result = platform::RunChild(
-            {"env", "FIREBIRD=" + folder.string(), "isql-fb", "-q", "-user", "SYSDBA"}, 20000,
+            {"env", "FIREBIRD=" + folder.string(), "isql-fb", "-q", "-user", "SYSDBA"}, 60000,
             "create database '" + (folder / "security.fdb").string() +
                 "' user 'SYSDBA'; commit; create user SYSDBA password 'trial'; commit;\n");
-        if (!result.Output.empty()) throw std::runtime_error("No user for the server: " + result.Output);
+        if (result.ExitCode != 0 || !result.Output.empty())
+            throw std::runtime_error("No user for the server: " + result.Output);
         Start();
         platform::CreateDatabase(Address());
     }

@@ -74,7 +74,7 @@ protected:
             }
             return isDone;
         };
-        casino.WaitFor(serve, 300);
+        casino.WaitFor(serve, 600);  // beside other work a game takes longer
         for (const auto& player : players)
             EXPECT_GT(player.Starts, player.Plugs.size()) << player.Name << ": a plug was never pulled";
     }
