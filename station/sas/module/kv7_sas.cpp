@@ -53,6 +53,7 @@ int Tkv7SAS::Load(void* data) {
     pApplication->RunEvery(1000, this, &Tkv7SAS::MirrorUnreadCounters, "Tkv7SAS::MirrorUnreadCounters, 1000");
     pApplication->RunEvery(1000, this, &Tkv7SAS::ReportMissedHandpay, "Tkv7SAS::ReportMissedHandpay, 1000");
     pApplication->RunEvery(1000, this, &Tkv7SAS::EndForgottenHandpay, "Tkv7SAS::EndForgottenHandpay, 1000");
+    pApplication->RunEvery(1000, this, &Tkv7SAS::BookHandpayReset, "Tkv7SAS::BookHandpayReset, 1000");
     isLoaded = true;
     return 0;
 }

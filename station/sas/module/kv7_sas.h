@@ -82,6 +82,7 @@ private:
     void EndForgottenHandpay();
     void OnHandpayDone(const std::string&, intptr_t credits, intptr_t);
     void OnRemoteHandpayCancel_sasRequest() override;
+    void BookHandpayReset();
 
     // kv7_sas_devices.cpp
     void WatchPrinter();
@@ -108,6 +109,7 @@ private:
     std::string bookingLine;
     long long handpaysCounted = -1;
     bool isHandpayForgotten = false;
+    bool isHandpayReset = false;  // by the host, and not booked yet
     TSASTimer ticketTimer;
     TSASTimer hostTimer;
     uint64_t owedTicketCents = 0;

@@ -120,6 +120,7 @@ void Tkv7SAS::RequestHandpay(intptr_t credits) {
 
 // The attendant's module has heard the action before this one.
 void Tkv7SAS::OnHandpayStarted() {
+    isHandpayReset = false;
     if (!pAdminKeySystem->isHandpayInsteadOfPayout() || Parameters.IsInDoubt()) return;
     HandpayPending = true;
     NoteHeardHandpay();  // it was about the amount before
@@ -183,5 +184,12 @@ void Tkv7SAS::OnHandpayDone(const std::string&, intptr_t credits, intptr_t) {
 }
 
 void Tkv7SAS::OnRemoteHandpayCancel_sasRequest() {
-    if (pAdminKeySystem->isHandpayInsteadOfPayout()) pAdminKeySystem->HandpayCommit();
+    isHandpayReset = true;
+    BookHandpayReset();
+}
+
+// The host was told that it is reset, and may have paid it: it is booked as soon as the database answers.
+void Tkv7SAS::BookHandpayReset() {
+    isHandpayReset = isHandpayReset && pAdminKeySystem->isHandpayInsteadOfPayout() &&
+                     pAdminKeySystem->HandpayCommit() != 0;
 }

@@ -172,8 +172,11 @@ bool TSASChannel::IsAcknowledged(const TSASPoll& poll, const TFrame& next) {
 void TSASChannel::CheckForQuestionRX(const TSASPoll& frame) {
     if (!frame.IsLongPoll() || !frame.IsFor(Conf.Address)) return;
     if (frame.Command() == SEND_HANDPAY_INFORMATION) {
-        // The question shows that the event was heard, also by a host that acknowledges none.
-        if (handpayQuestionTimer.IsSet() && unackedGeneralPolls >= Conf.GeneralPollRetries) {
+        // The question shows that the event was heard, also by a host that acknowledges none. Right after a
+        // general poll it is the acknowledgement.
+        const bool isAcknowledgement =
+            unackedGeneralPolls > 0 && unackedGeneralPolls < Conf.GeneralPollRetries;
+        if (handpayQuestionTimer.IsSet() && !isAcknowledgement) {
             Exceptions.RemovePriorityExc(EXC_HANDPAY_PENDING);
             OnDelivered(EXC_HANDPAY_PENDING);
         }

@@ -95,8 +95,8 @@ TEST_F(Line, AHostThatAcknowledgesNoEventResetsTheHandPayItHasAskedAbout) {
     station->GenerateAction("DoHandpay");
     const auto poll = [&](const Bytes& frame) { return Frame(), Host.Raw(frame); };
     ASSERT_TRUE(Alone([&] { return Host.Raw(GENERAL) == Hex("51"); }));
-    EXPECT_EQ(poll(WithCrc(Hex("01 94"))), WithCrc(Hex("01 94 01")));
     for (int i = 0; i < 4; ++i) EXPECT_EQ(poll(GENERAL), Hex("51"));
+    EXPECT_EQ(poll(WithCrc(Hex("01 94"))), WithCrc(Hex("01 94 01")));
     EXPECT_EQ(NumberAt(poll(Hex("01 1B")), 4, 5), 700);
     EXPECT_EQ(poll(GENERAL), Hex("00"));
     EXPECT_EQ(poll(WithCrc(Hex("01 94"))), WithCrc(Hex("01 94 00")));

@@ -510,6 +510,20 @@ TEST_F(TransfersOnABadLine, AHandPayIsReportedOnceWhateverTheDatabaseAnswered) {
     CutAroundTheCommit(256, isBookedWithCutAfter, [&] { return lostAnswers > 0; });
 }
 
+TEST_F(TransfersOnABadLine, AHandPayThatTheHostHasResetIsBookedOnceTheDatabaseAnswers) {
+    Start();
+    Give(700);
+    station->GenerateAction("DoHandpay");
+    ASSERT_TRUE(Host.Hears(0x51));
+    Pass(1000);
+    cable.CutAfter(0);
+    ASSERT_EQ(Host.Ask("94").back(), 0x00);
+    Pass(3000);
+    cable.Heal();
+    EXPECT_TRUE(Host.Hears(0x52));
+    EXPECT_EQ(Balance(), 0);
+}
+
 // The station loses its power before the line is back.
 TEST_F(TransfersOnABadLine, AHandPayThatTheHostHasHeardOfEndsForItOnce) {
     constexpr int ONCE_IT_IS_STORED = -1;  // the host hears it while the database is away
