@@ -33,7 +33,7 @@ std::string PaidAndLeftNothing(const std::string& address) {
     if (!order || !order->HasEnded() || order->IsUntold || order->PaidCents == 0) return "";
     const auto credits = Plus(ReadCounter(database, address, ACCOUNT_CASHABLE),
                               ReadCounter(database, address, ACCOUNT_PLAYABLE));
-    return credits == 0 ? PayoutOrderText(*order) : "";
+    return credits == 0 ? order->OrderTime + ": " + PayoutOrderText(*order) : "";
 }
 
 }  // namespace
@@ -60,7 +60,7 @@ void TRemotePayout::Order(int station, const std::string& stationAddress, const 
     const std::string number = std::to_string(station);
     if (looking) return Tell("STATION_" + number, "Please wait for " + name, "Command NOT executed.");
     if (const std::string paid = PaidAndLeftNothing(stationAddress); !paid.empty())
-        return Tell("STATION_" + number, "It has no credit.", "Last payout: " + paid);
+        return Tell("STATION_" + number, "It has no credit.", "Last payout " + paid);
     const int64_t newId = TPanelBase::pDBSrv->OrderPayout(stationAddress, OwnAddress());
     if (newId < 0) return panel.ShowDatabaseError();
     name = "STATION_" + number;

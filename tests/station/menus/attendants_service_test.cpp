@@ -191,7 +191,8 @@ TEST(OtherStations, OnlyOneAttendantIsToldToHandThePayoutOver) {
     }
     changeCredit("-500");
     station.Touch({"PayOUT", "PayOUT"});
-    EXPECT_THAT(station.Message(), HasSubstr("|It has no credit.|Last payout: 20,00 EUR by hand|"));
+    EXPECT_THAT(station.Message(),
+                testing::ContainsRegex("\\|It has no credit.\\|Last payout [0-9].*: 20,00 EUR by hand\\|"));
     changeCredit("500");
     station.Touch({"PayOUT", "PayOUT"});
     EXPECT_THAT(station.Message(), HasSubstr("|Please wait...|")) << "whoever was told of the last";
