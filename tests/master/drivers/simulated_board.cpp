@@ -21,6 +21,7 @@ TSimulatedBoard::TSimulatedBoard(std::string portPath) : path(std::move(portPath
 
 TSimulatedBoard::~TSimulatedBoard() {
     PullCable();
+    for (const int side : pulledSides) close(side);
 }
 
 std::string TSimulatedBoard::Port() const {
@@ -51,7 +52,7 @@ void TSimulatedBoard::PullCable() {
     if (thread.joinable()) thread.join();
     if (terminal < 0) return;
     if (!path.empty()) unlink(path.c_str());
-    close(stationSide);
+    pulledSides.push_back(stationSide);
     close(terminal);
     terminal = -1;
 }

@@ -48,6 +48,8 @@ private:
     const std::string path;
     std::atomic<int> terminal{-1};
     int stationSide = -1;  // kept open, or the terminal would end when the program under test closes its port
+    // A master whose cable was pulled still owns the port by its name, so that no other board may get it.
+    std::vector<int> pulledSides;
     std::atomic<bool> quit{false};
     std::thread thread;
 
