@@ -31,6 +31,14 @@ protected:
         for (const std::string& statement : Statements()) casino.Sql(statement);
         casino.stationSettings["TRIAL_MONEY"] = "0";
     }
+    ~MoneyTable() override {
+        if (!HasFailure()) return;
+        for (const Program& station : casino.stations) {
+            const std::string told = station.Output();
+            std::printf("--- a station\n%s\n",
+                        told.substr(told.size() - std::min<size_t>(told.size(), 4000)).c_str());
+        }
+    }
 
     template <class Device>
     std::unique_ptr<Device> Attach(const std::string& kind, int type) {
@@ -55,8 +63,10 @@ protected:
     bool Said(size_t station, const std::string& text, int times = 1) {
         return Eventually([&] { return casino.stations[station].Count(text) >= times; });
     }
+    // One that still starts leaves a bill waiting, which may go back.
     bool Insert(size_t station, int type) {
-        return Eventually([&] { return cabinets[station].Bills().InsertBill(type); });
+        return Said(station, "Bets are allowed.") &&
+               Eventually([&] { return cabinets[station].Bills().InsertBill(type); });
     }
     bool BalanceBecomes(size_t station, int credits) {
         return Eventually([&] { return casino.Counter(station, CASHABLE) == credits; });
