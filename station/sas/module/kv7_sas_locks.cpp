@@ -191,5 +191,5 @@ void Tkv7SAS::OnRemoteHandpayCancel_sasRequest() {
 // The host was told that it is reset, and may have paid it: it is booked as soon as the database answers.
 void Tkv7SAS::BookHandpayReset() {
     isHandpayReset = isHandpayReset && pAdminKeySystem->isHandpayInsteadOfPayout() &&
-                     pAdminKeySystem->HandpayCommit() != 0;
+                     (!pGameClient->IsPayoutPossible() || pAdminKeySystem->HandpayCommit() != 0);
 }
