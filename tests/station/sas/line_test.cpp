@@ -225,11 +225,14 @@ TEST_F(Line, RandomFramesWithRightCrcsLeaveTheBooksBalanced) {
     std::mt19937 random(14);
     const auto cents = [&] { return uint64_t{5} * (random() % 200); };
     for (int round = 0; round < 1200; ++round) {
-        const uint8_t types[] = {0x00, 0x00, 0x10, 0x11, 0x80, 0x90};
+        // A jackpot is paid by hand, and until then the host can take no credits.
+        const uint8_t types[] = {0x00, 0x00, 0x10, 0x80, 0x80, 0x90, 0x11};
+        const uint8_t type = types[random() % (round < 600 ? 6 : 7)];
+        const bool isPartial = type == 0x80 || random() % 2;  // the whole credit is never hit by chance
         const std::string ticket = "070000000000001234";
-        const Bytes sound[] = {Transfer{types[random() % 6], cents(), cents() * (round % 2), cents(),
-                                        random() % 2 == 0, std::to_string(round)}
-                                   .Poll(),
+        const Transfer transfer{type,    cents(),   cents() * (round % 2),
+                                cents(), isPartial, std::to_string(round)};
+        const Bytes sound[] = {transfer.Poll(),
                                Hex("72 02 FF 00"),
                                Hex("74 00 03 0100"),
                                Hex("70"),
