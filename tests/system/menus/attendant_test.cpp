@@ -189,6 +189,12 @@ protected:
     bool TakesCoin() {
         return casino.WaitFor([&] { return board.InsertCoin(COIN_OF_2); }, 150);
     }
+    // A digit stands in its field a frame after its key, and a refill before that counts nothing.
+    void RefillOneCoin() {
+        for (const TPoint key : {TO_HOPPERS, AMOUNT_OF_HOPPER_2, DIGIT_1})
+            ASSERT_TRUE(TouchKey(key, AMOUNT_OF_HOPPER_2));
+        Touch(REFILL_HOPPER_2);
+    }
 
     static constexpr int COIN_OF_2 = 6;
     TPlugged<TSimulatedCoinBoard> board;
@@ -226,12 +232,14 @@ TEST_F(AttendantAtAnEmptyHopper, RefillsItAndLetsItPayTheRest) {
     CashOut();
 
     InsertKey();
-    TouchAll({TO_HOPPERS, AMOUNT_OF_HOPPER_2, DIGIT_1, REFILL_HOPPER_2, RETRY_HOPPER_2});
+    RefillOneCoin();
+    Touch(RETRY_HOPPER_2);
     ASSERT_TRUE(Says(Station(), "(2) empty", 2)) << "one coin is too few";
     Look("hopper-refilled");
     Touch(LEAVE);
     Look("hopper-error-again");
-    TouchAll({TO_HOPPERS, AMOUNT_OF_HOPPER_2, DIGIT_1, REFILL_HOPPER_2, LEAVE, RETRY_PAYOUT});
+    RefillOneCoin();
+    TouchAll({LEAVE, RETRY_PAYOUT});
     EXPECT_TRUE(casino.WaitFor([&] { return board.Paid(2) == 3; }, 60));
     EXPECT_EQ(casino.Counter(0, 52), 600);
     EXPECT_EQ(Station().Count("Entering HANDPAY MODE"), 0);
