@@ -178,7 +178,8 @@ TEST_F(Line, ACableThatIsPluggedInLaterOrAgainBringsTheHostBack) {
         host.Idle = Host.Idle;
         std::filesystem::create_symlink(host.Port(), Link.portName);
         ASSERT_TRUE(host.Connect()) << plugged;
-        EXPECT_EQ(host.Ask("1A"), Hex("1A 00000000"));
+        // The first answer may come late, and is then taken for the next one.
+        EXPECT_TRUE(host.Until([&] { return host.Ask("1A") == Hex("1A 00000000"); }));
         std::filesystem::remove(Link.portName);
     }
     EXPECT_TRUE(Alone([&] { return Sas->IsLinkDown(); }));
