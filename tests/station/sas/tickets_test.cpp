@@ -142,6 +142,7 @@ TEST_F(Tickets, EnhancedNumbersCountOnAndAFullBufferStopsCashOuts) {
     Give(77);
     Client->StartUnattendedPayOUT(-1);
     ExpectPaidByHand(77);
+    EXPECT_TRUE(Host.Until([&] { return Logged("Ticket buffer full") > 0; }));
     Pass(2000);
     EXPECT_EQ(Logged("Ticket buffer full"), 1);
 
