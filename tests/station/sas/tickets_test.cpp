@@ -197,7 +197,8 @@ TEST_F(Tickets, AHandPayThatAPowerCutKeptFromTheHostIsReportedOnceAtTheStart) {
         const std::vector<int64_t> once{1, row.receipts, row.withoutReceipt};
         Start();
         EXPECT_EQ(reported(), once);
-        EXPECT_EQ(Devices->Tickets.size(), row.settings.empty() ? 1u : 0u);
+        const size_t printed = row.settings.empty() ? 1 : 0;
+        EXPECT_TRUE(Host.Until([&] { return Devices->Tickets.size() == printed; }));
         Start();
         EXPECT_EQ(reported(), once);
     }
