@@ -641,8 +641,10 @@ TEST_F(Tickets, ALateHostStillHearsOfEveryCreditedTicket) {
     Devices->Insert(numbers[0]);
     EXPECT_TRUE(Host.Until([&] { return Devices->Returned == 1; })) << "a copy";
 
+    // The station's next answer shows that it knows.
     const auto reads = [&](const std::string& number) {
-        return Host.Until([&] { return Host.Ask("71 01 FF") == Hex("71 10 00 0000000500 00" + number); });
+        return Host.Until([&] { return Host.Ask("71 01 FF") == Hex("71 10 00 0000000500 00" + number); }) &&
+               Host.Serve();
     };
     EXPECT_TRUE(reads(numbers[2]) && reads(numbers[1]));
     Start();
