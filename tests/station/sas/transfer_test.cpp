@@ -210,8 +210,8 @@ TEST_F(Transfers, TheHostsLockEndsByTimeAndSparesALaterCashOut) {
     }
     EXPECT_TRUE(Devices->Enabled);
     EXPECT_EQ(Host.Request({0x80, 0, 0, 0, true}).Status, 0x40);
-    Pass(1000);
-    EXPECT_EQ(Stored("AFT_CURRENT_TRANSACTION"), "");
+    EXPECT_TRUE(Host.Until([&] { return Stored("AFT_CURRENT_TRANSACTION").empty(); }));
+    Pass(500);
     EXPECT_EQ(Lock(), LOCK_TRANSACTION) << "the host has taken nothing";
 }
 
