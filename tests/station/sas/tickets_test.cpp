@@ -686,7 +686,7 @@ TEST_F(Tickets, AHostThatFailedAsItGrantedOneHearsThatThePlayerHasItBack) {
     std::this_thread::sleep_for(
         std::chrono::milliseconds(500));  // a late answer isn't taken for the next one
     Host.IsAttentive = true;
-    EXPECT_TRUE(Host.Until([&] { return Host.Tickets[number].LastStatus == 0x8B; }, 20));
+    EXPECT_TRUE(Host.Until([&] { return Host.Tickets[number].LastStatus == 0x8B; }));
     EXPECT_EQ(Redeem(number), 0);
 }
 
