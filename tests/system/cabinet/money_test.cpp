@@ -252,6 +252,7 @@ TEST_F(MoneyTable, ACashOutIsBookedWhateverIsPulledJustAfterIt) {
         std::this_thread::sleep_for(UNTIL_NOTICED);
         cabinets[CABLE].Board->SetSilent(false);
         cabinets[BOARD].Board->SetPower(true);
+        const int openings = casino.stations[STATION].Count("Bets are allowed.");
         casino.StartStation(STATION);
         network.Heal();
         for (int i = 0; i < STATIONS; ++i) {
@@ -262,6 +263,7 @@ TEST_F(MoneyTable, ACashOutIsBookedWhateverIsPulledJustAfterIt) {
             })) << i
                 << " has " << casino.Counter(i, CASHABLE);
         }
+        ASSERT_TRUE(Said(STATION, "Bets are allowed.", openings + 1)) << "it takes the next bill";
     }
     for (const int payer : {2, 3}) {
         int paid = 0;
