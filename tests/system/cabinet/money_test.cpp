@@ -225,10 +225,12 @@ TEST_F(MoneyTable, ACashOutIsBookedWhateverIsPulledJustAfterIt) {
                    "'PAYOUT_UNSETTLED' and NUM_VALUE <> 0 and CLIENT_IP = '" +
                    casino.Ip(i) + "'")[0][0] != 0;
     };
+    const auto paidBy = [&](int i) {
+        return cabinets[i].Paid(1) + cabinets[i].Paid(2) + cabinets[i].Paid(3);
+    };
     // A board takes bills on while its station has no power, so that alone says nothing.
     const auto isBooked = [&](int i) {
-        return !isNoted(i) && casino.Counter(i, CASHABLE) ==
-                                  taken - cabinets[i].Paid(1) - cabinets[i].Paid(2) - cabinets[i].Paid(3);
+        return !isNoted(i) && casino.Counter(i, CASHABLE) == taken - paidBy(i);
     };
     for (const auto& [delay, payer] : {std::pair{0, 3}, {40, 2}, {80, 3}, {120, 2}}) {
         SCOPED_TRACE(std::to_string(delay) + " ms after the order was noted");
@@ -238,17 +240,19 @@ TEST_F(MoneyTable, ACashOutIsBookedWhateverIsPulledJustAfterIt) {
         for (int i = 0; i < STATIONS; ++i) ASSERT_TRUE(Eventually([&] { return isBooked(i); })) << i;
 
         for (int i = 0; i < STATIONS; ++i) {
-            const int before = casino.stations[i].Count("starting unattended payout");
+            const int before = casino.stations[i].Count("starting unattended payout"), paid = paidBy(i);
             Order(i, "PAYOUT");
             ASSERT_TRUE(Said(i, "starting unattended payout", before + 1)) << i;
+            // A slow server answers when the note has already gone.
             ASSERT_TRUE(HoldsWithin(
-                20, [&] { return isNoted(i); }, Sleeping(std::chrono::milliseconds(5))));
+                20, [&] { return isNoted(i) || paidBy(i) > paid; }, Sleeping(std::chrono::milliseconds(5))));
             std::this_thread::sleep_for(std::chrono::milliseconds(delay));
             pull(i);
         }
         std::this_thread::sleep_for(UNTIL_NOTICED);
         cabinets[CABLE].Board->SetSilent(false);
         cabinets[BOARD].Board->SetPower(true);
+        const int openings = casino.stations[STATION].Count("Bets are allowed.");
         casino.StartStation(STATION);
         network.Heal();
         for (int i = 0; i < STATIONS; ++i) {
@@ -259,6 +263,7 @@ TEST_F(MoneyTable, ACashOutIsBookedWhateverIsPulledJustAfterIt) {
             })) << i
                 << " has " << casino.Counter(i, CASHABLE);
         }
+        ASSERT_TRUE(Said(STATION, "Bets are allowed.", openings + 1)) << "it takes the next bill";
     }
     for (const int payer : {2, 3}) {
         int paid = 0;
