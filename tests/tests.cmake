@@ -22,10 +22,10 @@ function(house_tests folder)
 
   string(MAKE_C_IDENTIFIER test_${folder} name)
   set(main GTest::gtest_main)
-  set(properties TIMEOUT 300)
+  set(properties TIMEOUT 1000)  # ends what hangs: a busy machine may need minutes for what takes one alone
   if(ITS_REAL_TIME)
     set(main real_time_main)
-    set(properties TIMEOUT 1000 PROCESSORS 2 COST 100)
+    list(APPEND properties PROCESSORS 2 COST 100)
   endif()
   house_program(${name} "${sources};${ITS_SOURCES}" ${ITS_LIBRARIES} GTest::gmock ${main})
   target_compile_options(${name} PRIVATE -O0)  # builds in half the time, and only the tests' own code is slower

@@ -6,6 +6,7 @@
 #include <regex>
 
 #include "link/client/master_client.h"
+#include "link/client/whclient_data.h"
 #include "link/client/whclientdrv.h"
 #include "link/server/rpc_methods.h"
 #include "link/server/station_watchdog.h"
@@ -74,6 +75,7 @@ TEST(RpcServer, RefusesAStationWithAnotherAccessCodeWhichLearnsIt) {
         TTrialServer master(settings);
         master.Call("GetGameState");
         whclientdrv::TMyData* station = whclientdrv::Init("127.0.0.1", master.Port, false);
+        station->Patience = 30;
         while (!whclientdrv::IsServerCommunicationOK(station)) platform::SleepMs(10);
         EXPECT_EQ(whclientdrv::ExecuteBashScriptDetach(station, ":"), result) << code;
         EXPECT_EQ(whclientdrv::ContinueGame(station), whclientdrv::RET_SUCCESS) << code;

@@ -69,7 +69,7 @@ public:
                                    "-p",  number.c_str(), nullptr};
         if (posix_spawnp(&process, "env", nullptr, nullptr, const_cast<char**>(arguments), environ) != 0)
             throw std::runtime_error("The server can't be started");
-        for (int i = 0; i < 1000 && !Answers(); ++i)
+        for (int i = 0; i < 6000 && !Answers(); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
 

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int MASTER_PORT = 6666;
 constexpr double ANSWER_SECONDS = 1.0;
 
 }  // namespace
@@ -25,10 +24,10 @@ time_t MomentOfMaster(time_t localTime) {
     return mktime(&parts);
 }
 
-bool SetClockFromMaster() {
+bool SetClockFromMaster(int masterPort) {
     const char* server = std::getenv("DB_SRV");
     if (!server) return true;  // the start ends soon, and tells why
-    const int answer = whclientdrv::AskTimestamp(HostOfDatabase(server), MASTER_PORT, ANSWER_SECONDS);
+    const int answer = whclientdrv::AskTimestamp(HostOfDatabase(server), masterPort, ANSWER_SECONDS);
     if (answer == 0) {
         std::puts(
             "WARNING: Error occoured while fetching clock from master PC. Clock sinhronization failed!!!!");

@@ -6,4 +6,4 @@
 time_t MomentOfMaster(time_t localTime);
 
 // Before everything else: the station takes over the master's clock. False when the screen can't be opened.
-bool SetClockFromMaster();
+bool SetClockFromMaster(int masterPort = 6666);

@@ -137,6 +137,7 @@ protected:
     std::string Command(const std::string& name) { return folder.Path("games/CMD/" + name); }
     static void Write(const std::string& path, const std::string& text) { std::ofstream(path) << text; }
 
+    StoppedClock clock;  // a slow disk fails no command
     TrialWheel wheel;
     TemporaryFolder folder;
     TrialStick::State stick;

@@ -68,11 +68,9 @@ TEST(StationStart, StationsThatStartInTheSameSecondWaitDifferentTimes) {
 
 // The station may end, or lose its power, while it opens the screen.
 TEST(StationStart, SetsItsClockOnceAndRightWhateverTheScreenDoes) {
-    const TScriptedMaster master(
-        [](const auto&) {
-            return "<value><array><data><value><i4>1705320000</i4></value></data></array></value>";
-        },
-        6666);
+    const TScriptedMaster master([](const auto&) {
+        return "<value><array><data><value><i4>1705320000</i4></value></data></array></value>";
+    });
     static std::vector<std::string> notices;
     const auto notice =
         std::exchange(platform::MachineNotice, [](const std::string& text) { notices.push_back(text); });
@@ -80,7 +78,7 @@ TEST(StationStart, SetsItsClockOnceAndRightWhateverTheScreenDoes) {
     for (const bool hasScreen : {false, true}) {
         setenv("SDL_VIDEODRIVER", hasScreen ? "dummy" : "none", 1);
         notices.clear();
-        EXPECT_EQ(SetClockFromMaster(), hasScreen);
+        EXPECT_EQ(SetClockFromMaster(master.Port), hasScreen);
         EXPECT_THAT(notices, testing::ElementsAre(testing::EndsWith(
                                  "set the clock to " + std::to_string(MomentOfMaster(1705320000)))));
         SDL_Quit();
