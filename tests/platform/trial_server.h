@@ -31,7 +31,15 @@ public:
         if (result.ExitCode != 0 || !result.Output.empty())
             throw std::runtime_error("No user for the server: " + result.Output);
         Start();
-        platform::CreateDatabase(Address());
+        // On a busy machine it may need longer for its first client than a client waits.
+        for (int tries = 6; tries > 0;) {
+            try {
+                platform::CreateDatabase(Address());
+                tries = 0;
+            } catch (const platform::DatabaseError&) {
+                if (--tries == 0) throw;
+            }
+        }
     }
     ~TrialServer() {
         Kill();

@@ -52,7 +52,7 @@ void ExpectPlayed(const TrialCasino::Game& game, const TChips& chips) {
 // The station program in a real window, played by a real pointer.
 class SmallStationWindow : public testing::TestWithParam<std::tuple<bool, bool>> {
 protected:
-    SmallStationWindow() : casino(BUILD_DIR "/kv7-1024", BUILD_DIR "/wheelhost", "", 20) {
+    SmallStationWindow() : casino(BUILD_DIR "/kv7-1024", BUILD_DIR "/wheelhost", "", 40) {
         UseTrialDisplay();
         casino.master.Kill();
         casino.Set("192.168.0.0", "IS_DOUBLE_ZERO", doubleZero);
@@ -63,6 +63,7 @@ protected:
         casino.Set("192.168.0.0", "SCREEN_ROTATE", 0);
         casino.Set("192.168.0.0", "CHIP_3_VALUE", CHIP);
         casino.Set("192.168.0.0", "CHIP_4_VALUE", 2);
+        casino.Set("192.168.0.0", "MAX_BET_2_1", CHIP);
         casino.StartMaster();
         casino.stationSettings["SDL_VIDEODRIVER"] = "x11";
         casino.AddStation();
@@ -108,7 +109,7 @@ TEST_P(SmallStationWindow, GamesArePlayedByTouch) {
     ASSERT_TRUE(WaitForNextBets());
     Touch(KEY_LOCK);  // its message hides no key
     ASSERT_TRUE(TouchKey(CHIP_5, CHIP_1));
-    Touch(SECOND_DOZEN);  // closes the message
+    Touch(SECOND_DOZEN);  // closes the message; one that has gone on a busy machine leaves the dozen full
     for (const TPoint place : {RED, SECOND_DOZEN, ZERO}) Touch(place);
     Slide(NUMBER_17, SPLIT_17_20);
     TChips onTable{{1, 3, 5, 7, 9, 12, 14, 16, 18, 19, 21, 23, 25, 27, 30, 32, 34, 36},
