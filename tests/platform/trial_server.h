@@ -32,12 +32,12 @@ public:
             throw std::runtime_error("No user for the server: " + result.Output);
         Start();
         // On a busy machine it may need longer for its first client than a client waits.
-        for (int tries = 6; tries > 0;) {
+        for (int triesLeft = 5;; --triesLeft) {
             try {
                 platform::CreateDatabase(Address());
-                tries = 0;
+                break;
             } catch (const platform::DatabaseError&) {
-                if (--tries == 0) throw;
+                if (triesLeft == 0) throw;
             }
         }
     }
