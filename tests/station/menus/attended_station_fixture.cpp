@@ -259,8 +259,10 @@ void TAttendedStation::Pass(uint32_t milliseconds) {
     for (uint32_t step = 0; milliseconds > 0; milliseconds -= step) {
         step = milliseconds > 200 ? 100 : std::min(20u, milliseconds);
         platform::AdvanceClock(step);
-        // The link's thread gets its turn before the hurried clock makes the master look silent.
-        const int patience = parts->isMasterAway ? 0 : 300;
+        // The link's thread gets its turn before the hurried clock makes the master look silent. Once it has
+        // given him up it asks only every 5 s.
+        const bool isGivenUp = parts->lastHeard != 0 && !whclientdrv::IsServerCommunicationOK(parts->link);
+        const int patience = parts->isMasterAway || isGivenUp ? 0 : 300;
         for (int waited = 0; waited < patience && platform::Ticks() - parts->lastHeard > 1500; ++waited)
             SDL_Delay(1);
         Frame();
