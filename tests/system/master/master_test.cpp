@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <future>
+#include <map>
 #include <memory>
 
 #include "link/wheel_order.h"
@@ -92,45 +94,30 @@ TEST(Master, AnswersEveryMethodWhileFortyStationsPoll) {
 // The master loses its power in every phase and comes back: the players' game is played to its end with the
 // number where the ball fell, and the next game follows.
 TEST(Master, KilledInEveryPhase) {
-    struct TCase {
-        int Phase;
-        std::unique_ptr<TrialMaster> Master;
-        bool WasKilled = false;
-        std::vector<int> BallNumbers;
-    };
-    std::vector<TCase> cases;
-    for (const int phase : {20, 21, 22, 23, 24, 30, 31, 40})
-        cases.push_back({phase, std::make_unique<TrialMaster>(phase), false, {}});
+    std::map<int, TrialMaster> masters;
+    for (const int phase : {20, 21, 22, 23, 24, 30, 31, 40}) masters.try_emplace(phase, phase);
     // Only now, or the first ones would be past their phase before the last has its database.
-    for (TCase& test : cases) test.Master->Start();
-    const auto serve = [&] {
-        bool isDone = true;
-        for (TCase& test : cases) {
-            TrialMaster& master = *test.Master;
-            const size_t numbers = master.Count(NUMBER);
-            if (numbers > test.BallNumbers.size()) test.BallNumbers.push_back(master.BallNumber());
-            if (!test.WasKilled && master.Count("Phase " + std::to_string(test.Phase) + ": ") > 0) {
-                master.program->Kill();
-                master.Start();
-                test.WasKilled = true;
-            }
-            // A number is stored before it is shown.
-            const bool areShown = test.BallNumbers.size() >= (test.Phase == 40 ? 3u : 2u);
-            isDone = isDone && test.WasKilled && areShown && Numbers(master).size() >= 2;
+    for (auto& [phase, master] : masters) master.Start();
+    const auto play = [](int phase, TrialMaster& master) {
+        SCOPED_TRACE("killed in phase " + std::to_string(phase));
+        ASSERT_TRUE(master.Says("Phase " + std::to_string(phase) + ": ", 150));
+        master.program->Kill();
+        const int shownBefore = master.Count(NUMBER);  // of the same game, which shows it again
+        master.Start();
+        std::vector<int64_t> shown;
+        for (int game = 1; game <= 2; ++game) {
+            ASSERT_TRUE(master.Says(NUMBER, 150, shownBefore + game)) << master.program->Output();
+            shown.push_back(master.BallNumber());
         }
-        return isDone;
+        TrialCasino::WaitFor([&] { return Numbers(master).size() >= shown.size(); }, 60);
+        EXPECT_EQ(Numbers(master), shown);
+        EXPECT_EQ(master.Count("Game 1 was interrupted"), 1);
     };
-    EXPECT_TRUE(TrialCasino::WaitFor(serve, 150));
-    for (const TCase& test : cases) {
-        SCOPED_TRACE("killed in phase " + std::to_string(test.Phase));
-        std::vector<int> shown = test.BallNumbers;
-        if (test.Phase == 40 && !shown.empty()) shown.erase(shown.begin());  // the same game, shown again
-        const std::vector<int64_t> stored = Numbers(*test.Master);
-        ASSERT_GE(stored.size(), 2u) << test.Master->program->Output();
-        ASSERT_GE(shown.size(), 2u);
-        for (int game = 0; game < 2; ++game) EXPECT_EQ(stored[game], shown[game]) << "game " << game + 1;
-        EXPECT_EQ(test.Master->Count("Game 1 was interrupted"), 1);
-    }
+    // Side by side: the wheels don't wait for each other.
+    std::vector<std::future<void>> plays;
+    for (auto& [phase, master] : masters)
+        plays.push_back(std::async(std::launch::async, play, phase, std::ref(master)));
+    for (std::future<void>& one : plays) one.get();
 }
 
 // The cable to the wheel is pulled out while the ball runs. The game stands until it is back, and is played
