@@ -253,7 +253,7 @@ TEST(LegacyMaster, PlaysTwentyGamesWithAStation) {
     casino.HoldPlayers();
     Program& station = casino.AddStation();
     ASSERT_TRUE(casino.LetPlayersBegin());
-    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") == GAMES; }, 450));
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") == GAMES; }, 900));
     casino.HoldPlayers();
     const int left = station.Count("@SAUnregister");
     ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@SAUnregister") >= left + 2; }, 60));

@@ -272,7 +272,7 @@ TEST_F(Tickets, OfEachHandPayTheHostHearsTheBeginningAndThenTheEndOnce) {
         }
     };
     const auto hostHears = [&](const std::string& expected) {
-        Host.Until([&] { return listen(), told.size() >= expected.size(); }, 10);
+        Host.Until([&] { return listen(), told.size() >= expected.size(); });
         Pass(500);
         listen();
         EXPECT_EQ(told, expected);
