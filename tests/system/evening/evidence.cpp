@@ -59,12 +59,15 @@ void ReadPlays(Reader& reader, int firstGame) {
     reader.EachOfStation(
         "select CLIENT_IP, GAME_ID from GAME_CLIENTS",
         [](StationBooks& station, const Row& row) { station.RegisteredIn = row.Integer(1); });
-    reader.EachOfStation(
-        "select FROM_IP, GAME_ID, CREDIT_VALUE from CREDIT_TRANSFERS where CLIENT_IP = 'Roulette'",
-        [&](StationBooks& station, const Row& row) {
-            station.Staked += row.Integer(2);
-            if (row.Integer(1) >= firstGame) station.Plays[row.Integer(1)].Staked += row.Integer(2);
-        });
+    reader.EachOfStation("select FROM_IP, GAME_ID, CREDIT_VALUE, " + MomentOf("TIME_STAMP") +
+                             " from CREDIT_TRANSFERS where CLIENT_IP = 'Roulette'",
+                         [&](StationBooks& station, const Row& row) {
+                             station.Staked += row.Integer(2);
+                             if (row.Integer(1) < firstGame) return;
+                             Play& play = station.Plays[row.Integer(1)];
+                             play.Staked += row.Integer(2);
+                             play.Saved = std::max(play.Saved, row.Integer(3));
+                         });
     reader.EachOfStation("select TO_IP, GAME_ID, CREDIT_VALUE, CLIENT_IP from CREDIT_TRANSFERS",
                          [&](StationBooks& station, const Row& row) {
                              const int game = row.Integer(1);

@@ -28,6 +28,7 @@ struct Play {
     int64_t Staked = 0, Returned = 0, Won = 0;
     int Payments = 0;
     std::vector<int64_t> Jackpots;
+    Moment Saved = 0;  // its bets; a game that is played again closes them later once more
 };
 
 // While it was won and nobody had reset it.

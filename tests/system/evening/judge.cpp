@@ -114,12 +114,12 @@ void JudgePlays(const Verdict& verdict, const StationBooks& station, const Cabin
 
 // --- The jackpot
 
-// Whether it could be won with the bets of that game; nothing when it was reset while they were saved.
-std::optional<bool> HasJackpot(const Game& game, const Books& books) {
-    constexpr Moment SAVING_LASTS = 5 * SECOND;
+// Whether it could be won with those bets; nothing when it was reset while they were saved.
+std::optional<bool> HasJackpot(const Play& play, const Books& books) {
+    constexpr Moment SAVING_LASTS = 10 * SECOND;
     for (const DarkJackpot& dark : books.DarkJackpots) {
-        if (dark.From > game.BetsClosed || dark.To < game.BetsClosed) continue;
-        return dark.To > game.BetsClosed + SAVING_LASTS ? std::optional(false) : std::nullopt;
+        if (dark.From > play.Saved || dark.To < play.Saved - SAVING_LASTS) continue;
+        return dark.To > play.Saved ? std::optional(false) : std::nullopt;
     }
     return true;
 }
@@ -128,12 +128,13 @@ std::optional<bool> HasJackpot(const Game& game, const Books& books) {
 void JudgeJackpots(Findings& findings, const Books& books, const Facts& facts) {
     for (const auto& [id, game] : books.Games) {
         const bool isHit = game.Lucky && game.Number == game.Lucky;
-        const std::optional<bool> isOpen = HasJackpot(game, books);
-        if (!facts.JackpotHasNumber || !isOpen) continue;
+        if (!facts.JackpotHasNumber) continue;
         std::set<int64_t> prizes;
         for (size_t i = 0; i < books.Stations.size(); ++i) {
             const auto play = books.Stations[i].Plays.find(id);
             if (play == books.Stations[i].Plays.end()) continue;
+            const std::optional<bool> isOpen = HasJackpot(play->second, books);
+            if (!isOpen) continue;
             const std::vector<int64_t>& paid = play->second.Jackpots;
             const bool isWinner =
                 isHit && *isOpen && play->second.Stored.count(CellOf(*game.Number, facts.Wheel));

@@ -11,7 +11,7 @@ struct SmallEvening {
     SmallEvening() {
         books.Games[1] = {17, {}, 1000, 5000};
         facts.Balls = {{3000, 17}};
-        played = {{{CellOf(17, Zeros::Two), 5}, {{15, 7}, 10}, {{13, 4}, 2}}, 17, 0, 198, 1, {}};
+        played = {{{CellOf(17, Zeros::Two), 5}, {{15, 7}, 10}, {{13, 4}, 2}}, 17, 0, 198, 1, {}, 1100};
         station.In[BILLS] = cabinet.In[BILLS] = 1000;
         station.Staked = 17;
         station.Won = 198;
@@ -77,6 +77,11 @@ TEST(TheJudge, FindsEachPlantedFault) {
         {"the number of jackpots is 1, not 0",  // the last winner's is still shown
          [](E& e) {
              e.books.Games[1].Lucky = 17, e.played.Jackpots = {50}, e.books.DarkJackpots = {{500, 9000}};
+         }},
+        {"the number of jackpots is 1, not 0",  // it was reset only when the game was played again
+         [](E& e) {
+             e.books.Games[1] = {17, 17, 2500, 5000}, e.played.Jackpots = {50};
+             e.books.DarkJackpots = {{500, 2000}};
          }},
     };
     const E sound;
