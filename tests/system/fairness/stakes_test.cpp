@@ -22,18 +22,20 @@ TEST_P(Stakes, AllCountOrNoBallDecides) {
     casino.HoldPlayers();
     ASSERT_TRUE(casino.LetPlayersBegin());
     std::vector<int64_t> games;
-    // Bets close 2 s after the ball is blown, and are stored for 3 s more.
+    // Bets close 2 s after the ball is blown, and are stored for 3 s more. The stations are cut off well
+    // before: once one of them has stored its bet, the ball counts and the other one has none.
     enum TFault { RESTARTED, STANDS, STATIONS_CUT_OFF };
     const struct {
         int After, For;
         TFault Fault;
     } cuts[] = {{1800, 3000, RESTARTED}, {2300, 3000, RESTARTED}, {3500, 3000, RESTARTED},
-                {2100, 8000, STANDS},    {4700, 5000, STANDS},    {1800, 4000, STATIONS_CUT_OFF}};
+                {2100, 8000, STANDS},    {4700, 5000, STANDS},    {1000, 4800, STATIONS_CUT_OFF}};
     for (const auto& cut : cuts) {
         const int balls = casino.master.Count("Phase 24: "), numbers = casino.master.Count("Phase 40: ");
         ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 24: ") > balls; }, PATIENCE));
+        const auto blown = std::chrono::steady_clock::now();
         games.push_back(casino.Sql("select max(GAME_ID) from GAME_PHASE_DATA")[0][0]);
-        std::this_thread::sleep_for(milliseconds(cut.After));
+        std::this_thread::sleep_until(blown + milliseconds(cut.After));
         if (cut.Fault == RESTARTED) casino.server.Kill();
         if (cut.Fault == STANDS) casino.server.Signal(SIGSTOP);
         if (cut.Fault == STATIONS_CUT_OFF) line.CutAfter(0);
