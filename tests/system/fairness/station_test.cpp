@@ -15,12 +15,13 @@ constexpr TPoint KEY_INFO{621, 288};
 constexpr TPoint KEY_REPEAT_BESIDE_INFO{1255, 769};
 constexpr TPoint NUMBER_17{595, 580};
 
-// Whether the red field is seen, which lies under the statistics window. Its wheel marks two numbers in red,
-// so three directions from its middle are looked at.
+// Whether the red field is seen, which lies under the statistics window and turns pale when it wins. The
+// window's wheel marks two numbers in red, so three directions from its middle are looked at.
 std::string RedFieldIn(const std::filesystem::path& picture) {
     std::string areAllRed;
     for (const char* point : {"{470,890}", "{560,890}", "{625,850}"})
-        areAllRed += (areAllRed.empty() ? "p" : " && p") + std::string(point) + ".r > 2 * p" + point + ".b";
+        areAllRed +=
+            (areAllRed.empty() ? "p" : " && p") + std::string(point) + ".r > min(0.9, 2 * p" + point + ".b)";
     const std::string answer = picture.string() + ".txt";
     Shell("convert '" + picture.string() + "' -format '%[fx:" + areAllRed + "]' info: > '" + answer + "'");
     std::string isRed;
