@@ -27,7 +27,9 @@ TEST(ConnectionNameTest, TheLaterOfTwoProgramsGetsTheName) {
             while (!isOver) {
                 try {
                     DatabaseTransaction look(early);
-                    DatabaseStatement(look, "select 1 from RDB$DATABASE").Execute();
+                    // Firebird crashes when it ends a connection that just prepares a statement.
+                    DatabaseStatement one(look, "select 1 from RDB$DATABASE");
+                    while (!isOver) one.Execute();
                 } catch (const DatabaseError&) {
                     early.Disconnect();
                     SleepMs(3 * round);
