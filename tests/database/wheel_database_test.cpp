@@ -112,6 +112,9 @@ TEST_F(WheelDatabase, UpdateKeepsThePrizesThatWereWon) {
                        "', 'x', 'JACKPOT_OWED_CENTS', null, null, 11, " + one.value + ")");
     }
     ::Ask(old, "update LANG_MESSAGES set LANG_MESSAGE = 'Error' where LANG_MSG_ID = 780");
+    ::Ask(old,
+          "select * from SET_PARAM('192.168.0.0', 'x', 'BILL_CCTALK_ALLOW_FAST_ACCEPTANCE', null, "
+          "'Ali dovolimo hitri sprejem bankovcev za ccTalk bill acceptor.', 14, 1, '1')");
     ::Ask(old, "update SCHEMA_VERSION set VERSION = 1");
     old.Commit();
     connection.Disconnect();
@@ -122,6 +125,9 @@ TEST_F(WheelDatabase, UpdateKeepsThePrizesThatWereWon) {
     EXPECT_EQ(Ask("select count(*) from CONFIGURATION where ATTR_NAME = 'JACKPOT_OWED_CENTS'"), "0");
     EXPECT_EQ(Ask("select LANG_MESSAGE from LANG_MESSAGES where LANG_MSG_ID = 780"),
               "The game is interrupted");
+    EXPECT_EQ(Ask("select left(DESCRIPTION, 23) from CONFIGURATION_TEXT where ATTR_NAME = "
+                  "'BILL_CCTALK_ALLOW_FAST_ACCEPTANCE'"),
+              "Does a bill give credit");
     EXPECT_EQ(database::CheckCredits(wheel.Address()), std::vector<std::string>{});
 }
 
