@@ -112,9 +112,12 @@ TEST_F(WheelDatabase, UpdateKeepsThePrizesThatWereWon) {
                        "', 'x', 'JACKPOT_OWED_CENTS', null, null, 11, " + one.value + ")");
     }
     ::Ask(old, "update LANG_MESSAGES set LANG_MESSAGE = 'Error' where LANG_MSG_ID = 780");
-    ::Ask(old,
-          "select * from SET_PARAM('192.168.0.0', 'x', 'BILL_CCTALK_ALLOW_FAST_ACCEPTANCE', null, "
-          "'Ali dovolimo hitri sprejem bankovcev za ccTalk bill acceptor.', 14, 1, '1')");
+    // The casino has added a word of its own to one of them.
+    for (const char* ending : {"', 14", " Ne!', 11"})
+        ::Ask(old,
+              "select * from SET_PARAM('192.168.0.0', 'x', 'BILL_CCTALK_ALLOW_FAST_ACCEPTANCE', null, 'Ali "
+              "dovolimo hitri sprejem bankovcev za ccTalk bill acceptor. 1 true, 0 false. Use STR value." +
+                  std::string(ending) + ", 1, '1')");
     ::Ask(old, "update SCHEMA_VERSION set VERSION = 1");
     old.Commit();
     connection.Disconnect();
@@ -126,8 +129,8 @@ TEST_F(WheelDatabase, UpdateKeepsThePrizesThatWereWon) {
     EXPECT_EQ(Ask("select LANG_MESSAGE from LANG_MESSAGES where LANG_MSG_ID = 780"),
               "The game is interrupted");
     EXPECT_EQ(Ask("select left(DESCRIPTION, 23) from CONFIGURATION_TEXT where ATTR_NAME = "
-                  "'BILL_CCTALK_ALLOW_FAST_ACCEPTANCE'"),
-              "Does a bill give credit");
+                  "'BILL_CCTALK_ALLOW_FAST_ACCEPTANCE' order by LANG_ID"),
+              "Ali dovolimo hitri spre / Does a bill give credit");
     EXPECT_EQ(database::CheckCredits(wheel.Address()), std::vector<std::string>{});
 }
 
