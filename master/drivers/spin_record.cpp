@@ -27,7 +27,8 @@ void TSpinWitness::TakeReport(const TBoardStatus& report, bool wasRead, uint32_t
         if (silence >= HANDS_NEED_MS) LoseSight();
         if (unseenMs) unseenMs = silence;
     }
-    if (report.BallRotating || report.BallOnWheel) unseenMs = 0;
+    // What lies on the wheel may be another one.
+    if (report.BallRotating && !report.BallOnWheel) unseenMs = 0;
     record.IsOutOfReach = false;
     seenAt = now;
     FollowBall(report, wasRead, now);
@@ -74,10 +75,12 @@ void TSpinWitness::FollowBall(const TBoardStatus& report, bool wasRead, uint32_t
         sightings = 0;
     }
     record.HasFallen = sightings == SIGHTINGS_THAT_COUNT;
+    if (report.BallReady) falseSlots.clear();
     if (sightings == 0) {
         record.UnfallenAt = now;
         TakeSlot(TSpinRecord::NO_SLOT, now);
-    } else if (wasRead) {
+        if (wasRead && report.BallRotating) falseSlots.insert(report.WinSlot);
+    } else if (wasRead && falseSlots.count(report.WinSlot) == 0) {
         TakeSlot(report.WinSlot, now);
     }
 }

@@ -152,7 +152,7 @@ int TSGetWinNumber::OnExecute() {
     // A board that isn't heard can't tell where the ball lies.
     const uint32_t before = std::exchange(lookedAt, platform::Ticks());
     if (Board().GetSpinRecord().IsOutOfReach) unheardMs += lookedAt - before;
-    return HasLasted(READING_MS + unheardMs) ? Game().Back() : 0;
+    return HasLasted(READING_MS + std::min(unheardMs, READING_MS)) ? Game().Back() : 0;
 }
 
 // Stations pay what they read, now from the master or later from the database: both must have the same number

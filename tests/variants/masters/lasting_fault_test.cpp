@@ -26,6 +26,7 @@ struct TStuck {
     const char* Name;
     void (*Word)(TBoardStatus& report);
     bool IsNamed = false;  // by the error in which the wheel stands
+    bool HasWeakSupply = false;
 };
 const TStuck SENSORS[] = {
     {"eject on", [](TBoardStatus& report) { report.BallReady = report.BallSeenInEject = true; }, true},
@@ -41,6 +42,7 @@ const TStuck SENSORS[] = {
     {"slot", [](TBoardStatus& report) { report.WinSlot = 255; }},
     {"readings", [](TBoardStatus& report) { report.NewWinCounter = 0; }},
     {"events", [](TBoardStatus& report) { report.EventWaiting = true; }},
+    {"supply, whenever the motor starts while the ball is read", nullptr, false, true},
 };
 
 // The games are played all the same, or the wheel stands in an error. It doesn't go round without an end, and
@@ -52,6 +54,10 @@ TEST_P(LastingFault, EndsInAnErrorOrInNumbers) {
         Start();
         ASSERT_TRUE(PlaysGames(1));
         line.StuckWord = sensor.Word;
+        line.BeforeExchange = [&](const easyserial::TMessage& request) {
+            if (sensor.HasWeakSupply && request.Command == cb3::SET_MOTOR_SPEED && Phase() == 31)
+                line.Wheel.LosePower();
+        };
         int phase = 0;
         uint32_t since = 0;
         const auto isDecided = [&, wanted = games + 3] {
@@ -63,6 +69,7 @@ TEST_P(LastingFault, EndsInAnErrorOrInNumbers) {
         EXPECT_TRUE(!sensor.IsNamed || told.find("sensors of the eject and of the wheel") != told.npos)
             << told;
         line.StuckWord = nullptr;
+        line.BeforeExchange = nullptr;
         game->ContinueByAttendant();
         EXPECT_TRUE(PlaysGames(2));
         EXPECT_EQ(game->BallOutTimeMs(), game->ConfigData.BallOutTimeMs);
@@ -70,17 +77,23 @@ TEST_P(LastingFault, EndsInAnErrorOrInNumbers) {
     }
 }
 
-// The board's slot is still that of the ball before.
+// The board's slot is still that of the ball before, also for a moment after the fall.
 TEST_P(LastingFault, ReadingsWhileTheBallCirclesDecideNothing) {
     int falls = 0, reports = 0;
-    uint8_t falseReadings = 0;
+    uint8_t falseReadings = 0, slotBefore = 0, readingsBefore = 0;
+    bool doOutlastFall = false;
     line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls % slots; };
     line.StuckWord = [&](TBoardStatus& report) {
-        if (report.BallRotating && report.BallLaps >= 9 && ++reports % 10 < 2) ++falseReadings;
+        const bool isCircling = report.BallRotating && report.BallLaps >= 9;
+        if (isCircling) slotBefore = report.WinSlot, readingsBefore = report.NewWinCounter;
+        const bool isUnread = report.BallOnWheel && report.NewWinCounter == readingsBefore;
+        if (isUnread && doOutlastFall) report.WinSlot = slotBefore;
+        if ((isCircling || (isUnread && doOutlastFall)) && ++reports % 10 < 2) ++falseReadings;
         report.NewWinCounter += falseReadings;
     };
     Start();
-    for (int played = 0; played < 10; ++played) {
+    for (int played = 0; played < 20; ++played) {
+        doOutlastFall = played >= 10;
         ASSERT_TRUE(PlaysGames(1));
         EXPECT_EQ(falls, games);
     }

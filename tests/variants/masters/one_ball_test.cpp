@@ -184,9 +184,11 @@ TEST_P(OneBall, IsNeverChosenByHandWhileAPlugIsWiggled) {
         bool IsPower;
         uint32_t CutFor;
         int BackFor, Cuts;
-    } ways[] = {{true, 700, 50, 2},  {true, 700, 100, 2},  {true, 950, 50, 2},  {true, 400, 50, 4},
-                {true, 550, 300, 2}, {true, 700, 200, 2},  {true, 700, 300, 2}, {true, 500, 400, 3},
-                {false, 700, 50, 2}, {false, 700, 100, 2}, {false, 950, 50, 2}, {false, 400, 50, 4}};
+        bool IsOtherLaidFirst = false;  // a second ball, before the thrown one is taken
+    } ways[] = {{true, 700, 50, 2},        {true, 700, 100, 2}, {true, 950, 50, 2},   {true, 400, 50, 4},
+                {true, 550, 300, 2},       {true, 700, 200, 2}, {true, 700, 300, 2},  {true, 500, 400, 3},
+                {true, 600, 300, 2, true}, {false, 700, 50, 2}, {false, 700, 100, 2}, {false, 950, 50, 2},
+                {false, 400, 50, 4}};
     int falls = 0;
     line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls % slots; };
     Start();
@@ -194,6 +196,7 @@ TEST_P(OneBall, IsNeverChosenByHandWhileAPlugIsWiggled) {
     for (const auto& way : ways)
         for (const int afterFall : {-600, 0, 400, 1100, 1400})
             for (const bool isMoved : {true, false}) {
+                if (way.IsOtherLaidFirst && afterFall >= 0) continue;  // the thrown one lies there, too
                 SCOPED_TRACE(Formatted("%s, %d times for %u ms, back for %d, %d ms after the fall%s",
                                        way.IsPower ? "power" : "line", way.Cuts, way.CutFor, way.BackFor,
                                        afterFall, isMoved ? ", ball moved" : ""));
@@ -213,7 +216,8 @@ TEST_P(OneBall, IsNeverChosenByHandWhileAPlugIsWiggled) {
                     if (way.IsPower) line.Wheel.LosePower();
                     if (isMoved) ShowCover(true, way.IsPower);
                     if (isMoved && cut == 0) line.Wheel.PutBall(TWheelBoard::BALL_GONE);
-                    if (isMoved && cut == way.Cuts - 1) line.Wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
+                    if (isMoved && cut == (way.IsOtherLaidFirst ? 0 : way.Cuts - 1))
+                        line.Wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
                     LetBoardWork(static_cast<int>(way.CutFor) - 50);
                     if (isMoved) ShowCover(false, way.IsPower);
                     LetBoardWork(50 + way.BackFor);
