@@ -195,7 +195,8 @@ int TSNumberKnownError::OnEnter() {
 int TSErrorDoorOpen::OnEnter() {
     const int open = Game().OpenDoors();
     const TSpin& spin = Game().Spin;
-    const char* const objection = Objection(spin, Board().GetSpinRecord());
+    // Before the blow the board's record still tells of the last ball.
+    const char* const objection = Objection(spin, spin.IsBlown ? Board().GetSpinRecord() : TSpinRecord());
     const bool wasBallLost = spin.IsBlown && (objection || spin.IsGivenUp);
     if (open & COVER_GUARD) {
         Show("GAME SUSPENDED: the card reader sees no card in the cover.");

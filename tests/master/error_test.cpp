@@ -104,6 +104,8 @@ TEST_F(Errors, TellThatTheCardReaderHasLostTheCardWhileBetsAreOpen) {
     constexpr int QUESTIONS_OF_A_POLL = 2;
     for (const int unseen : {QUESTIONS_OF_A_POLL, 10}) {
         Start();
+        ASSERT_TRUE(Reaches(30));
+        board->OpenCover(), Pass(500), board->CloseCover();  // which is another matter
         ASSERT_TRUE(Reaches(22));
         game->IsCoverGuardFailed = [asked = 0, unseen]() mutable { return asked++ < unseen; };
         ASSERT_TRUE(Reaches(81, 1));
