@@ -109,7 +109,6 @@ private:
     std::string bookingLine;
     long long handpaysCounted = -1;
     bool isHandpayForgotten = false;
-    bool isHandpayReset = false;  // by the host, and not booked yet
     TSASTimer ticketTimer;
     TSASTimer hostTimer;
     uint64_t owedTicketCents = 0;

@@ -101,7 +101,7 @@ int TSASModule::Poll() {
     if (isDown != std::exchange(linkDown, isDown)) {
         SAS_Log(LT_ERROR, isDown ? "SAS Link Down!" : "SAS Link OK!");
         pApplication->GenerateAction(isDown ? Action::SAS_LinkDown : Action::SAS_LinkUp, isDown ? 0 : 1);
-        if (isDown) TellHandpayAgain();
+        if (isDown && !isHandpayReset) TellHandpayAgain();
     }
     return isDown;
 }

@@ -168,6 +168,7 @@ protected:
     void NoteHeardHandpay();
 
     bool isLoaded = false;
+    bool isHandpayReset = false;  // by the host, and not booked yet
     std::unique_ptr<TSASChannel> Channel;
 
 private:

@@ -518,9 +518,11 @@ TEST_F(TransfersOnABadLine, AHandPayThatTheHostHasResetIsBookedOnceTheDatabaseAn
     Pass(1000);
     cable.CutAfter(0);
     ASSERT_EQ(Host.Ask("94").back(), 0x00);
-    Pass(3000);
+    ASSERT_TRUE(Alone([&] { return Sas->IsLinkDown(); }));
     cable.Heal();
+    ASSERT_TRUE(Host.Connect());
     EXPECT_TRUE(Host.Hears(0x52));
+    EXPECT_EQ(Host.Heard(0x51), 1) << "a host that pays at each reset would pay twice";
     EXPECT_EQ(Balance(), 0);
 }
 
