@@ -36,8 +36,10 @@ TTouchPlace TTouchOwner::Steadied(const TTouchPlace& place) {
 
 ETouched TTouchOwner::Tap(const TTouchPlace& place, const TSeen& seen) {
     const bool isGone = tapped == ETouched::Message || (tapped == ETouched::Window && !seen.isWindowOpen);
-    const bool isRepeated =
-        tapped == ETouched::Choice ? seen.key == touched.key : isGone && place.IsWithin(SAME_PLACE, tapPlace);
+    const bool hasChosen = tapped == ETouched::Choice;
+    const bool isRepeated = hasChosen && seen.key
+                                ? seen.key == touched.key
+                                : (hasChosen || isGone) && place.IsWithin(SAME_PLACE, tapPlace);
     if (isRepeated) return tapped = ETouched::Nobody;
     tapped = seen.kind;
     tapPlace = place;

@@ -202,11 +202,17 @@ private:
         });
     }
 
-    bool IsSecondTap(const TTapPlace& place) const {
-        const auto isNear = [](int one, int other) { return std::abs(one - other) < 20; };
-        return sinceClosing < 450 && isNear(place.point.x, closedAt.x) && isNear(place.point.y, closedAt.y);
+    static bool AreNear(TScreenPoint one, TScreenPoint other) {
+        return std::abs(one.x - other.x) < 20 && std::abs(one.y - other.y) < 20;
     }
-    bool BelongsToChoice(const TTapPlace& place) const { return chosenAt == &place && sinceChoice < 450; }
+    bool IsSecondTap(const TTapPlace& place) const {
+        return sinceClosing < 450 && AreNear(place.point, closedAt);
+    }
+    // On the same key, or just beside it on the table.
+    bool BelongsToChoice(const TTapPlace& place) const {
+        if (!chosenAt || sinceChoice >= 450) return false;
+        return place.chip < 0 ? AreNear(place.point, chosenAt->point) : place.chip == chosenAt->chip;
+    }
 
     ETapEffect Expected(const TTapPlace& place) {
         if (IsSecondTap(place) || BelongsToChoice(place) || MessageGoneFrom(place.point))

@@ -15,6 +15,8 @@ const std::vector<TTapPlace> PLACES = {
     {"chip 1", {945, 965}, E::ChoosesChip, E::ClosesWindow, 1},
     {"the edge of chip 2", {1060, 965}, E::ChoosesChip, E::ClosesWindow, 2},
     {"the edge of chip 3, close to chip 2", {1068, 965}, E::ChoosesChip, E::ClosesWindow, 3},
+    {"the upper rim of chip 2", {1030, 918}, E::ChoosesChip, E::ClosesWindow, 2},
+    {"19 - 36, just above chip 2", {1030, 905}, E::Bets, E::ClosesWindow},
 };
 
 TEST(Touches, EachTapDoesWhatThePlayerSawUnderHisFinger) {
