@@ -40,12 +40,13 @@ try() {
     [[ $errors =~ "No space left on device"|"Wrote only" ]] && tell disk_full 1
     return 1
 }
-mkdir -p "$home" && cd "$home" || tell copy_error 1
+try mkdir -p "$home" && cd "$home" || tell copy_error 1
 exec 9>>lock
 flock -w 300 9 || tell busy 4
 rm -rf package.*
 mv "$box/{package}" "$box/{taken}" || exit 1
-work=$(mktemp -d "$home/package.XXXXXX") && cd "$work" && try cp "$box/{taken}" {package} || tell copy_error 1
+try mktemp -d "$home/package.XXXXXX" && work=$errors && cd "$work" && try cp "$box/{taken}" {package} ||
+    tell copy_error 1
 
 )";
 

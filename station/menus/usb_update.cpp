@@ -68,7 +68,8 @@ void TUsbUpdate::AwaitPackageBefore() {
 }
 
 int TUsbUpdate::Start() {
-    if (isRunning || before.valid()) return menu.ShowMessage("", "AN UPDATE IS RUNNING!", "", RESULT_MS), -1;
+    if (isRunning) return menu.ShowMessage("", "AN UPDATE IS RUNNING!", "", RESULT_MS), -1;
+    if (before.valid()) return menu.ShowError("The shared folder does not answer."), -1;
     menu.HideMessage();  // that of the last one
     int64_t allowsUnsigned = 0;
     isSettingKnown =

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <fstream>
 #include <thread>
 
@@ -11,6 +12,7 @@
 #include "station/data/commands/command_file.h"
 #include "station/data/game_db_srv.h"
 #include "station/menus/update_package.h"
+#include "tests/frozen_folder.h"
 #include "tests/platform/trial_database.h"
 #include "tests/station/menus/attended_station.h"
 #include "tests/station/screen/trial_screen.h"
@@ -562,7 +564,7 @@ TEST_F(UsbUpdate, AMasterWhoseDiskIsNearlyFullNamesTheDisk) {
     const std::string signer = NewSigner();
     Trust(signer, nullptr);
     Run("head -c 300000 /dev/urandom >content/data");
-    for (const char* size : {"200k", "400k", "700k"}) {
+    for (const char* size : {"200k", "400k", "700k", "700k,nr_inodes=2"}) {
         SCOPED_TRACE(size);
         Pack("true", signer);
         WriteScript("order", Fetch("10.0.0.4"));
@@ -672,6 +674,19 @@ TEST_F(UsbUpdate, AStationThatStartsAnewMeanwhileTellsHowItEnded) {
     RunScript(Fetch("127.0.0.1"), 60000);
     Run("touch -d '11 minutes ago' ClientHome/temp/*/taken");
     restart("ERROR:|The master has not told how the update ended.|Look whether it is installed.");
+
+    if (!FrozenFolder::IsPossible()) GTEST_SKIP() << "Only root can make a folder hang.";
+    const FrozenFolder frozen(root / "ClientHome/temp");
+    std::atomic<bool> isOver{false};
+    std::thread time([&isOver] {  // which alone ends the wait for the folder
+        while (!isOver) platform::AdvanceClock(1), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    });
+    TAttendedStation station({Keys()});
+    station.Insert(MASTER_KEY);
+    station.Raise("OnUSBUpdateRequest");
+    EXPECT_THAT(station.Message(), HasSubstr("The shared folder does not answer."));
+    isOver = true;
+    time.join();
 }
 
 // The installation's script may take minutes, or wait for the station's end itself.
