@@ -219,6 +219,9 @@ public:
     // --- Parameters: the station's own value, else the whole wheel's
 
     TParamAnswer ReadParam(const std::string& clientIP, const std::string& name);
+    // With one question all whose names are like the pattern. Nothing: not answered.
+    virtual std::optional<std::map<std::string, TParamAnswer>> ReadParams(const std::string& clientIP,
+                                                                          const std::string& pattern) = 0;
     // 0 when it was there; 1 when it was missing, and the default is now stored for the whole wheel; -4 when
     // it was not answered, and the default in the outputs is no setting.
     virtual int ReadOrAddParamPS(const std::string& clientIP, const std::string& name, int64_t* number,

@@ -81,6 +81,8 @@ public:
     int GetGlobalCreditStatus() override;
     bool IsMachineRamCleared() override;
 
+    std::optional<std::map<std::string, TParamAnswer>> ReadParams(const std::string& clientIP,
+                                                                  const std::string& pattern) override;
     int ReadOrAddParamPS(const std::string& clientIP, const std::string& name, int64_t* number,
                          std::string* text, int64_t defaultNumber, const char* defaultText,
                          const char* caption, const char* description, int langId) override;
@@ -171,11 +173,7 @@ private:
     // Texts of ours are prepared once; they stay so for the connection's life.
     std::unordered_map<std::string, std::unique_ptr<platform::DatabaseStatement>> prepared;
 
-    struct TKeptParam {
-        int64_t Number;
-        std::string Text;
-    };
-    std::map<std::string, TKeptParam> keptParams;  // of this station
+    std::map<std::string, TParamAnswer> keptParams;  // of this station
 
     int transactionDepth = 0;
     bool groupFailed = false;

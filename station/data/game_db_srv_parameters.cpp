@@ -47,16 +47,24 @@ int TGameDBSrvObject::_GetParamForIP(const std::string& clientIP, const std::str
     return answered ? result : RET_GENERAL_ERROR;
 }
 
+std::optional<std::map<std::string, TParamAnswer>> TGameDBSrvObject::ReadParams(const std::string& clientIP,
+                                                                                const std::string& pattern) {
+    std::map<std::string, TParamAnswer> params;
+    const bool answered =
+        Run(Weight::Incidental,
+            "select n.ATTR_NAME, p.RES_NUM_VALUE, p.RES_STR_VALUE from (select distinct ATTR_NAME from "
+            "CONFIGURATION where CLIENT_IP in (?, WHEEL_ADDRESS()) and ATTR_NAME like ?) n "
+            "left join GET_PARAM(?, n.ATTR_NAME, 0) p on 1 = 1",
+            {clientIP, pattern, clientIP}, [&](DatabaseStatement& row) {
+                params.clear();
+                while (row.Fetch())
+                    params[row.Text(0)] = {true, true, row.Integer(1), row.Text(row.IsNull(2) ? 1 : 2)};
+            });
+    return answered ? std::optional(params) : std::nullopt;
+}
+
 void TGameDBSrvObject::KeepParams() {
-    const std::string station = StationAddress();
-    Run(Weight::Incidental,
-        "select n.ATTR_NAME, p.RES_NUM_VALUE, p.RES_STR_VALUE from "
-        "(select distinct ATTR_NAME from CONFIGURATION where CLIENT_IP in (?, WHEEL_ADDRESS())) n "
-        "left join GET_PARAM(?, n.ATTR_NAME, 0) p on 1 = 1",
-        {station, station}, [this](DatabaseStatement& row) {
-            keptParams.clear();
-            while (row.Fetch()) keptParams[row.Text(0)] = {row.Integer(1), row.Text(row.IsNull(2) ? 1 : 2)};
-        });
+    if (auto params = ReadParams(StationAddress(), "%")) keptParams = std::move(*params);
 }
 
 int TGameDBSrvObject::SetParam(Weight weight, const std::string& clientIP, const std::string& user,

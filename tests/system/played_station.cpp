@@ -5,6 +5,7 @@
 // PLAYER_LEAVES the player bets until this file appears
 // SEEN_NUMBER   he is a cheat instead: he bets on the number in this file whenever it is there
 // LINE_HELD     a commit that moves credits stays on the line while this file is there
+// KEY_AT        the name of an action: then the attendant's key comes in, and out again two seconds later
 // PLUG          pulls the plug: "before N" or "after N" for the N-th commit of this run that moves credits (a
 //               new station's first one pays money in), else the name of an action and the milliseconds after
 //               it
@@ -64,6 +65,8 @@ public:
               "ClientAfterBet", "ClientBetsTooLate", "SACalculateWinsCreate", "SACalculateWinsExecute2",
               "SAUnregister", "SAEnterError"})
             pApplication->AddActionListener(step, this, &TPlayer::Tell);
+        if (!Setting("KEY_AT").empty())
+            pApplication->AddActionListener(Setting("KEY_AT"), this, &TPlayer::PutKeyIn);
         if (Plug().Moment != "before" && Plug().Moment != "after" && !Plug().Moment.empty())
             pApplication->AddActionListener(Plug().Moment, this, &TPlayer::PullPlugSoon);
         return 0;
@@ -94,6 +97,11 @@ private:
     void Tell(const std::string& step, intptr_t, intptr_t) {
         std::printf("@%s %d\n", step.c_str(), pGameClient->GetPlayerBalance());
     }
+    void PutKeyIn() {
+        pApplication->PostSDLKeyboardEvent(true, SDLK_F1, KMOD_NONE);
+        pApplication->RunOnceAfter(2000, this, &TPlayer::TakeKeyOut, "TPlayer::TakeKeyOut");
+    }
+    void TakeKeyOut() { pApplication->PostSDLKeyboardEvent(true, SDLK_F2, KMOD_NONE); }
     void PullPlugSoon() {
         std::thread([] {
             std::this_thread::sleep_for(std::chrono::milliseconds(Plug().Number));

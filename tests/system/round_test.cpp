@@ -140,6 +140,7 @@ public:
 
 TEST_F(Round, AStationOnASlowLineGetsItsBetsIn) {
     Cable cable(casino);
+    casino.stationSettings["KEY_AT"] = "SACloseBetsEnter";
     AddStation("station", {});
     const Program& station = casino.stations[0];
     ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") > 0; }, 120));
@@ -149,6 +150,7 @@ TEST_F(Round, AStationOnASlowLineGetsItsBetsIn) {
         EXPECT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") > saved + 1; }, 120));
         EXPECT_EQ(station.Count("@ClientBetsTooLate"), 0) << delayMs << " ms";
     }
+    EXPECT_GT(station.Count("was assigned full permission"), 0);
     cable.ToDatabase.DelayAnswers(0);
     CheckAll();
 }

@@ -115,6 +115,7 @@ public:
 
     // The round
     virtual int PrepareForBets() = 0;
+    virtual bool AreBetsClosing() = 0;  // the stake is still to be stored, and late in a moment
     virtual int SaveBets() = 0;
     virtual int RecoverBets() = 0;
     virtual int RestoreBetsCredit(bool keepBets) = 0;

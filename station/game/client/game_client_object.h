@@ -84,6 +84,7 @@ public:
     int WinCreditsPayin(std::string source, unsigned int credits, int gameId = 0) override;
 
     int PrepareForBets() override;
+    bool AreBetsClosing() override;
     int SaveBets() override;
     int RecoverBets() override;
     int RestoreBetsCredit(bool keepBets) override;

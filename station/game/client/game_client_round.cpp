@@ -5,6 +5,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
+#include "link/game_phases.h"
 #include "platform/clock.h"
 #include "station/data/booking_news.h"
 #include "station/data/game_db_srv.h"
@@ -98,6 +99,10 @@ void TGameClientObject::clearWinCreditsDelayed() {
 
 // --- Bets close: the credits on the table become the wheel's and the grid is stored, or nothing of it
 // happens
+
+bool TGameClientObject::AreBetsClosing() {
+    return onTable.Sum() > 0 && master->GamePhase() == WAITING_WIN_NUMBER_STATE;
+}
 
 void TGameClientObject::RefuseBets(const char* action) {
     EndEvents();

@@ -1,7 +1,5 @@
 #include "station/game/keys/admin_key_system_object.h"
 
-#include <SDL.h>
-
 #include <algorithm>
 
 #include "framework/action_names.h"
@@ -30,6 +28,7 @@ constexpr int INTERNAL_KEY = 9;
 constexpr int IDENTITY_BYTES = 7;
 constexpr int LONGEST_IDENTITY = 20;
 
+constexpr uint32_t KEY_WAITS_MS = 100;
 constexpr uint32_t NEXT_LOOK_MS = 1000;
 constexpr int BOOKED_MS = 10000;
 
@@ -48,6 +47,13 @@ const struct {
     {SDLK_F8, "KEYBOARD_KEY_F8_CODE", "640-582-719-305-846-274"},
     {SDLK_F11, "KEYBOARD_KEY_F11_CODE", "640-582-719-305-846-359"},
 };
+
+bool IsKeyIn(const SDL_Event& event) {
+    const auto standsForKey = [&event](const auto& known) { return known.Key == event.key.keysym.sym; };
+    if (event.type == SDL_KEYDOWN)
+        return std::any_of(std::begin(KEYBOARD_KEYS), std::end(KEYBOARD_KEYS), standsForKey);
+    return event.type == SDL_USEREVENT && (event.user.code & EVENT_USER_KEY_IN) == EVENT_USER_KEY_IN;
+}
 
 }  // namespace
 
@@ -129,15 +135,13 @@ void TAdminKeySystemObject::Log(unsigned level, const char* format, ...) const {
 
 // A list with a gap would lock an attendant out, and an empty one lets everybody in.
 bool TAdminKeySystemObject::ReadKeys() {
-    const std::string station = pApplication->GetParam("ClientIP")->AsString();
-    bool isAnswered = true;
-    const auto read = [&](const std::string& name) {
-        const TParamAnswer answer = isAnswered ? pGameDBSrv->ReadParam(station, name) : TParamAnswer{};
-        isAnswered = answer.Answered;
-        return answer;
-    };
-    const auto text = [&](const std::string& name) { return read(name).Text; };
-    const auto number = [&](const std::string& name) { return static_cast<int>(read(name).Number); };
+    auto params = pGameDBSrv->ReadParams(pApplication->GetParam("ClientIP")->AsString(), "%KEY%");
+    if (!params) {
+        Log(LT_ERROR, "The attendant keys could not be read.");
+        return false;
+    }
+    const auto text = [&](const std::string& name) { return (*params)[name].Text; };
+    const auto number = [&](const std::string& name) { return static_cast<int>((*params)[name].Number); };
     std::vector<TAdminKeyDescriptor> stored;
     for (int i = 1; i <= PROGRAMMED_KEYS; ++i) {
         const std::string name = "KEY_" + std::to_string(i);
@@ -161,10 +165,6 @@ bool TAdminKeySystemObject::ReadKeys() {
         const std::string code = text("OWNER_KEY_" + std::to_string(i + 1) + "_CODE");
         if (!code.empty())
             stored.push_back({FIRST_OWNER_KEY + i, code, OWNER_RIGHTS, "OWNER KEY(C)", i == 0 ? 5 : 6});
-    }
-    if (!isAnswered) {
-        Log(LT_ERROR, "The attendant keys could not be read.");
-        return false;
     }
     Keys = std::move(stored);
     return areKeysRead = true;
@@ -288,8 +288,7 @@ int TAdminKeySystemObject::KeyIn(const unsigned char* bytes, int lastIndex) {
 int TAdminKeySystemObject::KeyIn(std::string code) {
     if (!Enabled || !IsKeyCode(code)) return -1;
     if (currentKey.Number > 0) KeyOut();
-    // Another station may have changed them, or be doing so.
-    pGameDBSrv->InTransaction([this] { return ReadKeys() ? RET_OK : RET_GENERAL_ERROR; });
+    ReadKeys();  // another station may have changed them
 
     if (code == ROOT_REQUEST) {
         currentKey = {INTERNAL_KEY, ROOT_KEY, ALL_RIGHTS, "RootKey", 6};
@@ -371,6 +370,13 @@ void TAdminKeySystemObject::OnAttendanMenuClose() {
 int TAdminKeySystemObject::Ioctl(unsigned code, intptr_t data) {
     if (code != AIOCTL_HANDLE_SDL_EVENT || !data) return 0;
     const auto& event = *reinterpret_cast<const SDL_Event*>(data);
+    // On a slow line the stakes would come too late, and the ball be void for the whole wheel.
+    if (IsKeyIn(event) && pGameClient->AreBetsClosing()) {
+        waitingKey = event;
+        pApplication->RunOnceAfter(KEY_WAITS_MS, this, &TAdminKeySystemObject::TakeWaitingKey,
+                                   "TAdminKeySystemObject::TakeWaitingKey, 100");
+        return 1;
+    }
     if (event.type == SDL_KEYDOWN) return OnKeyboard(event.key.keysym.sym);
     if (event.type != SDL_USEREVENT) return 0;
     if ((event.user.code & EVENT_USER_KEY_IN) == EVENT_USER_KEY_IN)
@@ -380,8 +386,14 @@ int TAdminKeySystemObject::Ioctl(unsigned code, intptr_t data) {
     return 1;
 }
 
+void TAdminKeySystemObject::TakeWaitingKey() {
+    if (const auto event = std::exchange(waitingKey, std::nullopt))
+        Ioctl(AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&*event));
+}
+
 int TAdminKeySystemObject::OnKeyboard(int key) {
     if (key == SDLK_F2) {
+        waitingKey.reset();
         KeyOut();
         pHID->Beep(BEEP_KEY_OUT);
         return 1;

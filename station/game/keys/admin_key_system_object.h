@@ -1,5 +1,7 @@
 #pragma once
 
+#include <SDL.h>
+
 #include <cstdint>
 #include <functional>
 #include <optional>
@@ -80,6 +82,7 @@ private:
     bool ReadKeys();
     void OnOpenAdminMenuWithFullAccessRequest();
     void OnAttendanMenuClose();
+    void TakeWaitingKey();
     int OnKeyboard(int key);
     int OnKeyRead(int length);
 
@@ -118,7 +121,8 @@ private:
     bool areKeysRead = false;  // since they were changed here; else an empty list lets nobody in
     TAdminKeyDescriptor currentKey{NO_KEY, "NO_KEY", NO_RIGHTS, "NO KEY PRESENT", 0};
     TAdminKeyDescriptor lastKey{NO_KEY, "", NO_RIGHTS, "NO LAST KEY", 0};
-    bool wasAuthenticated = false;  // the key taken out at KeyOutTime
+    std::optional<SDL_Event> waitingKey;  // it came while bets closed
+    bool wasAuthenticated = false;        // the key taken out at KeyOutTime
     uint32_t KeyOutTime = 0;
 
     int PayoutCredit = 0;

@@ -15,7 +15,6 @@ constexpr char OTHER_KEY[] = "99-34-56-78-90-12-34";
 class TKeyDatabase : public TTrialDatabase {
 public:
     std::map<std::string, std::string> Texts;
-    std::string LostAt;  // the one parameter that isn't answered
 
     int ReadOrAddParamPS(const std::string& ip, const std::string& name, int64_t* number, std::string* text,
                          int64_t defaultNumber, const char* defaultText, const char* caption,
@@ -25,12 +24,12 @@ public:
                                                          caption, description, language)
                       : 0;
     }
-    int _GetParamForIP(const std::string&, const std::string& name, int64_t* number, std::string* text,
-                       std::string*, std::string*, int) override {
-        if (Unreachable || name == LostAt) return -4;
-        if (number && Parameters.count(name)) *number = Parameters[name];
-        if (text && Texts.count(name)) *text = Texts[name];
-        return Parameters.count(name) || Texts.count(name) ? 0 : -1;
+    std::optional<std::map<std::string, TParamAnswer>> ReadParams(const std::string& ip,
+                                                                  const std::string& pattern) override {
+        if (Unreachable) return std::nullopt;
+        auto params = TTrialDatabase::ReadParams(ip, pattern);
+        for (const auto& [name, text] : Texts) (*params)[name].Text = text;
+        return params;
     }
     int _SetParam(const std::string&, const std::string&, const std::string& name,
                   std::optional<int64_t> number, const char* text, const char*, const char*, int,
@@ -142,11 +141,11 @@ TEST_F(AttendantKeys, GiveTheRightsThatWereProgrammed) {
 }
 
 TEST_F(AttendantKeys, KeysThatCanNotBeReadAreNotMissing) {
-    database.LostAt = "KEY_1_CODE";
+    database.Unreachable = true;
     Load({{"KEY_1_CODE", KEY}, {"KEY_1_RIGHTS", ALL_RIGHTS}});
     EXPECT_NE(keys.KeyIn(OTHER_KEY), 0);
     EXPECT_FALSE(keys.IsKeyAuthenticatedAtTheMoment());
-    database.LostAt.clear();
+    database.Unreachable = false;
     EXPECT_EQ(keys.KeyIn(KEY), 0);
     EXPECT_EQ(keys.GetCurrentKeyNumber(), 1) << "each key that comes tries again";
     keys.KeyOut();

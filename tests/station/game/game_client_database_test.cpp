@@ -3,9 +3,11 @@
 #include <random>
 
 #include "database/wheel_database.h"
+#include "link/game_phases.h"
 #include "platform/database_statement.h"
 #include "station/data/jackpot_client_object.h"
 #include "station/game/counters/counter_system_object.h"
+#include "station/game/keys/admin_key_system_object.h"
 #include "tests/platform/trial_server.h"
 #include "tests/station/data/cut_line.h"
 #include "tests/station/data/trial_station.h"
@@ -166,6 +168,12 @@ TEST(GameOnTheDatabase, AStationOnASlowLineGetsItsBetsIn) {
     database::CreateOrUpdate(direct);
     CutLine line(direct);
     TPlayingStation station(line.StationSide(), 7);
+    auto* const keys = new TAdminKeySystemObject;
+    (new IdleInputDevices)->Init(&station.Station, "HID1", nullptr);
+    keys->Init(&station.Station, "AdminKeySystem1", brix2::LOAD_NOW);
+    SDL_Event key{};
+    key.type = SDL_KEYDOWN;
+    key.key.keysym.sym = SDLK_F1;
     long credits = 0;
     ASSERT_EQ(station.Client->PayIN(MCID_KEY_PLAYABLE, 1.29, 1, &credits, false), 0);
     ASSERT_EQ(station.Client->PayIN(MCID_KEY_CASHABLE, 50.15, 1, &credits, false), 0);
@@ -185,12 +193,19 @@ TEST(GameOnTheDatabase, AStationOnASlowLineGetsItsBetsIn) {
         const int64_t expected = station.Credits() - station.Client->GetClientBetCredit();
         line.DelayAnswers(delayMs);
         master("update GAME_PHASE_DATA set GAME_P30_START = current_timestamp");
+        station.Master.Phase = WAITING_WIN_NUMBER_STATE;
         TAnswersToCommit answers(line, station);
+        keys->Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&key));
         EXPECT_EQ(station.Client->SaveBets(), 0);
         EXPECT_LE(answers.Count, 5);
-        const int before = line.Answers();
+        int before = line.Answers();
         station.Counters->OnMechanicalCounterTimer();  // which may come just as bets close
         EXPECT_LE(line.Answers() - before, 4);
+        before = line.Answers();
+        keys->Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&key));
+        EXPECT_TRUE(keys->IsKeyAuthenticatedAtTheMoment());
+        EXPECT_LE(line.Answers() - before, 4);
+        keys->KeyOut();
         line.DelayAnswers(0);
         EXPECT_EQ(station.Credits(), expected) << delayMs << " ms";
         EXPECT_EQ(station.Station.Db->HasClientBets(station.Station.Address, game), 1) << delayMs << " ms";

@@ -91,6 +91,7 @@ public:
     int ConfirmPayIN(long, bool) override { return {}; }
     int WinCreditsPayin(std::string, unsigned int, int) override { return {}; }
     int PrepareForBets() override { return {}; }
+    bool AreBetsClosing() override { return {}; }
     int SaveBets() override { return {}; }
     int RecoverBets() override { return {}; }
     int RestoreBetsCredit(bool) override { return {}; }

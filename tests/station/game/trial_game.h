@@ -186,6 +186,12 @@ public:
         return NumberOfGame.count(game) ? NumberOfGame[game] : -1;
     }
 
+    std::optional<std::map<std::string, TParamAnswer>> ReadParams(const std::string&,
+                                                                  const std::string&) override {
+        std::map<std::string, TParamAnswer> params;
+        for (const auto& [name, number] : Parameters) params[name] = {true, true, number, ""};
+        return params;
+    }
     int ReadOrAddParamPS(const std::string&, const std::string& name, int64_t* number, std::string*,
                          int64_t defaultNumber, const char*, const char*, const char*, int) override {
         const auto known = Parameters.find(name);
