@@ -101,7 +101,7 @@ void TGameClientObject::clearWinCreditsDelayed() {
 // happens
 
 bool TGameClientObject::AreBetsClosing() {
-    return onTable.Sum() > 0 && master->GamePhase() == WAITING_WIN_NUMBER_STATE;
+    return Enabled && onTable.Sum() > 0 && master->GamePhase() == WAITING_WIN_NUMBER_STATE;
 }
 
 void TGameClientObject::RefuseBets(const char* action) {

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "database/wheel_database.h"
+#include "framework/action_names.h"
 #include "link/game_phases.h"
 #include "platform/database_statement.h"
 #include "station/data/jackpot_client_object.h"
@@ -191,9 +192,14 @@ TEST(GameOnTheDatabase, AStationOnASlowLineGetsItsBetsIn) {
         line.DelayAnswers(0);
         station.PlaceBets(game, random);
         const int64_t expected = station.Credits() - station.Client->GetClientBetCredit();
+        station.Master.Phase = WAITING_WIN_NUMBER_STATE;
+        station.Station.GenerateAction(Action::SAEnterErrorOnlineSystemCommunicationError);
+        station.Station.ProcessActions();
+        EXPECT_FALSE(station.Client->AreBetsClosing()) << "nobody saves them, and the attendant comes";
+        station.Station.GenerateAction(Action::SAExitErrorOnlineSystemCommunicationError);
+        station.Station.ProcessActions();
         line.DelayAnswers(delayMs);
         master("update GAME_PHASE_DATA set GAME_P30_START = current_timestamp");
-        station.Master.Phase = WAITING_WIN_NUMBER_STATE;
         TAnswersToCommit answers(line, station);
         keys->Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&key));
         EXPECT_EQ(station.Client->SaveBets(), 0);
