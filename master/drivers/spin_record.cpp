@@ -75,12 +75,12 @@ void TSpinWitness::FollowBall(const TBoardStatus& report, bool wasRead, uint32_t
         sightings = 0;
     }
     record.HasFallen = sightings == SIGHTINGS_THAT_COUNT;
-    if (report.BallReady) falseSlots.clear();
+    if (report.BallReady) falseReadings.clear();
     if (sightings == 0) {
         record.UnfallenAt = now;
         TakeSlot(TSpinRecord::NO_SLOT, now);
-        if (wasRead && report.BallRotating) falseSlots.insert(report.WinSlot);
-    } else if (wasRead && falseSlots.count(report.WinSlot) == 0) {
+        if (wasRead && report.BallRotating) ++falseReadings[report.WinSlot];
+    } else if (wasRead && falseReadings[report.WinSlot] < SIGHTINGS_THAT_COUNT) {
         TakeSlot(report.WinSlot, now);
     }
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
-#include <set>
 
 #include "master/drivers/board_status.h"
 
@@ -66,5 +66,5 @@ private:
     std::optional<int> eventsOfSilence = 0;  // told since then, until the board has no more
     std::optional<uint32_t> unseenMs;        // silences since the ball was seen out: it may be in a hand
     std::optional<uint8_t> slotBefore;       // the board was out of reach
-    std::set<uint8_t> falseSlots;            // told while the ball circled
+    std::map<uint8_t, int> falseReadings;    // while the ball circled, by slot
 };

@@ -81,19 +81,22 @@ TEST_P(LastingFault, EndsInAnErrorOrInNumbers) {
 TEST_P(LastingFault, ReadingsWhileTheBallCirclesDecideNothing) {
     int falls = 0, reports = 0;
     uint8_t falseReadings = 0, slotBefore = 0, readingsBefore = 0;
-    bool doOutlastFall = false;
-    line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls % slots; };
+    bool doOutlastFall = false, isSingle = false;
+    line.Wheel.Habits.ChooseSlot = [&](int slots) { return ++falls, isSingle ? slotBefore : falls % slots; };
     line.StuckWord = [&](TBoardStatus& report) {
         const bool isCircling = report.BallRotating && report.BallLaps >= 9;
         if (isCircling) slotBefore = report.WinSlot, readingsBefore = report.NewWinCounter;
         const bool isUnread = report.BallOnWheel && report.NewWinCounter == readingsBefore;
         if (isUnread && doOutlastFall) report.WinSlot = slotBefore;
-        if ((isCircling || (isUnread && doOutlastFall)) && ++reports % 10 < 2) ++falseReadings;
+        if (!isCircling && isSingle) reports = 0;
+        if ((isCircling || (isUnread && doOutlastFall)) && ++reports % 10 < 2 && !(isSingle && reports > 1))
+            ++falseReadings;
         report.NewWinCounter += falseReadings;
     };
     Start();
-    for (int played = 0; played < 20; ++played) {
-        doOutlastFall = played >= 10;
+    for (int played = 0; played < 25; ++played) {
+        doOutlastFall = played >= 10 && played < 20;
+        isSingle = played >= 20;  // and the ball falls into that slot indeed
         ASSERT_TRUE(PlaysGames(1));
         EXPECT_EQ(falls, games);
     }
