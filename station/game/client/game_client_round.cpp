@@ -30,6 +30,7 @@ std::string TimeOfGame(int gameId) {
 int TGameClientObject::PrepareForBets() {
     // Those of a finished game stay on the board to be seen, and nobody asked for them to be played again.
     const bool areBetsInPlay = GetClientBetCredit() != 0;
+    const int result = pBets->clearBetsNewGame();
     const bool wereBetsRefused = std::exchange(areBetsRefused, false);
     undoHistory->ClearHistory();
     cSavedBetCredit = 0;
@@ -42,7 +43,6 @@ int TGameClientObject::PrepareForBets() {
     BalanceAtBetsOpen = BalanceAtBetsClose = BalanceAfterGame = -1;
     TableBetValue = TableWinValue = 0;
     pBets->clearWins();
-    const int result = pBets->clearBetsNewGame();
     return wereBetsRefused ? 0 : areBetsInPlay ? result : 1;
 }
 

@@ -164,6 +164,24 @@ TEST(Round, RefusedBetsAreThoseOfTheGameThatIsPlayedAgain) {
     }
 }
 
+// The player moved it from 17 to 20 at the last moment.
+TEST(Round, AMovedChipIsBetOnceWhenItsGameIsPlayedAgain) {
+    for (const bool isRefused : {true, false}) {
+        TrialGame station;
+        BetOn17(station);
+        station.Client.AllowBets();
+        station.Client.MoveBet(12, 3, 14, 3);
+        station.Client.DenyBets();
+        station.Database.TooLate = true;
+        if (isRefused) station.Client.SaveBets();
+        station.Client.PrepareForBets();
+        station.Client.AllowBets();
+        station.Client.RepeatBets();
+        EXPECT_EQ(station.Client.GetBet(12, 3), 0) << isRefused;
+        EXPECT_EQ(station.Client.GetClientBetCredit(), 50) << isRefused;
+    }
+}
+
 TEST(Round, AWinAboveTheCeilingCallsTheAttendant) {
     TrialGame station({{"MAX_CREDITS", 1000}});
     station.Watch("DoHandpay");
