@@ -43,6 +43,7 @@ int TGameClientObject::PrepareForBets() {
     BalanceAtBetsOpen = BalanceAtBetsClose = BalanceAfterGame = -1;
     TableBetValue = TableWinValue = 0;
     pBets->clearWins();
+    SetCurrentBet(-1, -1);
     return wereBetsRefused ? 0 : areBetsInPlay ? result : 1;
 }
 
@@ -82,7 +83,6 @@ void TGameClientObject::AllowBets() {
     pApplication->RunOnceAfter(SHOW_LAST_GAME_TIME, this, &TGameClientObject::clearWinCreditsDelayed,
                                "TGameClientObject::clearWinCreditsDelayed, 4000");
     BetsAllowed = true;
-    SetCurrentBet(-1, -1);
     Event("BetsOpen:" + TimeOfGame(RegGameId));
     Event("BetsOpen:Balance: " + CreditText(GetPlayerBalance()), GetClientPlayCredit());
     EndEvents();
