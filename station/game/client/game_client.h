@@ -119,6 +119,7 @@ public:
     virtual int SaveBets() = 0;
     virtual int RecoverBets() = 0;
     virtual int RestoreBetsCredit(bool keepBets) = 0;
+    virtual int PlaceBetsAgain() = 0;  // of a game whose bets open anew, once they are allowed
     virtual int CalculateWins(int number) = 0;
     virtual int RegisterClient(long gameId) = 0;
     virtual int UnregisterClient(long gameId) = 0;

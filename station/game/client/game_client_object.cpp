@@ -80,6 +80,7 @@ int TGameClientObject::Load(void*) {
                                                "TGameClientObject::OnLateralWidthReset, 2200");
     pApplication->AddActionListener(Action::SAEnterError, this, &TGameClientObject::Disable);
     pApplication->AddActionListener(Action::SAExitError, this, &TGameClientObject::Enable);
+    pApplication->AddActionListener(Action::OnClientUnlock, this, &TGameClientObject::TellOfLostBets);
     Enable();
     OnEnable();
     return 0;

@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
@@ -10,6 +12,16 @@
 #include "station/screen/board_graphics.h"
 
 using namespace brix2;
+
+namespace {
+
+// Nobody takes the player's credits away under such a lock.
+bool LeavesCreditsAlone(int lock) {
+    return lock == LOCK_NONE || lock == LOCK_HANDPAY_REQUESTED || lock == LOCK_BILL_ACCEPTOR_ERROR ||
+           lock == LOCK_DOOR_OPEN;
+}
+
+}  // namespace
 
 // The database service hands every stored cell to AddBet. They were paid for when they were saved: neither
 // credit nor locks nor today's limits have a say.
@@ -99,6 +111,23 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     Event("Recover:Bet credit " + MyUtils::int2str(count) + " was restored to player balance.");
     EndEvents();
     return 0;
+}
+
+int TGameClientObject::PlaceBetsAgain() {
+    if (GetClientBetCredit() != 0) return 0;  // the player was faster
+    if (!AreBetsOpen() || !LeavesCreditsAlone(ClientLock)) {
+        areLostBetsUntold = true;
+        TellOfLostBets();
+        return -1;
+    }
+    const int lock = std::exchange(ClientLock, LOCK_NONE);
+    const int result = RepeatBets();
+    ClientLock = lock;
+    return result;
+}
+
+void TGameClientObject::TellOfLostBets() {
+    if (ClientLock == LOCK_NONE && std::exchange(areLostBetsUntold, false)) Raise(Action::ClientBetsTooLate);
 }
 
 int TGameClientObject::RecoverBets() {

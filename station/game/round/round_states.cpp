@@ -135,7 +135,7 @@ int TStatePrepareClient::RecoverOpenGame() {
     Log(INFO, "Restoring bet_credit and going to AllowBets state.");
     if (returned == 0 || BetsOnTable) {
         round.Application().AddActionListener(
-            Action::SAOpenBetsEnter, new TahMember<TGameClient, int>(&Client(), &TGameClient::RepeatBets,
+            Action::SAOpenBetsEnter, new TahMember<TGameClient, int>(&Client(), &TGameClient::PlaceBetsAgain,
                                                                      TActionHandler::ahtExecuteOnce));
     }
     return GoTo<TStateAllowBets>();

@@ -268,6 +268,30 @@ TEST(Recovery, KeptBetsArePaidForAgain) {
     EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 150);
 }
 
+TEST(Recovery, KeptBetsAreOnlyGivenUpWhereMoneyMoves) {
+    const struct {
+        short Lock;
+        bool ArePlaced;
+    } cases[] = {{LOCK_NONE, true},      {LOCK_HANDPAY_REQUESTED, true}, {LOCK_BILL_ACCEPTOR_ERROR, true},
+                 {LOCK_DOOR_OPEN, true}, {LOCK_TRANSACTION, false},      {LOCK_HANDPAY_PENDING, false},
+                 {LOCK_HOPPER, false}};
+    for (const auto& test : cases) {
+        auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
+        station->Watch("ClientBetsTooLate");
+        ASSERT_EQ(station->Client.RestoreBetsCredit(true), 0);
+        station->Client.LockClient(test.Lock);
+        station->Client.PrepareForBets();
+        station->Client.AllowBets();
+        station->Client.PlaceBetsAgain();
+        EXPECT_EQ(station->Client.GetClientBetCredit(), test.ArePlaced ? 50 : 0) << test.Lock;
+        EXPECT_EQ(station->Client.GetClientLock(), test.Lock);
+        EXPECT_EQ(station->Raised("ClientBetsTooLate"), 0) << "the lock's text would cover it";
+        station->Client.UnlockClient();
+        station->RunActions();
+        EXPECT_EQ(station->Raised("ClientBetsTooLate"), !test.ArePlaced) << test.Lock;
+    }
+}
+
 TEST(Recovery, AnUnreadableDatabaseIsNoAnswer) {
     auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
     station->Database.Unreachable = true;

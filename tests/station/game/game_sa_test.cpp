@@ -64,7 +64,7 @@ public:
     }
     int RegisterClient(long) override { return Tell("register", Registration); }
     int UnregisterClient(long) override { return Tell("unregister", Unregistration); }
-    int RepeatBets() override { return Tell("repeat", 1); }
+    int PlaceBetsAgain() override { return Tell("again", 1); }
 
 private:
     int Tell(const std::string& what, int answer) {
