@@ -121,7 +121,10 @@ int TGameClientObject::PlaceBetsAgain() {
         return -1;
     }
     const int lock = std::exchange(ClientLock, LOCK_NONE);
+    // After a restart nobody has chosen the denomination or stake yet under which they were legal.
+    pBets->LimitsEnabled = WasCreditCoefficientSet();
     const int result = RepeatBets();
+    pBets->LimitsEnabled = true;
     ClientLock = lock;
     return result;
 }

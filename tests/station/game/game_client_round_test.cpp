@@ -268,6 +268,7 @@ TEST(Recovery, KeptBetsArePaidForAgain) {
     EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 150);
 }
 
+// They were legal when they were made, whatever the station knows of limits and denominations by now.
 TEST(Recovery, KeptBetsAreOnlyGivenUpWhereMoneyMoves) {
     const struct {
         short Lock;
@@ -278,6 +279,7 @@ TEST(Recovery, KeptBetsAreOnlyGivenUpWhereMoneyMoves) {
     for (const auto& test : cases) {
         auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
         station->Watch("ClientBetsTooLate");
+        station->Bets.pCurrentStake->MaxBet[BET_PLAIN] = 3;
         ASSERT_EQ(station->Client.RestoreBetsCredit(true), 0);
         station->Client.LockClient(test.Lock);
         station->Client.PrepareForBets();
@@ -289,6 +291,7 @@ TEST(Recovery, KeptBetsAreOnlyGivenUpWhereMoneyMoves) {
         station->Client.UnlockClient();
         station->RunActions();
         EXPECT_EQ(station->Raised("ClientBetsTooLate"), !test.ArePlaced) << test.Lock;
+        EXPECT_TRUE(station->Bets.LimitsEnabled);
     }
 }
 
