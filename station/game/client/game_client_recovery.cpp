@@ -97,6 +97,7 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
                    ? RET_OK
                    : RET_TRANSACTION_ERROR;
     });
+    if (result == 0 && keepBets) StartPlayCredit = count;  // this credit comes to no empty table
     _getClientCredit();
     if (result != 0) {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,

@@ -295,6 +295,21 @@ TEST(Recovery, KeptBetsAreOnlyGivenUpWhereMoneyMoves) {
     }
 }
 
+// It would open over bets that are about to be placed again.
+TEST(Recovery, AReturnedStakeOffersTheDenominationOnlyOnAnEmptyTable) {
+    for (const bool areKept : {true, false}) {
+        TrialGame station;
+        BetOn17(station);
+        station.GiveCredits(30, 20);
+        station.Client.SaveBets();
+        station.Client.PrepareForBets();
+        station.RunActions();
+        station.Watch("VirtualCreditSelectShow");
+        ASSERT_EQ(station.Client.RestoreBetsCredit(areKept), 0);
+        EXPECT_EQ(station.Raised("VirtualCreditSelectShow"), !areKept);
+    }
+}
+
 TEST(Recovery, AnUnreadableDatabaseIsNoAnswer) {
     auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
     station->Database.Unreachable = true;
