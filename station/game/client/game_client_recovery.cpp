@@ -45,6 +45,7 @@ int TGameClientObject::PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* sto
 
 int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     const std::string game = MyUtils::int2str(RegGameId);
+    cLastWin = 0;
     Event("Recover:Restoring bet credit for game " + game + " if any..");
     int64_t creditsAtSave = 0;
     int64_t storedSum = 0;
@@ -107,6 +108,7 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
         pBets->BtnClearBets();
         return result;
     }
+    cLastWin = count;  // as the meters have it
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
                            "%d Bet credit from game(%d) was restored to player balance.", count, RegGameId);
     Event("Recover:Bet credit " + MyUtils::int2str(count) + " was restored to player balance.");

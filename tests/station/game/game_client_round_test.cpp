@@ -310,6 +310,23 @@ TEST(Recovery, AReturnedStakeOffersTheDenominationOnlyOnAnEmptyTable) {
     }
 }
 
+// The accounting host reads it at the end of a game that never got a number.
+TEST(Recovery, AReturnedStakeIsTheGamesWin) {
+    TrialGame station;
+    BetOn17(station);
+    station.Client.SaveBets();
+    station.Client.CalculateWins(17);
+    EXPECT_EQ(station.Client.GetClientLastWin(), 360);
+    BetOn17(station);
+    station.Client.SaveBets();
+    station.Database.Unreachable = true;
+    station.Client.RestoreBetsCredit(false);
+    EXPECT_EQ(station.Client.GetClientLastWin(), 0);
+    station.Database.Unreachable = false;
+    station.Client.RestoreBetsCredit(false);
+    EXPECT_EQ(station.Client.GetClientLastWin(), 50);
+}
+
 TEST(Recovery, AnUnreadableDatabaseIsNoAnswer) {
     auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
     station->Database.Unreachable = true;
