@@ -1,6 +1,7 @@
 #include "station/game/round/round_states.h"
 
 #include <cstdlib>
+#include <utility>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
@@ -95,7 +96,7 @@ void TStatePrepareClient::TellOfLostBets() {
 
 int TStatePrepareClient::OnExecute() {
     if (!IsNowAndThen()) return 0;
-    if (!hasComplained) Log(LT_CONSOLE_MESSAGE, "Preparing the client...");
+    if (OnExecuteCounter == 1) Log(LT_CONSOLE_MESSAGE, "Preparing the client...");
     const int game = Database().IsClientInGame(round.StationIP());
     if (game < 0) return AskAgain();
     Client()._getClientCredit();  // what the player had is what he has again
@@ -108,7 +109,7 @@ int TStatePrepareClient::OnExecute() {
     // The answer to a registration may have been lost: the client must work on the same game.
     if (Client().RegGameId != game && Client().RegisterClient(game) != 0) return AskAgain();
 
-    if (!hasComplained) {
+    if (!std::exchange(hasToldPlayer, true)) {
         Raise(Action::SAPrepareClientRecoverBets, game);
         Log(WARNING, "I am registred in GID=%d.Master is playing GID=%d", game, Master().GameID());
     }
@@ -119,10 +120,7 @@ int TStatePrepareClient::OnExecute() {
     const int number = Database().GetWinNumberForGame(game);
     if (number < NO_NUMBER) return AskAgain();
     if (number != NO_NUMBER) return PayWins(number);
-    if (!isMasterPlaying) {
-        hasComplained = true;  // it may go on with the same ball; all is said until it does
-        return 0;
-    }
+    if (!isMasterPlaying) return 0;  // it may go on with the same ball
     if (onMaster != game) return ReturnStake();
     return round.AreBetsOpen(phase) && round.AreBetsOpen(Master().GamePhase()) ? RecoverOpenGame()
                                                                                : RecoverClosedGame();

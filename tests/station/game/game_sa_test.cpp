@@ -105,7 +105,7 @@ protected:
     ~GameRound() override { platform::ReleaseClock(); }
 
 public:
-    void OnBetsDidNotCount() { ++timesTold; }
+    void OnTold() { ++timesTold; }
 
 protected:
     int State() { return round.GetCurrentState()->GetStateID(); }
@@ -222,7 +222,7 @@ TEST_F(GameRound, TellsThePlayerWhoseBetsDidNotCount) {
         {"played again, the chips are placed anew", true, MISSING, GAME, open, -1, false},
         {"the station has left the game", true, MISSING, 0, next, -1, true},
     };
-    application.AddActionListener(Action::ClientBetsTooLate, this, &GameRound::OnBetsDidNotCount);
+    application.AddActionListener(Action::ClientBetsTooLate, this, &GameRound::OnTold);
     for (const auto& it : cases) {
         SCOPED_TRACE(it.Case);
         master = it.Master;
@@ -266,12 +266,16 @@ TEST_F(GameRound, DoesNotGiveBackAStakeThatWasPlayedMeanwhile) {
 }
 
 TEST_F(GameRound, TakesUpTheRecoveryWhenTheDatabaseAnswersAgain) {
+    application.AddActionListener(Action::SAPrepareClientRecoverBets, this, &GameRound::OnTold);
     database.RegisteredIn = UNKNOWN;
     ASSERT_TRUE(Reach(2));
     Polls(30);
     EXPECT_EQ(State(), 2);
     EXPECT_EQ(client.Told, "");
     database.RegisteredIn = GAME;
+    database.Number = UNKNOWN;
+    Polls(30);
+    EXPECT_EQ(timesTold, 1) << "the player reads it once";
     database.Number = 5;
     master.Game = GAME + 1;
     client.Won = 36;
