@@ -122,6 +122,7 @@ int TStatePrepareClient::OnExecute() {
     if (number != NO_NUMBER) return PayWins(number);
     if (!isMasterPlaying) return 0;  // it may go on with the same ball
     if (onMaster != game) return ReturnStake();
+    if (phase == GAME_PAUSED_STATE) return 0;  // with open bets or without
     return round.AreBetsOpen(phase) && round.AreBetsOpen(Master().GamePhase()) ? RecoverOpenGame()
                                                                                : RecoverClosedGame();
 }
@@ -300,10 +301,13 @@ int TStateCloseBets::OnEnter() {
 }
 
 int TStateCloseBets::OnExecute() {
-    if (round.RouteGameError(Master().GamePhase()) == 0) return 0;
+    const int16_t phase = Master().GamePhase();
+    if (round.RouteGameError(phase) == 0) return 0;
     const int16_t number = Master().GameWinNumber();
     if (Master().GameID() != round.RegisteredGameID) return GoTo<TStateGameIDError>();
-    return number == NO_NUMBER ? 0 : GoTo<TStateCalculateWins>(number);
+    if (number != NO_NUMBER) return GoTo<TStateCalculateWins>(number);
+    // Open again, and long enough for the stake to come back and be placed anew.
+    return phase == PREPARING_BALL_STATE || phase == BETS_OPEN_STATE ? GoTo<TStatePrepareClient>() : 0;
 }
 
 int TStateCloseBets::OnExit() {

@@ -283,6 +283,35 @@ TEST_F(GameRound, TakesUpTheRecoveryWhenTheDatabaseAnswersAgain) {
     EXPECT_EQ(client.Told, "recover win5 unregister");
 }
 
+// It restarted or lost its link in a pause, or the mains were away for a moment: there will be no number yet.
+TEST_F(GameRound, NoticesThatBetsAreOpenAgain) {
+    const struct {
+        const char* Case;
+        int16_t Before, After;
+        int StateBefore, StateAfter;
+        const char* Told;
+    } cases[] = {
+        {"started in a pause, bets open", 0, 22, 2, 5, "restore+keep again"},
+        {"started in a pause, the ball runs", 0, 31, 2, 6, "recover"},
+        {"mains back, bets open", 103, 22, 6, 5, "recover restore+keep again"},
+        {"mains back, the ball is searched for", 103, 21, 6, 5, "recover restore+keep again"},
+        {"mains back, too late to begin anew", 103, 23, 6, 6, "recover"},
+    };
+    database.RegisteredIn = GAME;
+    for (const auto& it : cases) {
+        SCOPED_TRACE(it.Case);
+        master.Phase = it.Before;
+        client.Told.clear();
+        round.SetNext(new TStatePrepareClient(round));
+        Polls(20);
+        EXPECT_EQ(State(), it.StateBefore);
+        master.Phase = it.After;
+        Polls(20);
+        EXPECT_EQ(State(), it.StateAfter);
+        EXPECT_EQ(client.Told, it.Told);
+    }
+}
+
 // Which state a trouble leads to while bets are open, and where the station goes on once it's over.
 TEST_F(GameRound, LeavesEachErrorByItsOwnWay) {
     const struct {
