@@ -143,7 +143,7 @@ int TGameClientObject::RecoverBets() {
     if (stored >= 0) connectionsAtBets = pGameDBSrv->ConnectionsMade;
     if (stored == 0) {
         onTable = {};
-        cSavedBetCredit = pBets->Count();
+        cSavedBetCredit = TableBetValue = pBets->Count();
         if (creditsAtSave != GetClientPlayCredit()) {
             pApplication->WriteLog(LT_WARNING, RegGameId,
                                    "Credit check failed! AtBetsSave=%lld, AtBetsRestore=%d",

@@ -263,7 +263,7 @@ int TGameClientObject::CalculateWins(int number) {
             pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
                                    "CalculateWins. Can not tell whether the bets of game %d were saved.",
                                    RegGameId);
-            return -1;
+            return STORED_BETS_UNKNOWN;
         }
         if (std::exchange(betsCloseUnknown, false) && recovered > 0) Raise(Action::ClientBetsTooLate);
     }

@@ -346,7 +346,8 @@ int TStateCalculateWins::OnExecute() {
         Raise(Action::SACalculateWinsExecute2, WinNumber);
         return GoTo<TStateWaitForGuiDone>();
     }
-    if (!Database().isConnected() || Database().ConnectionsMade != connections) {
+    if (WinResult == STORED_BETS_UNKNOWN || !Database().isConnected() ||
+        Database().ConnectionsMade != connections) {
         Log(WARNING, "The database was lost while the wins were paid. Recovering game %d when it is back.",
             round.RegisteredGameID);
         return GoTo<TStatePrepareClient>();

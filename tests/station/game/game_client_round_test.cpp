@@ -134,7 +134,7 @@ TEST(Round, BetsOfAnUnknownEndAreLookedUpBeforeTheyWin) {
     station.Database.UnreachableAfterFault = true;
     station.Client.SaveBets();
     EXPECT_EQ(station.Bets.Count(), 0);
-    EXPECT_LT(station.Client.CalculateWins(17), 0);
+    EXPECT_EQ(station.Client.CalculateWins(17), STORED_BETS_UNKNOWN);
     station.Database.Unreachable = false;
     EXPECT_EQ(station.Client.CalculateWins(17), 360);
     EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 510);
@@ -219,6 +219,7 @@ TEST(Recovery, StoredBetsPlayOn) {
     station->Bets.pCurrentStake->MaxWinPB = 1;
     EXPECT_EQ(station->Client.RecoverBets(), 0);
     EXPECT_EQ(station->Client.GetClientBetCredit(), 50);
+    EXPECT_EQ(station->Client.TableBetValue, 50);
     EXPECT_EQ(station->Client.GetClientLock(), LOCK_DOOR_OPEN);
     EXPECT_EQ(station->Client.CalculateWins(17), 360);
     EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 510);

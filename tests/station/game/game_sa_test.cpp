@@ -369,6 +369,7 @@ TEST_F(GameRound, TiltsWithoutLeavingTheGame) {
         {"payment refused", 5, -36, true, 207, "win5"},
         {"database lost", 5, -36, false, 2, "win5"},
         {"database lost and back at once", 5, -36, true, 2, "win5", true},
+        {"the stored bets can't be read", 5, STORED_BETS_UNKNOWN, true, 2, "win5"},
     };
     for (const auto& it : cases) {
         SCOPED_TRACE(it.Case);
