@@ -45,7 +45,6 @@ int TGameClientObject::PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* sto
 
 int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     const std::string game = MyUtils::int2str(RegGameId);
-    cLastWin = 0;
     Event("Recover:Restoring bet credit for game " + game + " if any..");
     int64_t creditsAtSave = 0;
     int64_t storedSum = 0;
@@ -69,6 +68,7 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     // Kept bets are placed anew, and paid for, when bets open; until then no chip may look like a bet.
     if (Board()) Board()->clearChips();
 
+    cLastWin = count == storedSum ? count : 0;  // as the meters have it
     if (count != storedSum) {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
                                "Credit check failed! AtBetsSave=%lld, AtBetCreditUndo=%d.",
@@ -108,7 +108,6 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
         pBets->BtnClearBets();
         return result;
     }
-    cLastWin = count;  // as the meters have it
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
                            "%d Bet credit from game(%d) was restored to player balance.", count, RegGameId);
     Event("Recover:Bet credit " + MyUtils::int2str(count) + " was restored to player balance.");

@@ -320,11 +320,9 @@ TEST(Recovery, AReturnedStakeIsTheGamesWin) {
     EXPECT_EQ(station.Client.GetClientLastWin(), 360);
     BetOn17(station);
     station.Client.SaveBets();
-    station.Database.Unreachable = true;
-    station.Client.RestoreBetsCredit(false);
-    EXPECT_EQ(station.Client.GetClientLastWin(), 0);
-    station.Database.Unreachable = false;
-    station.Client.RestoreBetsCredit(false);
+    station.Database.Fault = TTrialDatabase::LOST_AFTER_COMMIT;
+    EXPECT_LT(station.Client.RestoreBetsCredit(false), 0);
+    EXPECT_EQ(station.Client.RestoreBetsCredit(false), 1) << "it is back already";
     EXPECT_EQ(station.Client.GetClientLastWin(), 50);
 }
 
