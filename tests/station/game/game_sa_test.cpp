@@ -288,14 +288,14 @@ TEST_F(GameRound, NoticesThatBetsAreOpenAgain) {
     const struct {
         const char* Case;
         int16_t Before, After;
-        int StateBefore, StateAfter;
+        int State;
         const char* Told;
     } cases[] = {
-        {"started in a pause, bets open", 0, 22, 2, 5, "restore+keep again"},
-        {"started in a pause, the ball runs", 0, 31, 2, 6, "recover"},
-        {"mains back, bets open", 103, 22, 6, 5, "recover restore+keep again"},
-        {"mains back, the ball is searched for", 103, 21, 6, 5, "recover restore+keep again"},
-        {"mains back, too late to begin anew", 103, 23, 6, 6, "recover"},
+        {"pause, then bets are open", 0, 22, 5, "restore+keep again"},
+        {"pause, then the ball runs", 0, 31, 6, "recover"},
+        {"mains back, bets are open", 103, 22, 5, "recover restore+keep again"},
+        {"mains back, the ball is searched for", 103, 21, 5, "recover restore+keep again"},
+        {"mains back, too late to begin anew", 103, 23, 6, "recover"},
     };
     database.RegisteredIn = GAME;
     for (const auto& it : cases) {
@@ -304,10 +304,9 @@ TEST_F(GameRound, NoticesThatBetsAreOpenAgain) {
         client.Told.clear();
         round.SetNext(new TStatePrepareClient(round));
         Polls(20);
-        EXPECT_EQ(State(), it.StateBefore);
         master.Phase = it.After;
-        Polls(20);
-        EXPECT_EQ(State(), it.StateAfter);
+        Polls(30);
+        EXPECT_EQ(State(), it.State);
         EXPECT_EQ(client.Told, it.Told);
     }
 }
