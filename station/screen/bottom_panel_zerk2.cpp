@@ -97,14 +97,16 @@ void TBottomPanelZERK2::RepeatBetsWhenFree() {
     if (!isRepeatDue || IsBusy() || !pClient->AreBetsAllowed()) return;
     isRepeatDue = false;
     if (!btnRepeat->longPressLocked || pClient->GetClientBetCredit() != 0) return;
-    if (pClient->GetPlayerBalance() == 0) {
-        btnRepeat->setEnabled(false);  // unlocks it too
-        return;
-    }
+    if (pClient->GetPlayerBalance() == 0) return EndAutoRepeat();
     pClient->RepeatBets();
     if (pClient->GetClientBetCredit() == 0) return;  // there were none
     ShowText(LanguageText(1531, "Repeating Bets..."), 3500);
     action("btnStart", this);
+}
+
+// Whoever was paid has left, also if a rest stays that is no whole coin.
+void TBottomPanelZERK2::EndAutoRepeat() {
+    btnRepeat->setEnabled(false);  // unlocks it, and the next frame enables it again
 }
 
 void TBottomPanelZERK2::OnCalculateWinsDone(const std::string&, intptr_t, intptr_t) {

@@ -90,6 +90,7 @@ private:
 
     // --- Round
     void RepeatBetsWhenFree();
+    void EndAutoRepeat();
 
     std::vector<TStyleButton2*> keys;  // as KEYS; those that change by themselves have a name too
     TStyleButton2* btnDenomi = nullptr;

@@ -192,7 +192,9 @@ int TBetsObject::BtnClearBets() {
 
 int TBetsObject::clearBetsNewGame() {
     if (Count() == 0) return 1;
-    const bool regretted = lastClear.X >= 0 && platform::Ticks() - lastClearTime <= REGRET_TIME;
+    // What still plays is the bet as it lies there: the cleared chip may have been moved.
+    const bool isInPlay = pGameClient && pGameClient->GetClientBetCredit() != 0;
+    const bool regretted = !isInPlay && lastClear.X >= 0 && platform::Ticks() - lastClearTime <= REGRET_TIME;
     const TBetField* lastCleared = regretted ? GetBetField(lastClear.X, lastClear.Y) : nullptr;
     ForEachField([&](TBetField& field) {
         const int bet = &field == lastCleared ? field.PrevBet : field.Bet;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <climits>
 #include <cstdint>
 #include <functional>
 #include <string>
@@ -35,6 +36,10 @@ constexpr int CHIP_MAX_BET = 33333;
 // RestoreBetsCredit: the stored bets contradict themselves and stay with the machine. Any other answer below
 // 0 means that nothing has happened.
 constexpr int BETS_TAKEN_BY_MACHINE = -5;
+
+// CalculateWins: the database doesn't tell which bets play. Any other answer below 0 is a win, negated, that
+// could not be paid.
+constexpr int STORED_BETS_UNKNOWN = INT_MIN;
 
 // A short text of the game's history, shown on the picture that is kept of every game.
 struct TGameEvent {
@@ -119,6 +124,7 @@ public:
     virtual int SaveBets() = 0;
     virtual int RecoverBets() = 0;
     virtual int RestoreBetsCredit(bool keepBets) = 0;
+    virtual int PlaceBetsAgain() = 0;  // of a game whose bets open anew, once they are allowed
     virtual int CalculateWins(int number) = 0;
     virtual int RegisterClient(long gameId) = 0;
     virtual int UnregisterClient(long gameId) = 0;

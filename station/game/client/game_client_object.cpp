@@ -80,6 +80,7 @@ int TGameClientObject::Load(void*) {
                                                "TGameClientObject::OnLateralWidthReset, 2200");
     pApplication->AddActionListener(Action::SAEnterError, this, &TGameClientObject::Disable);
     pApplication->AddActionListener(Action::SAExitError, this, &TGameClientObject::Enable);
+    pApplication->AddActionListener(Action::OnClientUnlock, this, &TGameClientObject::TellOfLostBets);
     Enable();
     OnEnable();
     return 0;
@@ -447,8 +448,8 @@ bool TGameClientObject::IsPlayerPresent() {
 }
 
 int TGameClientObject::SetCurrentBet(int x, int y) {
-    // What was touched in vain is forgotten: a chip pressed later would bet there unseen.
-    currentBet = AreBetsAllowed() ? TCell{x, y} : TCell{};
+    // What is touched in vain counts for nothing: a chip pressed later would bet there unseen.
+    if (AreBetsAllowed() || x < 0) currentBet = {x, y};
     return Board() ? Board()->setCurrent(currentBet.X, currentBet.Y) : 0;
 }
 

@@ -88,6 +88,7 @@ public:
     int SaveBets() override;
     int RecoverBets() override;
     int RestoreBetsCredit(bool keepBets) override;
+    int PlaceBetsAgain() override;
     int CalculateWins(int number) override;
     int RegisterClient(long gameId) override;
     int UnregisterClient(long gameId) override;
@@ -240,6 +241,7 @@ private:
     // 0, 1 there are none, below 0 unknown. The board is empty but for them.
     int PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* storedSum);
     int PlaceStoredBet(int x, int y, int credits);
+    void TellOfLostBets();
     void clearWinCreditsDelayed();
     void AutoPlay();
 
@@ -298,6 +300,7 @@ private:
     uint32_t betsDeniedAt = 0;
     bool areBetsRefused = false;     // at their close; the board remembers them as those of the last game
     bool betsCloseUnknown = false;   // the database was lost while it saved the bets
+    bool areLostBetsUntold = false;  // they weren't placed again, and a lock covers the player's screen
     unsigned connectionsAtBets = 0;  // the database's count when the bets on the board were surely its own
     TCell currentBet;
     int BettingChipValue = 0;  // credits

@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
@@ -10,6 +12,16 @@
 #include "station/screen/board_graphics.h"
 
 using namespace brix2;
+
+namespace {
+
+// Nobody takes the player's credits away under such a lock.
+bool LeavesCreditsAlone(int lock) {
+    return lock == LOCK_NONE || lock == LOCK_HANDPAY_REQUESTED || lock == LOCK_BILL_ACCEPTOR_ERROR ||
+           lock == LOCK_DOOR_OPEN;
+}
+
+}  // namespace
 
 // The database service hands every stored cell to AddBet. They were paid for when they were saved: neither
 // credit nor locks nor today's limits have a say.
@@ -56,6 +68,7 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     // Kept bets are placed anew, and paid for, when bets open; until then no chip may look like a bet.
     if (Board()) Board()->clearChips();
 
+    cLastWin = count == storedSum ? count : 0;  // as the meters have it
     if (count != storedSum) {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
                                "Credit check failed! AtBetsSave=%lld, AtBetCreditUndo=%d.",
@@ -85,6 +98,7 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
                    ? RET_OK
                    : RET_TRANSACTION_ERROR;
     });
+    if (result == 0 && keepBets) StartPlayCredit = count;  // this credit comes to no empty table
     _getClientCredit();
     if (result != 0) {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
@@ -101,6 +115,26 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     return 0;
 }
 
+int TGameClientObject::PlaceBetsAgain() {
+    if (GetClientBetCredit() != 0) return 0;  // the player was faster
+    if (!AreBetsOpen() || !LeavesCreditsAlone(ClientLock)) {
+        areLostBetsUntold = true;
+        TellOfLostBets();
+        return -1;
+    }
+    const int lock = std::exchange(ClientLock, LOCK_NONE);
+    // After a restart nobody has chosen the denomination or stake yet under which they were legal.
+    pBets->LimitsEnabled = WasCreditCoefficientSet();
+    const int result = RepeatBets();
+    pBets->LimitsEnabled = true;
+    ClientLock = lock;
+    return result;
+}
+
+void TGameClientObject::TellOfLostBets() {
+    if (ClientLock == LOCK_NONE && std::exchange(areLostBetsUntold, false)) Raise(Action::ClientBetsTooLate);
+}
+
 int TGameClientObject::RecoverBets() {
     Event("Recover:Restoring bets placement for game " + MyUtils::int2str(RegGameId) + " if any..");
     int64_t creditsAtSave = 0;
@@ -108,7 +142,7 @@ int TGameClientObject::RecoverBets() {
     if (stored >= 0) connectionsAtBets = pGameDBSrv->ConnectionsMade;
     if (stored == 0) {
         onTable = {};
-        cSavedBetCredit = pBets->Count();
+        cSavedBetCredit = TableBetValue = pBets->Count();
         if (creditsAtSave != GetClientPlayCredit()) {
             pApplication->WriteLog(LT_WARNING, RegGameId,
                                    "Credit check failed! AtBetsSave=%lld, AtBetsRestore=%d",

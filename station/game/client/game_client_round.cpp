@@ -30,6 +30,7 @@ std::string TimeOfGame(int gameId) {
 int TGameClientObject::PrepareForBets() {
     // Those of a finished game stay on the board to be seen, and nobody asked for them to be played again.
     const bool areBetsInPlay = GetClientBetCredit() != 0;
+    const int result = pBets->clearBetsNewGame();
     const bool wereBetsRefused = std::exchange(areBetsRefused, false);
     undoHistory->ClearHistory();
     cSavedBetCredit = 0;
@@ -42,7 +43,7 @@ int TGameClientObject::PrepareForBets() {
     BalanceAtBetsOpen = BalanceAtBetsClose = BalanceAfterGame = -1;
     TableBetValue = TableWinValue = 0;
     pBets->clearWins();
-    const int result = pBets->clearBetsNewGame();
+    SetCurrentBet(-1, -1);
     return wereBetsRefused ? 0 : areBetsInPlay ? result : 1;
 }
 
@@ -82,7 +83,6 @@ void TGameClientObject::AllowBets() {
     pApplication->RunOnceAfter(SHOW_LAST_GAME_TIME, this, &TGameClientObject::clearWinCreditsDelayed,
                                "TGameClientObject::clearWinCreditsDelayed, 4000");
     BetsAllowed = true;
-    SetCurrentBet(-1, -1);
     Event("BetsOpen:" + TimeOfGame(RegGameId));
     Event("BetsOpen:Balance: " + CreditText(GetPlayerBalance()), GetClientPlayCredit());
     EndEvents();
@@ -263,7 +263,7 @@ int TGameClientObject::CalculateWins(int number) {
             pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
                                    "CalculateWins. Can not tell whether the bets of game %d were saved.",
                                    RegGameId);
-            return -1;
+            return STORED_BETS_UNKNOWN;
         }
         if (std::exchange(betsCloseUnknown, false) && recovered > 0) Raise(Action::ClientBetsTooLate);
     }

@@ -1,6 +1,7 @@
 #include "station/game/round/round_states.h"
 
 #include <cstdlib>
+#include <utility>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
@@ -95,7 +96,7 @@ void TStatePrepareClient::TellOfLostBets() {
 
 int TStatePrepareClient::OnExecute() {
     if (!IsNowAndThen()) return 0;
-    if (!hasComplained) Log(LT_CONSOLE_MESSAGE, "Preparing the client...");
+    if (OnExecuteCounter == 1) Log(LT_CONSOLE_MESSAGE, "Preparing the client...");
     const int game = Database().IsClientInGame(round.StationIP());
     if (game < 0) return AskAgain();
     Client()._getClientCredit();  // what the player had is what he has again
@@ -108,7 +109,7 @@ int TStatePrepareClient::OnExecute() {
     // The answer to a registration may have been lost: the client must work on the same game.
     if (Client().RegGameId != game && Client().RegisterClient(game) != 0) return AskAgain();
 
-    if (!hasComplained) {
+    if (!std::exchange(hasToldPlayer, true)) {
         Raise(Action::SAPrepareClientRecoverBets, game);
         Log(WARNING, "I am registred in GID=%d.Master is playing GID=%d", game, Master().GameID());
     }
@@ -119,11 +120,9 @@ int TStatePrepareClient::OnExecute() {
     const int number = Database().GetWinNumberForGame(game);
     if (number < NO_NUMBER) return AskAgain();
     if (number != NO_NUMBER) return PayWins(number);
-    if (!isMasterPlaying) {
-        hasComplained = true;  // it may go on with the same ball; all is said until it does
-        return 0;
-    }
+    if (!isMasterPlaying) return 0;  // it may go on with the same ball
     if (onMaster != game) return ReturnStake();
+    if (phase == GAME_PAUSED_STATE) return 0;  // with open bets or without
     return round.AreBetsOpen(phase) && round.AreBetsOpen(Master().GamePhase()) ? RecoverOpenGame()
                                                                                : RecoverClosedGame();
 }
@@ -135,7 +134,7 @@ int TStatePrepareClient::RecoverOpenGame() {
     Log(INFO, "Restoring bet_credit and going to AllowBets state.");
     if (returned == 0 || BetsOnTable) {
         round.Application().AddActionListener(
-            Action::SAOpenBetsEnter, new TahMember<TGameClient, int>(&Client(), &TGameClient::RepeatBets,
+            Action::SAOpenBetsEnter, new TahMember<TGameClient, int>(&Client(), &TGameClient::PlaceBetsAgain,
                                                                      TActionHandler::ahtExecuteOnce));
     }
     return GoTo<TStateAllowBets>();
@@ -302,10 +301,13 @@ int TStateCloseBets::OnEnter() {
 }
 
 int TStateCloseBets::OnExecute() {
-    if (round.RouteGameError(Master().GamePhase()) == 0) return 0;
+    const int16_t phase = Master().GamePhase();
+    if (round.RouteGameError(phase) == 0) return 0;
     const int16_t number = Master().GameWinNumber();
     if (Master().GameID() != round.RegisteredGameID) return GoTo<TStateGameIDError>();
-    return number == NO_NUMBER ? 0 : GoTo<TStateCalculateWins>(number);
+    if (number != NO_NUMBER) return GoTo<TStateCalculateWins>(number);
+    // Open again, and long enough for the stake to come back and be placed anew.
+    return phase == PREPARING_BALL_STATE || phase == BETS_OPEN_STATE ? GoTo<TStatePrepareClient>() : 0;
 }
 
 int TStateCloseBets::OnExit() {
@@ -344,7 +346,8 @@ int TStateCalculateWins::OnExecute() {
         Raise(Action::SACalculateWinsExecute2, WinNumber);
         return GoTo<TStateWaitForGuiDone>();
     }
-    if (!Database().isConnected() || Database().ConnectionsMade != connections) {
+    if (WinResult == STORED_BETS_UNKNOWN || !Database().isConnected() ||
+        Database().ConnectionsMade != connections) {
         Log(WARNING, "The database was lost while the wins were paid. Recovering game %d when it is back.",
             round.RegisteredGameID);
         return GoTo<TStatePrepareClient>();

@@ -35,6 +35,7 @@ private:
 
     bool BetsOnTable = false;
     bool hasComplained = false;
+    bool hasToldPlayer = false;
 };
 
 class TStateNewGameInit : public TRoundState {

@@ -200,6 +200,25 @@ TEST(Betting, RepeatsTheWholeLastGameAfterTheClocksWrap) {
     EXPECT_EQ(Board(station), CellName(RED, false) + ":20");
 }
 
+TEST(Betting, ClearTakesTheLastChipAlsoAfterAPause) {
+    TrialGame station;
+    station.GiveCredits(0, 500);
+    station.OpenBets(1);
+    auto& client = station.Client;
+    client.AddBet(RED.X, RED.Y, 20);
+    client.SetCurrentBet(PLAIN17.X, PLAIN17.Y);
+    client.AddBet(PLAIN17.X, PLAIN17.Y, 10);
+    client.DenyBets();
+    client.SetCurrentBet(RED.X, RED.Y);  // touched in vain
+    client.AllowBets();
+    client.ButtonClear(true);
+    EXPECT_EQ(Board(station), CellName(RED, false) + ":20");
+
+    client.SetCurrentBet(RED.X, RED.Y);
+    station.OpenBets(2);
+    EXPECT_EQ(client.GetCurrentBetX(), -1) << "the next game has no last chip";
+}
+
 TEST(Betting, TheBoardCanNotBeClearedAfterTheBlow) {
     TrialGame station;
     station.GiveCredits(0, 500);

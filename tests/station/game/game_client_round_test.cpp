@@ -134,7 +134,7 @@ TEST(Round, BetsOfAnUnknownEndAreLookedUpBeforeTheyWin) {
     station.Database.UnreachableAfterFault = true;
     station.Client.SaveBets();
     EXPECT_EQ(station.Bets.Count(), 0);
-    EXPECT_LT(station.Client.CalculateWins(17), 0);
+    EXPECT_EQ(station.Client.CalculateWins(17), STORED_BETS_UNKNOWN);
     station.Database.Unreachable = false;
     EXPECT_EQ(station.Client.CalculateWins(17), 360);
     EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 510);
@@ -161,6 +161,24 @@ TEST(Round, RefusedBetsAreThoseOfTheGameThatIsPlayedAgain) {
         station.Client.SaveBets();
         EXPECT_EQ(station.Client.CalculateWins(17), 360);
         EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 510);
+    }
+}
+
+// The player moved it from 17 to 20 at the last moment.
+TEST(Round, AMovedChipIsBetOnceWhenItsGameIsPlayedAgain) {
+    for (const bool isRefused : {true, false}) {
+        TrialGame station;
+        BetOn17(station);
+        station.Client.AllowBets();
+        station.Client.MoveBet(12, 3, 14, 3);
+        station.Client.DenyBets();
+        station.Database.TooLate = true;
+        if (isRefused) station.Client.SaveBets();
+        station.Client.PrepareForBets();
+        station.Client.AllowBets();
+        station.Client.RepeatBets();
+        EXPECT_EQ(station.Client.GetBet(12, 3), 0) << isRefused;
+        EXPECT_EQ(station.Client.GetClientBetCredit(), 50) << isRefused;
     }
 }
 
@@ -201,6 +219,7 @@ TEST(Recovery, StoredBetsPlayOn) {
     station->Bets.pCurrentStake->MaxWinPB = 1;
     EXPECT_EQ(station->Client.RecoverBets(), 0);
     EXPECT_EQ(station->Client.GetClientBetCredit(), 50);
+    EXPECT_EQ(station->Client.TableBetValue, 50);
     EXPECT_EQ(station->Client.GetClientLock(), LOCK_DOOR_OPEN);
     EXPECT_EQ(station->Client.CalculateWins(17), 360);
     EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 510);
@@ -248,6 +267,63 @@ TEST(Recovery, KeptBetsArePaidForAgain) {
     EXPECT_EQ(station->Client.GetClientPlayCredit(), 150);
     station->Client.SaveBets();
     EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 150);
+}
+
+// They were legal when they were made, whatever the station knows of limits and denominations by now.
+TEST(Recovery, KeptBetsAreOnlyGivenUpWhereMoneyMoves) {
+    const struct {
+        short Lock;
+        bool ArePlaced;
+    } cases[] = {{LOCK_NONE, true},      {LOCK_HANDPAY_REQUESTED, true}, {LOCK_BILL_ACCEPTOR_ERROR, true},
+                 {LOCK_DOOR_OPEN, true}, {LOCK_TRANSACTION, false},      {LOCK_HANDPAY_PENDING, false},
+                 {LOCK_HOPPER, false}};
+    for (const auto& test : cases) {
+        auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
+        station->Watch("ClientBetsTooLate");
+        station->Bets.pCurrentStake->MaxBet[BET_PLAIN] = 3;
+        ASSERT_EQ(station->Client.RestoreBetsCredit(true), 0);
+        station->Client.LockClient(test.Lock);
+        station->Client.PrepareForBets();
+        station->Client.AllowBets();
+        station->Client.PlaceBetsAgain();
+        EXPECT_EQ(station->Client.GetClientBetCredit(), test.ArePlaced ? 50 : 0) << test.Lock;
+        EXPECT_EQ(station->Client.GetClientLock(), test.Lock);
+        EXPECT_EQ(station->Raised("ClientBetsTooLate"), 0) << "the lock's text would cover it";
+        station->Client.UnlockClient();
+        station->RunActions();
+        EXPECT_EQ(station->Raised("ClientBetsTooLate"), !test.ArePlaced) << test.Lock;
+        EXPECT_TRUE(station->Bets.LimitsEnabled);
+    }
+}
+
+// It would open over bets that are about to be placed again.
+TEST(Recovery, AReturnedStakeOffersTheDenominationOnlyOnAnEmptyTable) {
+    for (const bool areKept : {true, false}) {
+        TrialGame station;
+        BetOn17(station);
+        station.GiveCredits(30, 20);
+        station.Client.SaveBets();
+        station.Client.PrepareForBets();
+        station.RunActions();
+        station.Watch("VirtualCreditSelectShow");
+        ASSERT_EQ(station.Client.RestoreBetsCredit(areKept), 0);
+        EXPECT_EQ(station.Raised("VirtualCreditSelectShow"), !areKept);
+    }
+}
+
+// The accounting host reads it at the end of a game that never got a number.
+TEST(Recovery, AReturnedStakeIsTheGamesWin) {
+    TrialGame station;
+    BetOn17(station);
+    station.Client.SaveBets();
+    station.Client.CalculateWins(17);
+    EXPECT_EQ(station.Client.GetClientLastWin(), 360);
+    BetOn17(station);
+    station.Client.SaveBets();
+    station.Database.Fault = TTrialDatabase::LOST_AFTER_COMMIT;
+    EXPECT_LT(station.Client.RestoreBetsCredit(false), 0);
+    EXPECT_EQ(station.Client.RestoreBetsCredit(false), 1) << "it is back already";
+    EXPECT_EQ(station.Client.GetClientLastWin(), 50);
 }
 
 TEST(Recovery, AnUnreadableDatabaseIsNoAnswer) {

@@ -64,7 +64,7 @@ public:
     }
     int RegisterClient(long) override { return Tell("register", Registration); }
     int UnregisterClient(long) override { return Tell("unregister", Unregistration); }
-    int RepeatBets() override { return Tell("repeat", 1); }
+    int PlaceBetsAgain() override { return Tell("again", 1); }
 
 private:
     int Tell(const std::string& what, int answer) {
@@ -105,7 +105,7 @@ protected:
     ~GameRound() override { platform::ReleaseClock(); }
 
 public:
-    void OnBetsDidNotCount() { ++timesTold; }
+    void OnTold() { ++timesTold; }
 
 protected:
     int State() { return round.GetCurrentState()->GetStateID(); }
@@ -222,7 +222,7 @@ TEST_F(GameRound, TellsThePlayerWhoseBetsDidNotCount) {
         {"played again, the chips are placed anew", true, MISSING, GAME, open, -1, false},
         {"the station has left the game", true, MISSING, 0, next, -1, true},
     };
-    application.AddActionListener(Action::ClientBetsTooLate, this, &GameRound::OnBetsDidNotCount);
+    application.AddActionListener(Action::ClientBetsTooLate, this, &GameRound::OnTold);
     for (const auto& it : cases) {
         SCOPED_TRACE(it.Case);
         master = it.Master;
@@ -266,17 +266,49 @@ TEST_F(GameRound, DoesNotGiveBackAStakeThatWasPlayedMeanwhile) {
 }
 
 TEST_F(GameRound, TakesUpTheRecoveryWhenTheDatabaseAnswersAgain) {
+    application.AddActionListener(Action::SAPrepareClientRecoverBets, this, &GameRound::OnTold);
     database.RegisteredIn = UNKNOWN;
     ASSERT_TRUE(Reach(2));
     Polls(30);
     EXPECT_EQ(State(), 2);
     EXPECT_EQ(client.Told, "");
     database.RegisteredIn = GAME;
+    database.Number = UNKNOWN;
+    Polls(30);
+    EXPECT_EQ(timesTold, 1) << "the player reads it once";
     database.Number = 5;
     master.Game = GAME + 1;
     client.Won = 36;
     ASSERT_TRUE(Reach(3));
     EXPECT_EQ(client.Told, "recover win5 unregister");
+}
+
+// It restarted or lost its link in a pause, or the mains were away for a moment: there will be no number yet.
+TEST_F(GameRound, NoticesThatBetsAreOpenAgain) {
+    const struct {
+        const char* Case;
+        int16_t Before, After;
+        int State;
+        const char* Told;
+    } cases[] = {
+        {"pause, then bets are open", 0, 22, 5, "restore+keep again"},
+        {"pause, then the ball runs", 0, 31, 6, "recover"},
+        {"mains back, bets are open", 103, 22, 5, "recover restore+keep again"},
+        {"mains back, the ball is searched for", 103, 21, 5, "recover restore+keep again"},
+        {"mains back, too late to begin anew", 103, 23, 6, "recover"},
+    };
+    database.RegisteredIn = GAME;
+    for (const auto& it : cases) {
+        SCOPED_TRACE(it.Case);
+        master.Phase = it.Before;
+        client.Told.clear();
+        round.SetNext(new TStatePrepareClient(round));
+        Polls(20);
+        master.Phase = it.After;
+        Polls(30);
+        EXPECT_EQ(State(), it.State);
+        EXPECT_EQ(client.Told, it.Told);
+    }
 }
 
 // Which state a trouble leads to while bets are open, and where the station goes on once it's over.
@@ -336,6 +368,7 @@ TEST_F(GameRound, TiltsWithoutLeavingTheGame) {
         {"payment refused", 5, -36, true, 207, "win5"},
         {"database lost", 5, -36, false, 2, "win5"},
         {"database lost and back at once", 5, -36, true, 2, "win5", true},
+        {"the stored bets can't be read", 5, STORED_BETS_UNKNOWN, true, 2, "win5"},
     };
     for (const auto& it : cases) {
         SCOPED_TRACE(it.Case);

@@ -95,6 +95,7 @@ public:
     int SaveBets() override { return {}; }
     int RecoverBets() override { return {}; }
     int RestoreBetsCredit(bool) override { return {}; }
+    int PlaceBetsAgain() override { return {}; }
     int CalculateWins(int) override { return {}; }
     int RegisterClient(long) override { return {}; }
     int UnregisterClient(long) override { return {}; }

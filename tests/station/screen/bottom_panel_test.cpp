@@ -124,27 +124,37 @@ TEST(BottomPanel, LocksAtTheSecondPressWithinFourSeconds) {
     EXPECT_GT(screen.Game.Bets.Count(), 0);
 }
 
-// A long press of the key repeats the bets at each opening, until there is no credit left.
+// A long press of the key repeats the bets at each opening, until it is touched again or the player leaves.
 TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
-    TTrialScreen screen;
-    const auto playGame = [&](int game) {
-        screen.Raise("SACloseBetsEnter");
-        screen.Game.Client.DenyBets();
-        screen.Game.Client.SaveBets();
-        screen.Game.Client.CalculateWins(0);
-        screen.Game.Client.UnregisterClient(game);
-        screen.Game.OpenBets(game + 1);
+    const struct {
+        const char* name;
+        void (*end)(TTrialScreen&);
+    } cases[] = {
+        {"touched", [](TTrialScreen& screen) { screen.Touch("btnRepeat"); }},
+        {"paid out but for a rest",
+         [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 900, 0); }},
     };
-    screen.Game.Client.AddBet(3, 1, 10);
-    playGame(1);
-    screen.Touch("btnRepeat", 700);
-    EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 0);
-    screen.Raise("SAOpenBetsEnter");
-    EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 10);
-    playGame(2);
-    screen.Touch("btnRepeat");
-    screen.Raise("SAOpenBetsEnter");
-    EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 0);
+    for (const auto& one : cases) {
+        TTrialScreen screen;
+        const auto playGame = [&](int game) {
+            screen.Raise("SACloseBetsEnter");
+            screen.Game.Client.DenyBets();
+            screen.Game.Client.SaveBets();
+            screen.Game.Client.CalculateWins(0);
+            screen.Game.Client.UnregisterClient(game);
+            screen.Game.OpenBets(game + 1);
+        };
+        screen.Game.Client.AddBet(3, 1, 10);
+        playGame(1);
+        screen.Touch("btnRepeat", 700);
+        EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 0) << one.name;
+        screen.Raise("SAOpenBetsEnter");
+        EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 10) << one.name;
+        playGame(2);
+        one.end(screen);
+        screen.Raise("SAOpenBetsEnter");
+        EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 0) << one.name;
+    }
 }
 
 // Bets open again after every pause and every lost link.

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "link/client/master_client.h"
 #include "link/wheel_order.h"
 #include "tests/master/drivers/simulated_board.h"
 #include "tests/master/unreadable_parameter.h"
@@ -90,6 +91,26 @@ TEST(FairStation, AutoRepeatBetsOnceInAGameThatLosesItsLink) {
     ASSERT_TRUE(casino.WaitFor([&] { return casino.Games(0).size() >= 2; }, 200));
     EXPECT_GT(station.Count("BETS ARE OPEN"), 0) << "the game was over before the link came back";
     for (const TrialCasino::Game& game : casino.Games(0)) EXPECT_EQ(game.Staked, 1) << game.Id;
+}
+
+TEST(FairStation, BetsInAGameThatGoesOnAfterAPauseInWhichItStarted) {
+    TrialCasino casino(BUILD_DIR "/played-station", BUILD_DIR "/wheelhost", "", 20);
+    const auto order = [&](const char* method) {
+        XmlRpc::XmlRpcValue answer;
+        return TMasterClient("127.0.0.1", casino.Port()).Call(method, {}, answer, 5);
+    };
+    Program& station = casino.AddStation();
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@bet") > 0; }, 120));
+    ASSERT_TRUE(order("PauseSA"));
+    ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 0: ") > 0; }, 10));
+    const int64_t game = casino.Sql("select max(GAME_ID) from GAME_PHASE_DATA").at(0).at(0);
+    station.Kill();
+    casino.StartStation(0);
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("I am registred in") > 0; }, 120));
+    std::this_thread::sleep_for(std::chrono::seconds(3));
+    ASSERT_TRUE(order("ResumeSA"));
+    ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") > 0; }, 120));
+    EXPECT_EQ(casino.Games(0).at(0).Id, game);
 }
 
 // A second station was given the number of the first one. It takes the game over, and is switched off when
