@@ -431,20 +431,24 @@ TEST_F(Screen, TheAttendantMenuClosesWhenNobodyTouchesIt) {
 
 TEST_F(Screen, ThePictureOfAGameShowsThePlayersScreenOnly) {
     Load();
-    const SDL_Rect button{515, 335, 80, 54};
-    const auto player = Look(button);
+    const SDL_Rect keys{100, 100, 495, 289};
+    const auto player = Look(keys);
     auto* menu = static_cast<TMenu*>(pAttendantMenu);
     menu->Show();
+    // Some panels of the menu lie beside it.
+    auto* beside = new TPanelBase(static_cast<gcn::Container*>(menu->getParent()), 100, 100, 80, 54);
+    beside->AddButton("btn2", "Log", 0, 0, 80, 54, TPanelBase::pPanelButtons, "", 0xFFFFFF);
+    beside->setVisible(true);
     menu->button->requestFocus();
     Pass(20);
     Save("screen_menu.png");
-    const auto attendant = Look(button);
+    const auto attendant = Look(keys);
     EXPECT_NE(attendant, player);
     gui->DrawPlayerScreen();
-    EXPECT_EQ(Look(button), player);
+    EXPECT_EQ(Look(keys), player);
     EXPECT_TRUE(menu->isVisible() && menu->button->isFocused());
     Pass(20);
-    EXPECT_EQ(Look(button), attendant);
+    EXPECT_EQ(Look(keys), attendant);
 }
 
 TEST_F(Screen, APayoutOfManyCoinsShowsWhatIsStillToCome) {
