@@ -21,6 +21,7 @@ struct TCabinet {
     bool isKeyAuthenticated = false;
     int coinsToGive = 0;
     int coinsGiven = 0;
+    bool isBoardSilent = false;
     bool isPopUpVisible = false;
     bool isMenuOpen = false;
     bool showsJackpot = false;
@@ -42,6 +43,7 @@ struct TKeys : IdleAdminKeySystem {
     bool IsKeyAuthenticatedAtTheMoment() override { return cabinet.isKeyAuthenticated; }
 };
 struct THoppers : IdleMoneyAcceptor {
+    bool IsCoinCommunicationOK() override { return !cabinet.isBoardSilent; }
     int GetHoperCTG(int device) override { return device == 1 ? cabinet.coinsToGive : 0; }
     int GetHoperCP(int device) override { return device == 1 ? cabinet.coinsGiven : 0; }
     int GetHoperCoinsValueInCents(int) override { return 100; }
@@ -467,4 +469,11 @@ TEST_F(Screen, APayoutOfManyCoinsShowsWhatIsStillToCome) {
     EXPECT_TRUE(ShowsPayout());
     Pass(300);
     EXPECT_FALSE(ShowsPayout());
+
+    cabinet.coinsToGive = 6;
+    Pass(2400);
+    EXPECT_TRUE(ShowsPayout());
+    cabinet.isBoardSilent = true;
+    Pass(1500);
+    EXPECT_FALSE(ShowsPayout()) << "nobody knows whether it still pays";
 }
