@@ -122,8 +122,6 @@ protected:
     int ChipValue(int chip) const;  // virtual credits, of the current stake
     // "1 credit = 0.10 EUR"
     std::string CreditWorthText() const;
-    // "Min Bet: 0.10 EUR" and "Max Bet: ...", of a plain number
-    std::string LimitText(int textId, const char* defaultText, int virtualCredits) const;
     void ShowText(const std::string& text, int showMs, int textId = 0);
     void HideMessage();
 

@@ -220,6 +220,17 @@ TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
     EXPECT_TRUE(isOffered());
 }
 
+TEST(BottomPanel, NamesTheHighestBetOnlyWhereThereIsOne) {
+    for (const int highest : {30, 0}) {
+        TTrialScreen screen({{"MAX_BET_35_1", highest}});
+        std::vector<TShownText> texts;
+        CollectTexts(*screen.Panel, texts);
+        EXPECT_EQ(std::any_of(texts.begin(), texts.end(),
+                              [](const TShownText& shown) { return shown.text.rfind("Max Bet", 0) == 0; }),
+                  highest != 0);
+    }
+}
+
 TEST(BottomPanel, NoKeyBetsWhileTheStatisticsCoverTheTable) {
     TTrialScreen screen;
     screen.Game.Client.SetCurrentBet(2, 1);
