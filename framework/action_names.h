@@ -11,6 +11,7 @@ namespace Action {
 // master/game/
 NAME(RGSAPhase21aCreate)  // a new game, with its id
 NAME(RGSAPhase21bEnter)   // its ball is fetched, maybe for the second time
+NAME(RGSABetTimeStart)    // also of a game that is played again
 NAME(ConfigurationRefreshRequest)
 
 // link/client/ and station/devices/

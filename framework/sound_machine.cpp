@@ -98,7 +98,7 @@ int TSoundMachine::PlaySound(const std::string& file, int loops) {
     std::lock_guard<std::mutex> lock(sounds->mutex);
     if (Muted || !sounds->open || file.empty()) return 0;
     const auto known = sounds->effects.find(file);
-    TSoundEffect& effect = known != sounds->effects.end() ? known->second : sounds->Load(file, 0, false);
+    TSoundEffect& effect = known != sounds->effects.end() ? known->second : sounds->Load(file, 0, true);
     if (!effect.chunk) return -1;
     if (!effect.multiChannelPlay && effect.IsPlaying()) return 0;
     effect.channel = Mix_PlayChannel(-1, effect.chunk.get(), loops == -1 ? effect.loops : loops);

@@ -330,7 +330,9 @@ TRpcMethods::TRpcMethods(const rpcsrv::TSettings& given) : settings(given) {
     pJackpotServer = brix2::pApp->FindModule<TJackpotServer>("JackpotServer1");
     if (pCBDriver != nullptr && (pRG == nullptr || pJackpotServer == nullptr))
         std::printf("CRITICAL ERROR: can not get module pointers from TRPCMyBase\n");
-    brix2::pApp->AddActionListener(Action::RGSAPhase21aCreate, this, &TRpcMethods::OnNewGame);
+    // A game that is played again gets its whole time once more, and its start presses count anew.
+    for (const char* start : {Action::RGSAPhase21aCreate, Action::RGSABetTimeStart})
+        brix2::pApp->AddActionListener(start, this, &TRpcMethods::OnNewGame);
 }
 
 TRpcMethods::~TRpcMethods() {

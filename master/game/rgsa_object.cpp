@@ -740,6 +740,7 @@ void TRGSAObject::StartBetTime() {
         values.BetCreditStatus = 0;
         values.BettingFinishedCount = 0;
     });
+    pApp->GenerateAction(Action::RGSABetTimeStart);
     PublishBetTime();
 }
 

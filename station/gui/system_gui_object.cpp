@@ -483,14 +483,13 @@ void TSystemGUIObject::DrawPlayerScreen() {
     TStyleOdoValueLabel::drawOdoLabelsWithFinalValuesOnNextDraw();
     gcn::Widget* const focused = pTopPanel->GetCurrentFocusedWidget();  // a hidden window loses it
     {
-        const TLeftOut lastGames(pAttendantMenu ? pAttendantMenu->getLastGamesWindow() : nullptr);
-        const TLeftOut menu(pAttendantMenu);
-        const TLeftOut pinDialog(pPinDialog);
         const TLeftOut payout(pHopperBox);
         const TLeftOut lock(pPlayerPanel->getClientLockPicture());
         const TLeftOut message(pMessageBox);
-        std::list<TLeftOut> popUps;
-        for (gcn::Widget* popUp : pPlayerPanel->getPopUps()) popUps.emplace_back(popUp);
+        std::list<TLeftOut> others;
+        for (gcn::Widget* attendants : pTopPanel->Children())
+            if (attendants != pMainContainer) others.emplace_back(attendants);
+        for (gcn::Widget* popUp : pPlayerPanel->getPopUps()) others.emplace_back(popUp);
         pBoardGraphics->DrawOpaqueOnce = true;
         pGui->draw();
     }

@@ -219,18 +219,15 @@ std::string TBottomPanel::CreditWorthText() const {
            Currency;
 }
 
-std::string TBottomPanel::LimitText(int textId, const char* defaultText, int virtualCredits) const {
-    return LanguageText(textId, defaultText) + ": " + MoneyText(*pClient, virtualCredits) + " " + Currency;
-}
-
 void TBottomPanel::ShowDenomination() {
     const std::string worth = "1 " + LanguageText(709, "Credit") + " = " + MoneyText(*pClient, 1);
     if (!MyUtils::trim(Currency).empty()) ShowText(worth + " " + Currency, 2000);
     if (lblDenomination) lblDenomination->setCaption(CreditWorthText());
     const TBetStake* stake = pBets ? pBets->pCurrentStake : nullptr;
     if (!stake) return;
-    if (lblMinBet) lblMinBet->setCaption(LimitText(1526, "Min Bet", stake->MinBet[BET_PLAIN]));
-    if (lblMaxBet) lblMaxBet->setCaption(LimitText(1527, "Max Bet", stake->MaxBet[BET_PLAIN]));
+    const TTwoLines limits = LimitLines(*pClient, *stake);
+    if (lblMinBet) lblMinBet->setCaption(limits.first);
+    if (lblMaxBet) lblMaxBet->setCaption(limits.second);
 }
 
 void TBottomPanel::ShowMessageToPlayer(const std::string& name, intptr_t data, intptr_t) {

@@ -122,8 +122,6 @@ protected:
     int ChipValue(int chip) const;  // virtual credits, of the current stake
     // "1 credit = 0.10 EUR"
     std::string CreditWorthText() const;
-    // "Min Bet: 0.10 EUR" and "Max Bet: ...", of a plain number
-    std::string LimitText(int textId, const char* defaultText, int virtualCredits) const;
     void ShowText(const std::string& text, int showMs, int textId = 0);
     void HideMessage();
 
@@ -172,6 +170,7 @@ protected:
     bool showsCredits;  // else money
     bool lockPending = false;
     int startPressedInGame = -1;  // the master counts presses: a second one would be another player's
+    uint32_t startPressedAt = 0;
     int selectedChip = 1;
     size_t wideBet = 0;    // the one of wideBets that holds
     int betToDisplay = 0;  // credits; they stay when the game client has cleared them

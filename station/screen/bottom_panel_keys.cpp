@@ -3,6 +3,7 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "link/client/whclientdrv.h"
+#include "platform/clock.h"
 #include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/bets/bets.h"
@@ -174,9 +175,11 @@ void TBottomPanel::OnLockKey() {
 void TBottomPanel::OnStartKey() {
     RefreshStart();  // bets may have closed since the last frame
     if (!btnStart->isEnabled()) return;
-    if (whclientdrv::GameStart(MasterLink()) == whclientdrv::RET_MASTER_AWAY) return;
+    const int result = whclientdrv::GameStart(MasterLink());
+    if (result == whclientdrv::RET_MASTER_AWAY || result == whclientdrv::RET_DEVICE_BUSY) return;
     pApp->WriteLog(0, "GAME_START signal sent to wheelhost.");
     startPressedInGame = pClient->RegGameId;
+    startPressedAt = platform::Ticks();
     RefreshStart();
 }
 

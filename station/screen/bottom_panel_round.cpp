@@ -4,6 +4,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
+#include "platform/clock.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/client/game_client.h"
 #include "station/game/round/game_sa.h"
@@ -70,9 +71,16 @@ int TBottomPanel::MarkChosenChip() {
     return chip;
 }
 
-// Once in a betting time, however that ends.
+// Once in a betting time, however that ends. A master that counts no press hasn't got this one, or has begun
+// to count anew.
 void TBottomPanel::RefreshStart() {
-    btnStart->setEnabled(pClient->AreBetsAllowed() && startPressedInGame != pClient->RegGameId);
+    // By then a lost link, whose count is old, has ended the bets.
+    constexpr uint32_t COUNTED_WITHIN_MS = 10000;
+    const bool areBetsAllowed = pClient->AreBetsAllowed();
+    if (areBetsAllowed && whclientdrv::WasStartButtonPressedByOtherClient(MasterLink()) == 0 &&
+        platform::Ticks() - startPressedAt > COUNTED_WITHIN_MS)
+        ForgetStartPress();
+    btnStart->setEnabled(areBetsAllowed && startPressedInGame != pClient->RegGameId);
 }
 
 // Another station has started the game: the key asks this player to follow.

@@ -367,11 +367,9 @@ void TBottomPanelZERK2::CaptionLimits() {
     const TButtonPlace& worth = ButtonPlace("btnDenomi");
     CaptionKey(*btnDenomi, worth.font, worth.secondLineSize, {CreditWorthText(), ""});
     if (!pBets || !pBets->pCurrentStake) return;
-    const TBetStake& stake = *pBets->pCurrentStake;
     const TButtonPlace& limits = ButtonPlace("btnDenomiLimits");
     CaptionKey(*btnDenomiLimits, limits.font, limits.secondLineSize,
-               {LimitText(1526, "Min Bet", stake.MinBet[BET_PLAIN]),
-                LimitText(1527, "Max Bet", stake.MaxBet[BET_PLAIN])});
+               LimitLines(*pClient, *pBets->pCurrentStake));
 }
 
 void TBottomPanelZERK2::CaptionCredit() {

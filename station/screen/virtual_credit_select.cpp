@@ -163,14 +163,9 @@ void TVirtualCreditSelect::Caption() {
                          hasKeyboard ? TTwoLines{credit + " " + money, DENOMINATION_KEYS[i].keyboardKey}
                                      : TTwoLines{credit, money});
     }
-    const auto limit = [](int id, const char* text, int credits) {
-        return LanguageText(id, text) + ": " + MoneyText(*pClient, credits) + " " + Currency;
-    };
     for (int slot = 0; slot < STAKES; ++slot) {
-        if (!StakeButtons[slot]) continue;
-        const TBetStake& stake = *pBets->GetStake(slot);
-        CaptionSelectKey(*StakeButtons[slot], {limit(1526, "Min Bet", stake.MinBet[BET_PLAIN]),
-                                               limit(1527, "Max Bet", stake.MaxBet[BET_PLAIN])});
+        if (StakeButtons[slot])
+            CaptionSelectKey(*StakeButtons[slot], LimitLines(*pClient, *pBets->GetStake(slot)));
     }
 }
 

@@ -17,7 +17,7 @@ void WriteSilence(const std::string& file) {
     stream << std::string(BYTES, '\0');
 }
 
-TEST(Sounds, PlayOnTheirActionsAndNotTwiceAtOnce) {
+TEST(Sounds, PlayOnTheirActionsAndOnlySomeNotTwiceAtOnce) {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     TemporaryFolder folder;
     WriteSilence(folder.Path("ball.wav"));
@@ -26,7 +26,7 @@ TEST(Sounds, PlayOnTheirActionsAndNotTwiceAtOnce) {
     EXPECT_EQ(application.PlaySound("ball.wav"), 0) << "without audio there is silence";
     ASSERT_EQ(application.OpenAudio(), 0);
     application.SetAudioPath(folder.Path(""));
-    EXPECT_EQ(application.LoadSoundEffect("coin.wav", 0, true), 0);
+    EXPECT_EQ(application.LoadSoundEffect("coin.wav", 0, false), 0);
     application.BindSound("BallRuns", "ball.wav");
 
     application.Muted = true;
@@ -38,8 +38,8 @@ TEST(Sounds, PlayOnTheirActionsAndNotTwiceAtOnce) {
     const struct {
         const char* file;
         int playing;
-    } cases[] = {{"ball.wav", 1}, {"ball.wav", 1},    {"coin.wav", 2},
-                 {"coin.wav", 3}, {"missing.wav", 3}, {"", 3}};
+    } cases[] = {{"ball.wav", 2}, {"ball.wav", 3},    {"coin.wav", 4},
+                 {"coin.wav", 4}, {"missing.wav", 4}, {"", 4}};
     application.GenerateAction("BallRuns");
     application.Poll();
     for (const auto& sound : cases) {

@@ -190,13 +190,15 @@ TEST(RpcServer, AnOlderMasterAnswersShorter) {
 
 TEST(RpcServer, ANewGameClearsItsCounts) {
     TTrialServer master;
-    master.Call("GameStart");
-    master.Call("IncCounters", XmlRpcValue::ValueArray{XmlRpcValue(4), XmlRpcValue(50)});
-    master.Application.GenerateAction("RGSAPhase21aCreate");
-    master.Application.Poll();
-    const XmlRpcValue answer = master.Call("GetGameState");
-    EXPECT_EQ(int(answer[18]), 0);
-    EXPECT_EQ(int(answer[19]), 0);
+    for (const char* start : {"RGSAPhase21aCreate", "RGSABetTimeStart"}) {
+        master.Call("GameStart");
+        master.Call("IncCounters", XmlRpcValue::ValueArray{XmlRpcValue(4), XmlRpcValue(50)});
+        master.Application.GenerateAction(start);
+        master.Application.Poll();
+        const XmlRpcValue answer = master.Call("GetGameState");
+        EXPECT_EQ(int(answer[18]), 0) << start;
+        EXPECT_EQ(int(answer[19]), 0) << start;
+    }
 }
 
 // The power must come back whatever happens to the server meanwhile.

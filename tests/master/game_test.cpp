@@ -95,6 +95,19 @@ TEST_F(Games, BetTimeFollowsTheStations) {
     game->ClientBettingFinished();
     Pass(1000);
     EXPECT_EQ(Phase(), 22);
+    // Played again, the game counts anew, and whoever tells the stations of the presses hears of it.
+    struct TListener {
+        int heard = 0;
+        void OnStart() { ++heard; }
+    } listener;
+    application->AddActionListener("RGSABetTimeStart", &listener, &TListener::OnStart);
+    game->GameReset();
+    Pass(1000);
+    EXPECT_EQ(listener.heard, 1);
+    ASSERT_TRUE(Reaches(22));
+    game->ClientBettingFinished();
+    Pass(1000);
+    EXPECT_EQ(Phase(), 22);
     game->ClientBettingFinished();
     Pass(1000);
     EXPECT_EQ(Phase(), 23);

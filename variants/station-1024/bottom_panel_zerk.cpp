@@ -76,6 +76,7 @@ void TBottomPanelZERK::ShowView(TScreenView view) {
 
 void TBottomPanelZERK::OnBetsOpen() {
     TBottomPanel::OnBetsOpen();
+    pLastWin->index = pHistoryBar->GetSlot(0).number;  // it may have missed the last game
     numberLights->Running = false;
     numberLights->TargetNumber = -1;
 }

@@ -10,9 +10,11 @@
 #include "station/data/game_db_srv.h"
 #include "station/data/player_input.h"
 #include "station/devices/money_acceptor.h"
+#include "station/devices/system_devices.h"
 #include "station/game/client/game_client.h"
 #include "station/game/keys/admin_key_system.h"
 #include "station/gui/system_gui.h"
+#include "station/sas/sas_module.h"
 
 namespace {
 
@@ -57,6 +59,8 @@ int TScreenSaver::Unload() {
 void TScreenSaver::FindModules() {
     if (!pMoneyAcceptor) pMoneyAcceptor = pApplication->FindModule<TMoneyAcceptor>("MoneyAcceptor1");
     if (!pAdminKeySystem) pAdminKeySystem = pApplication->FindModule<TAdminKeySystem>("AdminKeySystem1");
+    if (!pSystemDevices) pSystemDevices = pApplication->FindModule<TSystemDevices>("SystemDevices1");
+    if (!pSAS) pSAS = pApplication->FindModule<TSASModuleIF>("SAS1");
     if (!pCalibration) pCalibration = pApplication->FindModule<TAppGuiModule>("HID1");
     if (!pGUI) pGUI = pApplication->FindModule<TSystemGUI>("GUI1");
 }
@@ -72,6 +76,10 @@ bool TScreenSaver::IsStationIdle() {
     for (int device = 1; pMoneyAcceptor && device <= PAY_OUT_DEVICES; ++device) {
         if (pMoneyAcceptor->GetHoperCTG(device) != 0) return false;
     }
+    // The saver would silence the alarm of an open door, and cover what tells of money that is owed.
+    if (pSystemDevices && pSystemDevices->GetDoorStatus(true) != 0) return false;
+    if (pMoneyAcceptor && pMoneyAcceptor->PayoutInDoubt().Cents != 0) return false;
+    if (pSAS && pSAS->OwedTicketCents() != 0) return false;
     return pAdminKeySystem && pAdminKeySystem->GetCurrentKeyNumber() == -1;
 }
 

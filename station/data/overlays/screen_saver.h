@@ -9,6 +9,8 @@
 class TAdminKeySystem;
 class TGameClient;
 class TMoneyAcceptor;
+class TSASModuleIF;
+class TSystemDevices;
 class TSystemGUI;
 
 // Pictures over a station that nobody uses. The first touch only brings the game back. Module "ScreenSaver1".
@@ -32,6 +34,8 @@ private:
     // Made after this module.
     TMoneyAcceptor* pMoneyAcceptor = nullptr;
     TAdminKeySystem* pAdminKeySystem = nullptr;
+    TSystemDevices* pSystemDevices = nullptr;
+    TSASModuleIF* pSAS = nullptr;  // only where there is such an accounting system
     TAppGuiModule* pCalibration = nullptr;
     TSystemGUI* pGUI = nullptr;
 

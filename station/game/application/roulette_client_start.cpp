@@ -222,7 +222,8 @@ void TRouletteClientObject::OpenSounds() {
     Muted = true;
     OpenAudio();
     SetAudioPath(GetParam("WorkingDir")->AsString() + "/AUDIO/");
-    LoadSoundEffect("bet_place_error.wav", 0, false);
+    // These come faster than they end.
+    for (const char* file : {"bet_place_error.wav", "credit_transfer.wav"}) LoadSoundEffect(file, 0, false);
     for (const auto& [action, file] : SOUNDS) BindSound(action, file);
     AddActionListener(Action::PlaySound, this, &TSoundMachine::ActionPlay);
     platform::SetMixerVolume(

@@ -213,6 +213,8 @@ int TGameClientObject::ConfirmPayIN(long moneyId, bool countIt) {
         return FailPayin(0, -1);
     }
 
+    // Coins are confirmed at once. One that fell in while a bill was stacked must not stand for it.
+    if (moneyId != PendingMCID) LastMonConvID = 0;
     PendingMCID = 0;
     unansweredConfirm = {};
     const double money = CreditToMoney(assigned);

@@ -29,7 +29,9 @@ TPayoutBox::TPayoutBox(TMoneyAcceptor& money, TMessageBox& box)
         box.SetCellAligment(0, row, gcn::Graphics::RIGHT);
 }
 
+// Of a board that is silent nobody knows whether it pays: what it told last stands still.
 bool TPayoutBox::IsPaying() const {
+    if (!money.IsCoinCommunicationOK()) return false;
     for (const int device : DEVICES)
         if (money.GetHoperCTG(device) != 0) return true;
     return false;

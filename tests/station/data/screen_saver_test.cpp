@@ -8,6 +8,7 @@
 #include "tests/station/data/trial_station.h"
 #include "tests/station/game/idle_modules.h"
 #include "tests/station/gui/idle_cabinet.h"
+#include "tests/station/sas/idle_sas.h"
 
 namespace {
 
@@ -23,7 +24,15 @@ public:
 class Hoppers : public IdleMoneyAcceptor {
 public:
     int GetHoperCTG(int device) override { return device == 3 ? owed : 0; }
+    TPayoutInDoubt PayoutInDoubt() override { return doubt; }
     int owed = 0;
+    TPayoutInDoubt doubt;
+};
+
+class Cabinet : public IdleSystemDevices {
+public:
+    int GetDoorStatus(bool lockingOnly) override { return lockingOnly ? openDoors : 0; }
+    int openDoors = 0;
 };
 
 class KeyReader : public IdleAdminKeySystem {
@@ -44,6 +53,8 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
     };
     auto* player = add(new Player, "GameClient1");
     auto* hoppers = add(new Hoppers, "MoneyAcceptor1");
+    auto* cabinet = add(new Cabinet, "SystemDevices1");
+    auto* accounting = add(new IdleSAS, "SAS1");
     auto* keys = add(new KeyReader, "AdminKeySystem1");
     auto* gui = add(new TrialGUI, "GUI1");
     station.Db->_SetParam(station.Address, "test", "SCREEN_SAVER", 60, "60", nullptr, nullptr, 11, false);
@@ -79,6 +90,9 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
         {"balance", [&](bool on) { player->balance = on; }},
         {"menu", [&](bool on) { gui->IsMenuOpen = on; }},
         {"hopper", [&](bool on) { hoppers->owed = on; }},
+        {"door", [&](bool on) { cabinet->openDoors = on; }},
+        {"payout in doubt", [&](bool on) { hoppers->doubt.Cents = on; }},
+        {"ticket that didn't come out", [&](bool on) { accounting->OwedCents = on; }},
         {"key", [&](bool on) { keys->key = on ? 0 : -1; }},
     };
     for (const auto& one : uses) {

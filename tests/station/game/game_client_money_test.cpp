@@ -108,6 +108,18 @@ TEST(Payin, BooksOnceOrNotAtAll) {
     }
 }
 
+// The player is told of bills only.
+TEST(Payin, ACoinThatFallsInWhileABillIsStackedDoesNotStandForIt) {
+    constexpr int COIN = 3000, BILL = 2002;
+    TrialGame station;
+    const int bill = station.Client.PayIN(BILL, 20, 0, nullptr, false);
+    const int coin = station.Client.PayIN(COIN, 1, 0, nullptr, true);
+    EXPECT_EQ(station.Client.ConfirmPayIN(coin, true), 100);
+    EXPECT_EQ(station.Client.GetLastMonConvID(), COIN);
+    EXPECT_EQ(station.Client.ConfirmPayIN(bill, true), 2000);
+    EXPECT_NE(station.Client.GetLastMonConvID(), COIN);
+}
+
 TEST(Payin, AStackedBillIsCreditedWhateverHappens) {
     TrialGame station;
     station.Client.LockClient(LOCK_DOOR_OPEN);

@@ -21,6 +21,7 @@ struct TCabinet {
     bool isKeyAuthenticated = false;
     int coinsToGive = 0;
     int coinsGiven = 0;
+    bool isBoardSilent = false;
     bool isPopUpVisible = false;
     bool isMenuOpen = false;
     bool showsJackpot = false;
@@ -42,6 +43,7 @@ struct TKeys : IdleAdminKeySystem {
     bool IsKeyAuthenticatedAtTheMoment() override { return cabinet.isKeyAuthenticated; }
 };
 struct THoppers : IdleMoneyAcceptor {
+    bool IsCoinCommunicationOK() override { return !cabinet.isBoardSilent; }
     int GetHoperCTG(int device) override { return device == 1 ? cabinet.coinsToGive : 0; }
     int GetHoperCP(int device) override { return device == 1 ? cabinet.coinsGiven : 0; }
     int GetHoperCoinsValueInCents(int) override { return 100; }
@@ -431,20 +433,24 @@ TEST_F(Screen, TheAttendantMenuClosesWhenNobodyTouchesIt) {
 
 TEST_F(Screen, ThePictureOfAGameShowsThePlayersScreenOnly) {
     Load();
-    const SDL_Rect button{515, 335, 80, 54};
-    const auto player = Look(button);
+    const SDL_Rect keys{100, 100, 495, 289};
+    const auto player = Look(keys);
     auto* menu = static_cast<TMenu*>(pAttendantMenu);
     menu->Show();
+    // Some panels of the menu lie beside it.
+    auto* beside = new TPanelBase(static_cast<gcn::Container*>(menu->getParent()), 100, 100, 80, 54);
+    beside->AddButton("btn2", "Log", 0, 0, 80, 54, TPanelBase::pPanelButtons, "", 0xFFFFFF);
+    beside->setVisible(true);
     menu->button->requestFocus();
     Pass(20);
     Save("screen_menu.png");
-    const auto attendant = Look(button);
+    const auto attendant = Look(keys);
     EXPECT_NE(attendant, player);
     gui->DrawPlayerScreen();
-    EXPECT_EQ(Look(button), player);
+    EXPECT_EQ(Look(keys), player);
     EXPECT_TRUE(menu->isVisible() && menu->button->isFocused());
     Pass(20);
-    EXPECT_EQ(Look(button), attendant);
+    EXPECT_EQ(Look(keys), attendant);
 }
 
 TEST_F(Screen, APayoutOfManyCoinsShowsWhatIsStillToCome) {
@@ -463,4 +469,11 @@ TEST_F(Screen, APayoutOfManyCoinsShowsWhatIsStillToCome) {
     EXPECT_TRUE(ShowsPayout());
     Pass(300);
     EXPECT_FALSE(ShowsPayout());
+
+    cabinet.coinsToGive = 6;
+    Pass(2400);
+    EXPECT_TRUE(ShowsPayout());
+    cabinet.isBoardSilent = true;
+    Pass(1500);
+    EXPECT_FALSE(ShowsPayout()) << "nobody knows whether it still pays";
 }

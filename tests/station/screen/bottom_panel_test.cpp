@@ -2,11 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cctype>
 #include <functional>
 
+#include "link/client/whclient_data.h"
+#include "link/game_status.h"
+#include "station/game/application/roulette_client.h"
 #include "station/gui/numbers/style_number_bar2.h"
+#include "tests/link/scripted_master.h"
 #include "tests/station/screen/trial_screen.h"
+#include "tests/waiting.h"
 
 namespace {
 
@@ -207,7 +213,41 @@ TEST(BottomPanel, RepeatsOnceInAGameAsSoonAsTheStationIsFree) {
 
 // The master counts presses, not players.
 TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
+    struct TLinkedStation : TRouletteClient {
+        int Init() override { return 0; }
+        int Destroy() override { return 0; }
+        int Run() override { return 0; }
+        int getFPS() override { return 0; }
+        ~TLinkedStation() override {
+            pRouletteClient = nullptr;
+            whclientdrv::Destroy(hWhClient);
+        }
+    };
+    std::atomic<int> presses{0};
+    TScriptedMaster master([&](const TScriptedMaster::TCall& call) {
+        if (call.Method == "GameStart") ++presses;
+        TGameStatus status;
+        status.GamePhase = BETS_OPEN_STATE;
+        status.StartButtonPressedByOtherClient = presses;
+        return EncodeGameStatus(status).toXml();
+    });
+    TLinkedStation station;
     TTrialScreen screen;
+    station.hWhClient = whclientdrv::Init("127.0.0.1", master.Port, false);
+    station.hWhClient->Patience = 30;
+    pRouletteClient = &station;
+    const auto passSeconds = [&](int seconds) {
+        while (seconds-- > 0) {
+            screen.Pass(1000);
+            if (!HoldsWithin(
+                    30, [&] { return whclientdrv::DoesMasterAnswer(station.hWhClient); },
+                    [&] { screen.Pass(20); }))
+                return false;
+        }
+        screen.Frame();
+        return true;
+    };
+    ASSERT_TRUE(passSeconds(1));
     const auto isOffered = [&] {
         screen.Raise("SAOpenBetsEnter");
         for (gcn::Widget* widget : TOpenContainer::Children(*screen.Panel)) {
@@ -222,12 +262,30 @@ TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
     screen.Game.Client.AllowBets();
     screen.Touch("btnStart");
     EXPECT_FALSE(isOffered()) << "after a pause";
+    ASSERT_TRUE(passSeconds(11));
+    EXPECT_EQ(presses, 1);
+    EXPECT_FALSE(isOffered());
+    presses = 0;
+    ASSERT_TRUE(passSeconds(1));
+    EXPECT_TRUE(isOffered()) << "the master counts anew";
+    screen.Touch("btnStart");
     screen.Raise("SAEnterErrorGameError");
     EXPECT_TRUE(isOffered()) << "the game is played again";
     screen.Touch("btnStart");
     screen.PlayUntilWin(0);
     screen.GoToNextGame();
     EXPECT_TRUE(isOffered());
+}
+
+TEST(BottomPanel, NamesTheHighestBetOnlyWhereThereIsOne) {
+    for (const int highest : {30, 0}) {
+        TTrialScreen screen({{"MAX_BET_35_1", highest}});
+        std::vector<TShownText> texts;
+        CollectTexts(*screen.Panel, texts);
+        EXPECT_EQ(std::any_of(texts.begin(), texts.end(),
+                              [](const TShownText& shown) { return shown.text.rfind("Max Bet", 0) == 0; }),
+                  highest != 0);
+    }
 }
 
 TEST(BottomPanel, NoKeyBetsWhileTheStatisticsCoverTheTable) {

@@ -280,6 +280,7 @@ TEST(SmallPanel, HistoryHasEveryGameOfTheWheelOnce) {
     screen.Game.OpenBets(6);
     screen.Raise("SAOpenBetsEnter");
     EXPECT_EQ(newest(4), std::vector({11, 12, 13, 15}));
+    EXPECT_EQ(screen.Shown<TStyleImageList>().at(0)->index, 15);
     screen.Raise("SACalculateWinsCreate", 16);
     EXPECT_EQ(newest(3), std::vector({13, 15, 16}));
 }
