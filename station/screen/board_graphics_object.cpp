@@ -339,8 +339,9 @@ void TBoardGraphicsObject::setChipsOpaque() {
 
 THotSpotIF* TBoardGraphicsObject::getHotSpotGuiXY(int x, int y) {
     if (x < pbX || x > pbX + pbW || y < pbY || y > pbY + pbH) return nullptr;
-    // Row by row: below their line the streets reach over the dozens.
-    for (int row = 0; row < BET_ROWS; ++row)
+    // The zeros reach over the bets beside them, and the streets over the dozens below their line.
+    constexpr int STREET_ROWS = 7;
+    for (const auto& [from, to] : {std::pair{0, STREET_ROWS}, {STREET_ROWS, BET_ROWS}})
         for (const auto& column : Shown().Spots)
             if (column[row] && column[row]->checkHotSpotByXY(x - pbX, y - pbY)) return column[row].get();
     return nullptr;

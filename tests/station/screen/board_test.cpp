@@ -43,6 +43,8 @@ TEST(Board, FindsTheCellUnderTheFinger) {
         int cellX, cellY;  // -1: none
     } cases[] = {
         {false, 46, 579, 0, 3},       // 0 and 00
+        {false, 82, 460, 0, 1},       // 00, beside a bet on all zeros and the first street
+        {false, 82, 630, 0, 5},       // 0, beside 0-1-2
         {false, 1279, 1024, -1, -1},  // the last row belongs to the board, but to no cell
         {false, 640, 347, -1, -1},    // above the board
         {true, 640, 470, 0, 5},       // 0
