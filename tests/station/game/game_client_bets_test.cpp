@@ -181,6 +181,21 @@ TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
     EXPECT_EQ(client.RepeatBetsFromGame(77), -1);
 }
 
+TEST(Betting, AnEarlierGameIsPlayedInWholeCreditsOfTodaysDenomination) {
+    TrialGame station;
+    station.GiveCredits(0, 500);
+    station.OpenBets(1);
+    auto& client = station.Client;
+    client.AddBet(PLAIN17.X, PLAIN17.Y, 3);
+    client.AddBet(14, 3, 14);
+    client.SaveBets();
+    client.CalculateWins(0);
+    station.OpenBets(2);
+    client.SetVirtualCreditCoefficient(5);
+    EXPECT_EQ(client.RepeatBetsFromGame(1), 2);
+    EXPECT_EQ(Board(station), "17:5 20:10");
+}
+
 // The ticks have begun again at 0 since the player took a bet back.
 TEST(Betting, RepeatsTheWholeLastGameAfterTheClocksWrap) {
     TrialGame station;
