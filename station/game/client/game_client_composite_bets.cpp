@@ -41,6 +41,7 @@ int TGameClientObject::PlaceChips(const TCells& cells) {
 
 int TGameClientObject::PlaceCells(const TCells& cells) {
     if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
+    OnFunctionPendingClear();
     StartGroupBet();
     SetCurrentBet(-1, -1);
     const int result = PlaceChips(cells);

@@ -292,6 +292,21 @@ TEST(GroupBets, WaitForANumberAndGiveUp) {
     EXPECT_EQ(Board(station), "17:1") << "the next touch is a plain bet";
 }
 
+TEST(GroupBets, NoNumberIsAwaitedAfterAnotherGroupOrTheLastBets) {
+    TrialGame station;
+    station.GiveCredits(0, 500);
+    station.OpenBets(1);
+    auto& client = station.Client;
+    for (const auto& end :
+         std::vector<std::function<void()>>{[&] { client.RedSnake(); }, [&] { client.DenyBets(); }}) {
+        client.SetCurrentBet(RED.X, RED.Y);
+        client.MaxBet();
+        EXPECT_EQ(client.HighestAwaitedNumber, 36);
+        end();
+        EXPECT_EQ(client.HighestAwaitedNumber, -1);
+    }
+}
+
 TEST(GroupBets, EveryPatternCostsItsChipsAndPaysByTheBoard) {
     for (bool doubleZero : {false, true}) {
         for (int pattern = 0; pattern < BET_PATTERNS; ++pattern) {
