@@ -307,6 +307,17 @@ TEST(GroupBets, NoNumberIsAwaitedAfterAnotherGroupOrTheLastBets) {
     }
 }
 
+TEST(GroupBets, HotAndColdNumbersBetNothingWhenTheyCantBeRead) {
+    TrialGame station;
+    station.GiveCredits(0, 500);
+    station.OpenBets(1);
+    station.Database.WinNumbers = {7, 7, 7, 7};  // the last games' numbers, for another display
+    station.Database.Unreachable = true;
+    station.Client.HotNumbers(4);
+    station.Client.ColdNumbers(4);
+    EXPECT_EQ(Board(station), "");
+}
+
 TEST(GroupBets, EveryPatternCostsItsChipsAndPaysByTheBoard) {
     for (bool doubleZero : {false, true}) {
         for (int pattern = 0; pattern < BET_PATTERNS; ++pattern) {
