@@ -11,7 +11,8 @@
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/data/player_input.h"
-#include "station/game/bets/bet_stake.h"
+#include "station/game/bets/bet_cells.h"
+#include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
 #include "station/screen/board_graphics.h"
 
@@ -40,8 +41,9 @@ const struct {
 int TPlayboard::Load(void*) {
     pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
     pBoardGraphics = pApplication->FindModule<TBoardGraphics>("BoardGraphics1");
+    pBets = pApplication->FindModule<TBets>("Bets1");
     auto* database = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
-    if (!pGameClient || !pBoardGraphics || !database || !pApplication->GetModuleByName("Bets1")) return -1;
+    if (!pGameClient || !pBoardGraphics || !pBets || !database) return -1;
 
     const std::string client = pApplication->GetParam("ClientIP")->AsString();
     const auto read = [&](const char* name, int defaultValue, const char* caption, const char* description) {
@@ -100,6 +102,7 @@ int TPlayboard::Ioctl(unsigned code, intptr_t data) {
 }
 
 int TPlayboard::HandleKeyInput(int x, int y) {
+    if (x == 0 && y == 3) pBets->GetNumberXY(NUMBER_ZERO, &x, &y);  // there it lies on a table without 00
     if (THotSpotIF* spot = pBoardGraphics->getHotSpotXY(x, y)) {
         BeginTouch();
         HandleInput(0, 0, true, BET_MODE_DRAG, spot);

@@ -4,6 +4,7 @@
 
 #include "framework/app_module.h"
 
+class TBets;
 class TBoardGraphics;
 class TGameClient;
 class THotSpotIF;
@@ -37,6 +38,7 @@ private:
     void DragTo(THotSpotIF* spot, int x, int y, bool pressed);
 
     TGameClient* pGameClient = nullptr;
+    TBets* pBets = nullptr;
     TBoardGraphics* pBoardGraphics = nullptr;
     int betMode = BET_MODE_DRAG;
     bool trackGamesAsCavals = true;

@@ -47,7 +47,7 @@ private:
 
 class Playboard : public testing::Test {
 protected:
-    Playboard() {
+    explicit Playboard(bool doubleZero = false) : station({}, doubleZero) {
         station.Database.Parameters["TOUCH_BET_DELAY"] = 20;
         station.Database.Parameters["TOUCH_INITIAL_BET_DELAY"] = 60;
         station.Database.Parameters["TOUCH_BET_LIFTOFF_DELAY"] = 20;
@@ -208,6 +208,17 @@ TEST_F(Playboard, KeysStandForCells) {
     station.Client.SetBettingChipValue(CHIP_ERASER);
     Key(5, 3);
     EXPECT_EQ(Bet(5, 3), 0) << "it only picks a chip";
+}
+
+class PlayboardOfDoubleZero : public Playboard {
+protected:
+    PlayboardOfDoubleZero() : Playboard(true) {}
+};
+
+TEST_F(PlayboardOfDoubleZero, TheKeyOfTheZeroBetsOnTheZero) {
+    Key(0, 3);
+    EXPECT_EQ(Bet(0, 5), 1);
+    EXPECT_EQ(station.Client.GetClientBetCredit(), 1);
 }
 
 TEST_F(Playboard, TheRacetracksAreasBetWholeGames) {
