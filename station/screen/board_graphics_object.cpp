@@ -280,7 +280,7 @@ void TBoardGraphicsObject::setShowValuesInCurrency(bool money) {
 
 int TBoardGraphicsObject::setCurrent(int x, int y) {
     const THotSpot* spot = TBetCells::IsOnGrid(x, y) ? Shown().Spots[x][y].get() : nullptr;
-    if (spot && spot->IsCursorAllowed && pGameClient->AreBetsAllowed()) {
+    if (spot && spot->IsCursorAllowed) {
         cursor->setCurrent(spot->GetSnapX(), spot->GetSnapY());
     } else {
         cursor->setCurrent(-1, -1);
@@ -343,7 +343,8 @@ THotSpotIF* TBoardGraphicsObject::getHotSpotGuiXY(int x, int y) {
     constexpr int STREET_ROWS = 7;
     for (const auto& [from, to] : {std::pair{0, STREET_ROWS}, {STREET_ROWS, BET_ROWS}})
         for (const auto& column : Shown().Spots)
-            if (column[row] && column[row]->checkHotSpotByXY(x - pbX, y - pbY)) return column[row].get();
+            for (int row = from; row < to; ++row)
+                if (column[row] && column[row]->checkHotSpotByXY(x - pbX, y - pbY)) return column[row].get();
     return nullptr;
 }
 

@@ -121,6 +121,10 @@ bool TPlayboard::MayBet(int x, int y) const {
            (pGameClient->GetBettingChipValue() == CHIP_ERASER && pGameClient->GetBet(x, y) != 0);
 }
 
+void TPlayboard::ShowLastBet() {
+    pBoardGraphics->setCurrent(pGameClient->GetCurrentBetX(), pGameClient->GetCurrentBetY());
+}
+
 int TPlayboard::LeaveBoard(bool pressed) {
     if (currentSpot) currentSpot->setButtonsNormal();
     currentSpot = nullptr;
@@ -128,6 +132,7 @@ int TPlayboard::LeaveBoard(bool pressed) {
         dragSpot->MoveChip(-1, -1);
         dragSpot = nullptr;
     }
+    ShowLastBet();
     return -1;
 }
 
@@ -186,6 +191,12 @@ int TPlayboard::HandleInput(int x, int y, bool pressed, int mode, THotSpotIF* sp
         DragTo(spot, x, y, pressed);
     else if (pressed == (mode == BET_MODE_PAINT) && !hasRested && (isFirst || MayBet(cellX, cellY)))
         PlaceBet(cellX, cellY);
+
+    // The cursor shows where the finger would bet. Until then the keys mean the last bet.
+    if (pressed && mode == BET_MODE_DRAG && pGameClient->AreBetsAllowed())
+        pBoardGraphics->setCurrent(cellX, cellY);
+    else
+        ShowLastBet();
     return 0;
 }
 

@@ -33,6 +33,7 @@ private:
     int BetOn(int x, int y);
     void BeginTouch();
     bool MayBet(int x, int y) const;
+    void ShowLastBet();
     int LeaveBoard(bool pressed);
     void HoldFinger(THotSpotIF* spot, bool pressed, int mode);
     void DragTo(THotSpotIF* spot, int x, int y, bool pressed);

@@ -28,7 +28,10 @@ public:
     int setBet(int, int, int) override { return 0; }
     int clrBet(int, int) override { return 0; }
     int clearChips() override { return 0; }
-    int setCurrent(int, int) override { return 0; }
+    int setCurrent(int x, int y) override {
+        Cursor = {x, y};
+        return 0;
+    }
     void setButtonState(EBoardButtons, int) override {}
     void clearButtonsMarkedAll() override {}
     void setChipsTransparent(unsigned int) override {}
@@ -40,6 +43,7 @@ public:
     void setShowValuesInCurrency(bool) override {}
 
     TTrialSpot& Spot(int x, int y) { return spots.try_emplace({x, y}, x, y).first->second; }
+    TCell Cursor;
 
 private:
     std::map<std::pair<int, int>, TTrialSpot> spots;
@@ -150,6 +154,38 @@ TEST_F(Playboard, AHeldChipMovesAndStaysWhenLetGoOutside) {
         EXPECT_EQ(Bet(12, 3), target == 30 ? 5 : 0);
     }
     EXPECT_EQ(Bet(14, 3), 5);
+}
+
+// The keys go on meaning the last bet.
+TEST_F(Playboard, TheCursorGoesWithTheFingerAndBackWhenNothingWasBet) {
+    const struct {
+        const char* what;
+        std::function<void()> lift;
+        TCell last;
+    } cases[] = {
+        {"bet", [&] { Touch(SDL_MOUSEBUTTONUP, 14, 3); }, {14, 3}},
+        {"left the board", [&] { Touch(SDL_MOUSEMOTION, 30, 3); }, {12, 3}},
+        {"left it under a lock",
+         [&] {
+             station.Client.LockClient(LOCK_BILL_ACCEPTOR_ERROR);
+             Touch(SDL_MOUSEBUTTONUP, 30, 3);
+             station.Client.UnlockClient();
+         },
+         {12, 3}},
+    };
+    for (const auto& it : cases) {
+        station.Client.ClrBets();
+        for (const Uint8 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP, SDL_MOUSEBUTTONDOWN})
+            Touch(type, 12, 3);
+        for (const int x : {13, 14}) {
+            Touch(SDL_MOUSEMOTION, x, 3);
+            EXPECT_EQ(board.Cursor, (TCell{x, 3})) << it.what;
+            EXPECT_EQ(station.Client.GetCurrentBetX(), 12) << it.what;
+        }
+        it.lift();
+        EXPECT_EQ(board.Cursor, it.last) << it.what;
+        EXPECT_EQ(station.Client.GetCurrentBetX(), it.last.X) << it.what;
+    }
 }
 
 // Whatever the finger does before it is lifted, and though the chip is back by then.

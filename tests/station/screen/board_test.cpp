@@ -59,6 +59,25 @@ TEST(Board, FindsTheCellUnderTheFinger) {
     }
 }
 
+// Also when the finger was lifted elsewhere under a lock.
+TEST(Board, TheCursorStandsWhereAChipsKeyBets) {
+    TTrialBoard board;
+    board.Tap(NUMBER_17.x, NUMBER_17.y);
+    const auto look = [&] {
+        board.Frame();
+        std::vector<int> pixels;
+        for (int x = -25; x < 25; ++x) pixels.push_back(board.Pixel(NUMBER_17.x + x, NUMBER_17.y + x));
+        return pixels;
+    };
+    const std::vector<int> withCursor = look();
+    board.Finger(SDL_MOUSEBUTTONDOWN, SPLIT_8_11.x, SPLIT_8_11.y);
+    EXPECT_NE(look(), withCursor);
+    board.Game.Client.LockClient(LOCK_BILL_ACCEPTOR_ERROR);
+    board.Finger(SDL_MOUSEBUTTONUP, 0, 0);
+    board.Game.Client.UnlockClient();
+    EXPECT_EQ(look(), withCursor);
+}
+
 // The fields that are lit after the game are those that paid.
 TEST(Board, LightsTheWinningFields) {
     TTrialBoard board;
