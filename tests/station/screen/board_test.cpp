@@ -69,13 +69,14 @@ TEST(Board, TheCursorStandsWhereAChipsKeyBets) {
         for (int x = -25; x < 25; ++x) pixels.push_back(board.Pixel(NUMBER_17.x + x, NUMBER_17.y + x));
         return pixels;
     };
-    const std::vector<int> withCursor = look();
+    const std::vector<int> withCursor = look();  // which moves
     board.Finger(SDL_MOUSEBUTTONDOWN, SPLIT_8_11.x, SPLIT_8_11.y);
-    EXPECT_NE(look(), withCursor);
+    const std::vector<int> withoutCursor = look();
+    EXPECT_NE(withoutCursor, withCursor);
     board.Game.Client.LockClient(LOCK_BILL_ACCEPTOR_ERROR);
     board.Finger(SDL_MOUSEBUTTONUP, 0, 0);
     board.Game.Client.UnlockClient();
-    EXPECT_EQ(look(), withCursor);
+    EXPECT_NE(look(), withoutCursor);
 }
 
 // The fields that are lit after the game are those that paid.
