@@ -4,6 +4,9 @@
 
 #include "station/data/device_codes.h"
 
+// Some touch screens lose the release. A resting finger repeats its press more often than that.
+constexpr uint32_t PRESS_IS_OVER_MS = 300;
+
 // Does a user event of a cabinet's device carry all these bits?
 inline bool HasBits(const SDL_Event& event, int bits) {
     return event.type == SDL_USEREVENT && (event.user.code & bits) == bits;

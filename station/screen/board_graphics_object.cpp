@@ -280,7 +280,7 @@ void TBoardGraphicsObject::setShowValuesInCurrency(bool money) {
 
 int TBoardGraphicsObject::setCurrent(int x, int y) {
     const THotSpot* spot = TBetCells::IsOnGrid(x, y) ? Shown().Spots[x][y].get() : nullptr;
-    if (spot && spot->IsCursorAllowed && pGameClient->AreBetsAllowed()) {
+    if (spot && spot->IsCursorAllowed) {
         cursor->setCurrent(spot->GetSnapX(), spot->GetSnapY());
     } else {
         cursor->setCurrent(-1, -1);
@@ -339,10 +339,12 @@ void TBoardGraphicsObject::setChipsOpaque() {
 
 THotSpotIF* TBoardGraphicsObject::getHotSpotGuiXY(int x, int y) {
     if (x < pbX || x > pbX + pbW || y < pbY || y > pbY + pbH) return nullptr;
-    // Row by row: below their line the streets reach over the dozens.
-    for (int row = 0; row < BET_ROWS; ++row)
+    // The zeros reach over the bets beside them, and the streets over the dozens below their line.
+    constexpr int STREET_ROWS = 7;
+    for (const auto& [from, to] : {std::pair{0, STREET_ROWS}, {STREET_ROWS, BET_ROWS}})
         for (const auto& column : Shown().Spots)
-            if (column[row] && column[row]->checkHotSpotByXY(x - pbX, y - pbY)) return column[row].get();
+            for (int row = from; row < to; ++row)
+                if (column[row] && column[row]->checkHotSpotByXY(x - pbX, y - pbY)) return column[row].get();
     return nullptr;
 }
 

@@ -185,6 +185,7 @@ private:
     void AddToHistory(int number, int gameToRepeat);
     void AddMissedGamesToHistory();
     void BtnStartBlink();
+    void LayEraserDown();
     void ShowNoCreditWarning();
     void SetWideBet(size_t index);
     void OnNextChipKey();

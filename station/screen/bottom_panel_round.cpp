@@ -94,6 +94,7 @@ void TBottomPanel::BtnStartBlink() {
 
 void TBottomPanel::OnBetsOpen() {
     AddMissedGamesToHistory();
+    if (pClient->GetClientBetCredit() == 0) LayEraserDown();  // they open again after every pause
     RefreshStart();
     pApp->RunOnceAfter(LAST_GAME_SHOWN_MS, this, &TBottomPanel::OnClearBetValueToDisplay,
                        "TBottomPanel::OnClearBetValueToDisplay, 3000");
@@ -102,7 +103,11 @@ void TBottomPanel::OnBetsOpen() {
 void TBottomPanel::OnBetsClosed() {
     ClearLastWin();
     ForgetStartPress();
-    // Nobody should begin the next game with the chip that takes bets away.
+    LayEraserDown();
+}
+
+// Nobody should begin a game with the chip that takes bets away.
+void TBottomPanel::LayEraserDown() {
     if (selectedChip == 0 && ChipValue(0) == CHIP_ERASER) SelectChip(1);
 }
 

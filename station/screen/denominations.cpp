@@ -13,8 +13,12 @@ int TDenominations::ValidFrom(int slot, int credits) const {
 }
 
 int TDenominations::SlotAfter(int coefficient) const {
-    if (coefficient == coefficients[0] && IsOffered(1)) return 1;
-    if (coefficient == coefficients[1] && IsOffered(2)) return 2;
+    bool isBehind = false;
+    for (int slot = 0; slot < DENOMINATIONS; ++slot) {
+        const bool isSame = coefficients[static_cast<size_t>(slot)] == coefficient;
+        if (isBehind && !isSame && IsOffered(slot)) return slot;
+        isBehind |= isSame;
+    }
     return 0;
 }
 

@@ -2,13 +2,17 @@
 
 #include <SDL.h>
 
+#include <utility>
+
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "platform/clock.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
-#include "station/game/bets/bet_stake.h"
+#include "station/data/player_input.h"
+#include "station/game/bets/bet_cells.h"
+#include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
 #include "station/screen/board_graphics.h"
 
@@ -37,8 +41,9 @@ const struct {
 int TPlayboard::Load(void*) {
     pGameClient = pApplication->FindModule<TGameClient>("GameClient1");
     pBoardGraphics = pApplication->FindModule<TBoardGraphics>("BoardGraphics1");
+    pBets = pApplication->FindModule<TBets>("Bets1");
     auto* database = pApplication->FindModule<TGameDBSrv>("GameDBSrv1");
-    if (!pGameClient || !pBoardGraphics || !database || !pApplication->GetModuleByName("Bets1")) return -1;
+    if (!pGameClient || !pBoardGraphics || !pBets || !database) return -1;
 
     const std::string client = pApplication->GetParam("ClientIP")->AsString();
     const auto read = [&](const char* name, int defaultValue, const char* caption, const char* description) {
@@ -74,9 +79,13 @@ int TPlayboard::Ioctl(unsigned code, intptr_t data) {
     const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
     switch (event.type) {
         case SDL_MOUSEBUTTONDOWN:
+            if (!isDown || platform::Ticks() - lastPress > PRESS_IS_OVER_MS) BeginTouch();
+            isDown = true;
+            lastPress = platform::Ticks();
+            return HandleInput(event.button.x, event.button.y, true, betMode, nullptr) == 0;
         case SDL_MOUSEBUTTONUP:
-            return HandleInput(event.button.x, event.button.y, event.type == SDL_MOUSEBUTTONDOWN, betMode,
-                               nullptr) == 0;
+            isDown = false;
+            return HandleInput(event.button.x, event.button.y, false, betMode, nullptr) == 0;
         case SDL_MOUSEMOTION:
             if (!(event.motion.state & SDL_BUTTON_LMASK)) return 0;
             return HandleInput(event.motion.x, event.motion.y, true, betMode, nullptr) == 0;
@@ -93,11 +102,27 @@ int TPlayboard::Ioctl(unsigned code, intptr_t data) {
 }
 
 int TPlayboard::HandleKeyInput(int x, int y) {
+    if (x == 0 && y == 3) pBets->GetNumberXY(NUMBER_ZERO, &x, &y);  // there it lies on a table without 00
     if (THotSpotIF* spot = pBoardGraphics->getHotSpotXY(x, y)) {
+        BeginTouch();
         HandleInput(0, 0, true, BET_MODE_DRAG, spot);
         HandleInput(0, 0, false, BET_MODE_DRAG, spot);
     }
     return 0;
+}
+
+void TPlayboard::BeginTouch() {
+    isErasing = isEraserTap = pGameClient->GetBettingChipValue() == CHIP_ERASER;
+}
+
+// A tap of the eraser may bring the chip back, and the same touch must not bet with it.
+bool TPlayboard::MayBet(int x, int y) const {
+    return !isErasing ||
+           (pGameClient->GetBettingChipValue() == CHIP_ERASER && pGameClient->GetBet(x, y) != 0);
+}
+
+void TPlayboard::ShowLastBet() {
+    pBoardGraphics->setCurrent(pGameClient->GetCurrentBetX(), pGameClient->GetCurrentBetY());
 }
 
 int TPlayboard::LeaveBoard(bool pressed) {
@@ -107,6 +132,7 @@ int TPlayboard::LeaveBoard(bool pressed) {
         dragSpot->MoveChip(-1, -1);
         dragSpot = nullptr;
     }
+    ShowLastBet();
     return -1;
 }
 
@@ -121,7 +147,8 @@ void TPlayboard::HoldFinger(THotSpotIF* spot, bool pressed, int mode) {
         if (now - pressTime < liftoffDelay || pGameClient->GetBet(x, y) <= 0) return;
         dragSpot = spot;
         pGameClient->SetCurrentBet(x, y);
-    } else if (!isRestingOnly && now - pressTime >= initialBetDelay && now - lastRepeatTime >= betDelay) {
+    } else if (!isRestingOnly && now - pressTime >= initialBetDelay && now - lastRepeatTime >= betDelay &&
+               MayBet(x, y)) {
         lastRepeatTime = now;
         PlaceBet(x, y);
     }
@@ -140,10 +167,11 @@ void TPlayboard::DragTo(THotSpotIF* spot, int x, int y, bool pressed) {
 }
 
 int TPlayboard::HandleInput(int x, int y, bool pressed, int mode, THotSpotIF* spot) {
+    const bool isFirst = std::exchange(isEraserTap, false);
     if (!spot) spot = pBoardGraphics->getHotSpotGuiXY(x, y);
     if (!spot) return LeaveBoard(pressed);
-    if (pGameClient->GetBettingChipValue() == CHIP_ERASER) mode = BET_MODE_PAINT;
-    if (spot == currentSpot && pressed == lastPressed && !dragSpot) {
+    if (isErasing) mode = BET_MODE_PAINT;
+    if (spot == currentSpot && pressed == lastPressed && !dragSpot && !isFirst) {
         HoldFinger(spot, pressed, mode);
         return 0;
     }
@@ -158,10 +186,17 @@ int TPlayboard::HandleInput(int x, int y, bool pressed, int mode, THotSpotIF* sp
         spot->setButtonsHighlighted();
     else
         spot->setButtonsNormal();
+    const int cellX = spot->GetCellX(), cellY = spot->GetCellY();
     if (dragSpot)
         DragTo(spot, x, y, pressed);
-    else if (pressed == (mode == BET_MODE_PAINT) && !hasRested)
-        PlaceBet(spot->GetCellX(), spot->GetCellY());
+    else if (pressed == (mode == BET_MODE_PAINT) && !hasRested && (isFirst || MayBet(cellX, cellY)))
+        PlaceBet(cellX, cellY);
+
+    // The cursor shows where the finger would bet. Until then the keys mean the last bet.
+    if (pressed && mode == BET_MODE_DRAG && pGameClient->AreBetsAllowed())
+        pBoardGraphics->setCurrent(cellX, cellY);
+    else
+        ShowLastBet();
     return 0;
 }
 

@@ -4,6 +4,7 @@
 
 #include "framework/app_module.h"
 
+class TBets;
 class TBoardGraphics;
 class TGameClient;
 class THotSpotIF;
@@ -30,11 +31,15 @@ public:
 
 private:
     int BetOn(int x, int y);
+    void BeginTouch();
+    bool MayBet(int x, int y) const;
+    void ShowLastBet();
     int LeaveBoard(bool pressed);
     void HoldFinger(THotSpotIF* spot, bool pressed, int mode);
     void DragTo(THotSpotIF* spot, int x, int y, bool pressed);
 
     TGameClient* pGameClient = nullptr;
+    TBets* pBets = nullptr;
     TBoardGraphics* pBoardGraphics = nullptr;
     int betMode = BET_MODE_DRAG;
     bool trackGamesAsCavals = true;
@@ -47,6 +52,10 @@ private:
     THotSpotIF* currentSpot = nullptr;
     THotSpotIF* dragSpot = nullptr;  // its chip is under the finger
     bool lastPressed = false;
+    bool isDown = false;
+    uint32_t lastPress = 0;
+    bool isErasing = false;      // the touch came down with the eraser
+    bool isEraserTap = false;    // and has done nothing yet
     bool isRestingOnly = false;  // no bets were open at some time of this touch
     uint32_t pressTime = 0;
     uint32_t lastRepeatTime = 0;

@@ -230,10 +230,14 @@ int TGameClientObject::_restoreSnap(const THistorySnap* snap) {
     if (!AreBetsOpen()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     ClearTable();
     pBets->setStake(snap->pStake->StakeValue);
+    // The player may see his credits in another denomination by now, and can't bet parts of one.
+    const auto inWholeCredits = [this](int bet) {
+        return static_cast<int>(VirtualCreditToCredit(std::max(1LL, CreditToVirtualCredit(bet))));
+    };
     int result = 0;
     for (int x = 0; x < BET_COLUMNS; ++x)
         for (int y = 0; y < BET_ROWS; ++y)
-            if (snap->Fields[x][y].Bet > 0) result |= _AddBet(x, y, snap->Fields[x][y].Bet);
+            if (const int bet = snap->Fields[x][y].Bet; bet > 0) result |= _AddBet(x, y, inWholeCredits(bet));
     Raise(Action::ToggleTrackMode);
     return result != 0 ? -1 : 2;
 }

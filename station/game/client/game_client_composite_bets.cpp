@@ -41,6 +41,7 @@ int TGameClientObject::PlaceChips(const TCells& cells) {
 
 int TGameClientObject::PlaceCells(const TCells& cells) {
     if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
+    OnFunctionPendingClear();
     StartGroupBet();
     SetCurrentBet(-1, -1);
     const int result = PlaceChips(cells);
@@ -71,7 +72,7 @@ int TGameClientObject::TrackSerie58(bool cavals) {
 
 int TGameClientObject::ColdNumbers(int count) {
     if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
-    pGameDBSrv->LoadHotCold(TGameDBSrv::GAMES_FOR_HOT_AND_COLD);
+    if (const int failed = pGameDBSrv->LoadHotCold(TGameDBSrv::GAMES_FOR_HOT_AND_COLD)) return failed;
     std::vector<int> numbers = pGameDBSrv->WinNumbers;  // the rarest first
     numbers.resize(std::clamp<size_t>(count, 0, numbers.size()));
     return PlaceCells(NumberCells(numbers, IsDoubleZero));
@@ -79,7 +80,7 @@ int TGameClientObject::ColdNumbers(int count) {
 
 int TGameClientObject::HotNumbers(int count) {
     if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
-    pGameDBSrv->LoadHotCold(TGameDBSrv::GAMES_FOR_HOT_AND_COLD);
+    if (const int failed = pGameDBSrv->LoadHotCold(TGameDBSrv::GAMES_FOR_HOT_AND_COLD)) return failed;
     std::vector<int> numbers(pGameDBSrv->WinNumbers.rbegin(), pGameDBSrv->WinNumbers.rend());
     numbers.resize(std::clamp<size_t>(count, 0, numbers.size()));
     return PlaceCells(NumberCells(numbers, IsDoubleZero));

@@ -91,6 +91,7 @@ void TGameClientObject::AllowBets() {
 
 void TGameClientObject::DenyBets() {
     if (std::exchange(BetsAllowed, false)) betsDeniedAt = platform::Ticks();
+    if (HighestAwaitedNumber >= 0) OnFunctionPendingClear();
 }
 
 void TGameClientObject::clearWinCreditsDelayed() {

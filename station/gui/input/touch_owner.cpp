@@ -2,9 +2,10 @@
 
 #include <cstdlib>
 
+#include "station/data/player_input.h"
+
 namespace {
 
-constexpr uint32_t RELEASE_IS_LOST_MS = 300;  // a resting finger repeats its press more often than that
 constexpr uint32_t DOUBLE_TAP_MS = 400;
 
 // Pixels: 3 mm and 6 mm
@@ -18,7 +19,7 @@ bool TTouchPlace::IsWithin(int distance, const TTouchPlace& other) const {
 }
 
 TTouchOwner::EPress TTouchOwner::Press(const TTouchPlace& place, const TSeen& seen, uint32_t now) {
-    const bool rests = isDown && now - lastPress <= RELEASE_IS_LOST_MS;
+    const bool rests = isDown && now - lastPress <= PRESS_IS_OVER_MS;
     lastPress = now;
     if (rests) return seen.key == touched.key ? EPress::Rests : EPress::HasLeftItsKey;
     isDown = true;

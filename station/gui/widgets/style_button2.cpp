@@ -5,13 +5,11 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "platform/clock.h"
+#include "station/data/player_input.h"
 #include "station/gui/drawing/caption_place.h"
 #include "station/gui/drawing/language_caption.h"
 
 namespace {
-
-// A resting finger repeats its press more often than that, and some touch screens lose the release.
-constexpr uint32_t PRESS_IS_OVER_MS = 300;
 
 const gcn::Color DISABLED_SHADE{0x979797};
 

@@ -181,6 +181,21 @@ TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
     EXPECT_EQ(client.RepeatBetsFromGame(77), -1);
 }
 
+TEST(Betting, AnEarlierGameIsPlayedInWholeCreditsOfTodaysDenomination) {
+    TrialGame station;
+    station.GiveCredits(0, 500);
+    station.OpenBets(1);
+    auto& client = station.Client;
+    client.AddBet(PLAIN17.X, PLAIN17.Y, 3);
+    client.AddBet(14, 3, 14);
+    client.SaveBets();
+    client.CalculateWins(0);
+    station.OpenBets(2);
+    client.SetVirtualCreditCoefficient(5);
+    EXPECT_EQ(client.RepeatBetsFromGame(1), 2);
+    EXPECT_EQ(Board(station), "17:5 20:10");
+}
+
 // The ticks have begun again at 0 since the player took a bet back.
 TEST(Betting, RepeatsTheWholeLastGameAfterTheClocksWrap) {
     TrialGame station;
@@ -294,6 +309,32 @@ TEST(GroupBets, WaitForANumberAndGiveUp) {
     EXPECT_EQ(station.Raised("ClientWrongBetTypeNoneGiven"), 1);
     client.AddBet(PLAIN17.X, PLAIN17.Y);
     EXPECT_EQ(Board(station), "17:1") << "the next touch is a plain bet";
+}
+
+TEST(GroupBets, NoNumberIsAwaitedAfterAnotherGroupOrTheLastBets) {
+    TrialGame station;
+    station.GiveCredits(0, 500);
+    station.OpenBets(1);
+    auto& client = station.Client;
+    for (const auto& end :
+         std::vector<std::function<void()>>{[&] { client.RedSnake(); }, [&] { client.DenyBets(); }}) {
+        client.SetCurrentBet(RED.X, RED.Y);
+        client.MaxBet();
+        EXPECT_EQ(client.HighestAwaitedNumber, 36);
+        end();
+        EXPECT_EQ(client.HighestAwaitedNumber, -1);
+    }
+}
+
+TEST(GroupBets, HotAndColdNumbersBetNothingWhenTheyCantBeRead) {
+    TrialGame station;
+    station.GiveCredits(0, 500);
+    station.OpenBets(1);
+    station.Database.WinNumbers = {7, 7, 7, 7};  // the last games' numbers, for another display
+    station.Database.Unreachable = true;
+    station.Client.HotNumbers(4);
+    station.Client.ColdNumbers(4);
+    EXPECT_EQ(Board(station), "");
 }
 
 TEST(GroupBets, EveryPatternCostsItsChipsAndPaysByTheBoard) {

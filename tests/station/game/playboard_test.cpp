@@ -28,7 +28,10 @@ public:
     int setBet(int, int, int) override { return 0; }
     int clrBet(int, int) override { return 0; }
     int clearChips() override { return 0; }
-    int setCurrent(int, int) override { return 0; }
+    int setCurrent(int x, int y) override {
+        Cursor = {x, y};
+        return 0;
+    }
     void setButtonState(EBoardButtons, int) override {}
     void clearButtonsMarkedAll() override {}
     void setChipsTransparent(unsigned int) override {}
@@ -40,6 +43,7 @@ public:
     void setShowValuesInCurrency(bool) override {}
 
     TTrialSpot& Spot(int x, int y) { return spots.try_emplace({x, y}, x, y).first->second; }
+    TCell Cursor;
 
 private:
     std::map<std::pair<int, int>, TTrialSpot> spots;
@@ -47,7 +51,7 @@ private:
 
 class Playboard : public testing::Test {
 protected:
-    Playboard() {
+    explicit Playboard(bool doubleZero = false) : station({}, doubleZero) {
         station.Database.Parameters["TOUCH_BET_DELAY"] = 20;
         station.Database.Parameters["TOUCH_INITIAL_BET_DELAY"] = 60;
         station.Database.Parameters["TOUCH_BET_LIFTOFF_DELAY"] = 20;
@@ -152,10 +156,104 @@ TEST_F(Playboard, AHeldChipMovesAndStaysWhenLetGoOutside) {
     EXPECT_EQ(Bet(14, 3), 5);
 }
 
+// The keys go on meaning the last bet.
+TEST_F(Playboard, TheCursorGoesWithTheFingerAndBackWhenNothingWasBet) {
+    const struct {
+        const char* what;
+        std::function<void()> lift;
+        TCell last;
+    } cases[] = {
+        {"bet", [&] { Touch(SDL_MOUSEBUTTONUP, 14, 3); }, {14, 3}},
+        {"left the board", [&] { Touch(SDL_MOUSEMOTION, 30, 3); }, {12, 3}},
+        {"left it under a lock",
+         [&] {
+             station.Client.LockClient(LOCK_BILL_ACCEPTOR_ERROR);
+             Touch(SDL_MOUSEBUTTONUP, 30, 3);
+             station.Client.UnlockClient();
+         },
+         {12, 3}},
+    };
+    for (const auto& it : cases) {
+        station.Client.ClrBets();
+        for (const Uint8 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP, SDL_MOUSEBUTTONDOWN})
+            Touch(type, 12, 3);
+        for (const int x : {13, 14}) {
+            Touch(SDL_MOUSEMOTION, x, 3);
+            EXPECT_EQ(board.Cursor, (TCell{x, 3})) << it.what;
+            EXPECT_EQ(station.Client.GetCurrentBetX(), 12) << it.what;
+        }
+        it.lift();
+        EXPECT_EQ(board.Cursor, it.last) << it.what;
+        EXPECT_EQ(station.Client.GetCurrentBetX(), it.last.X) << it.what;
+    }
+}
+
+// Whatever the finger does before it is lifted, and though the chip is back by then.
+TEST_F(Playboard, ATouchThatCameDownWithTheEraserOnlyTakesChips) {
+    const auto wipe = [&](Uint8 type) {
+        Touch(SDL_MOUSEBUTTONDOWN, 2, 3);
+        for (int x = 2; x <= 24; ++x) {
+            platform::AdvanceClock(100);
+            Touch(type, x, 3);
+            Touch(type, x, 3);
+        }
+    };
+    for (const int mode : {TPlayboard::BET_MODE_DRAG, TPlayboard::BET_MODE_PAINT}) {
+        mode == TPlayboard::BET_MODE_PAINT ? playboard.SetBetModePaint() : playboard.SetBetModeDrag();
+        for (const bool hasBets : {false, true}) {
+            // A touch screen repeats its press, a mouse tells its way.
+            for (const Uint8 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEMOTION}) {
+                SCOPED_TRACE(testing::Message() << mode << hasBets << int{type});
+                station.Client.ClrBets();
+                if (hasBets)
+                    for (const auto& [x, y] : {std::pair{12, 3}, {22, 3}, {5, 5}})
+                        station.Client.AddBet(x, y, 5);
+                station.Client.SetBettingChipValue(CHIP_ERASER);
+                wipe(type);
+                EXPECT_EQ(station.Client.GetClientBetCredit(), hasBets ? 5 : 0);
+                Touch(SDL_MOUSEBUTTONUP, 24, 3);
+                EXPECT_EQ(station.Client.GetClientBetCredit(), hasBets ? 5 : 0);
+                EXPECT_EQ(station.Client.GetBettingChipValue(), hasBets ? CHIP_ERASER : 1);
+            }
+        }
+    }
+}
+
+TEST_F(Playboard, FourTapsOfTheEraserOnNothingBringTheChipBack) {
+    for (const bool areLiftsLost : {false, true}) {
+        station.Client.ClrBets();
+        station.Client.AddBet(5, 5, 5);
+        station.Client.SetBettingChipValue(CHIP_ERASER);
+        for (int tap = 1; tap <= 5; ++tap) {
+            EXPECT_EQ(station.Client.GetBettingChipValue(), tap == 5 ? 1 : CHIP_ERASER) << tap;
+            platform::AdvanceClock(400);
+            Touch(SDL_MOUSEBUTTONDOWN, 12, 3);
+            if (!areLiftsLost || tap == 5) Touch(SDL_MOUSEBUTTONUP, 12, 3);
+        }
+        EXPECT_EQ(Bet(12, 3), 1);
+    }
+}
+
 TEST_F(Playboard, KeysStandForCells) {
     EXPECT_EQ(Key(5, 3), 0) << "others may want the key too";
     EXPECT_EQ(Bet(5, 3), 1);
     for (auto [x, y] : {std::pair{26L, 3L}, {5L, 9L}, {-1L, 3L}, {5L, -1L}}) Key(x, y);
+    EXPECT_EQ(station.Client.GetClientBetCredit(), 1);
+
+    station.Client.ClrBets();
+    station.Client.SetBettingChipValue(CHIP_ERASER);
+    Key(5, 3);
+    EXPECT_EQ(Bet(5, 3), 0) << "it only picks a chip";
+}
+
+class PlayboardOfDoubleZero : public Playboard {
+protected:
+    PlayboardOfDoubleZero() : Playboard(true) {}
+};
+
+TEST_F(PlayboardOfDoubleZero, TheKeyOfTheZeroBetsOnTheZero) {
+    Key(0, 3);
+    EXPECT_EQ(Bet(0, 5), 1);
     EXPECT_EQ(station.Client.GetClientBetCredit(), 1);
 }
 
@@ -167,7 +265,9 @@ TEST_F(Playboard, TheRacetracksAreasBetWholeGames) {
                  {21, 8}, {22, 12}, {24, 9}, {25, 5}, {26, 6}};
     for (const auto& test : cases) {
         station.Client.ClrBets();
-        playboard.PlaceBet(test.X, 10);
+        station.Client.SetBettingChipValue(CHIP_ERASER);
+        Touch(SDL_MOUSEBUTTONDOWN, test.X, 10);
+        Touch(SDL_MOUSEBUTTONUP, test.X, 10);
         EXPECT_EQ(station.Client.GetClientBetCredit(), test.Chips) << test.X;
     }
 }

@@ -181,7 +181,7 @@ public:
         Now.StoredBets.erase(game);
         return 0;
     }
-    int LoadHotCold(int) override { return 0; }  // the test fills WinNumbers
+    int LoadHotCold(int) override { return Unreachable ? -4 : 0; }  // the test fills WinNumbers
     int GetWinNumberForGame(int64_t game) override {
         return NumberOfGame.count(game) ? NumberOfGame[game] : -1;
     }

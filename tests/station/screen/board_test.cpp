@@ -43,6 +43,8 @@ TEST(Board, FindsTheCellUnderTheFinger) {
         int cellX, cellY;  // -1: none
     } cases[] = {
         {false, 46, 579, 0, 3},       // 0 and 00
+        {false, 82, 460, 0, 1},       // 00, beside a bet on all zeros and the first street
+        {false, 82, 630, 0, 5},       // 0, beside 0-1-2
         {false, 1279, 1024, -1, -1},  // the last row belongs to the board, but to no cell
         {false, 640, 347, -1, -1},    // above the board
         {true, 640, 470, 0, 5},       // 0
@@ -55,6 +57,26 @@ TEST(Board, FindsTheCellUnderTheFinger) {
         EXPECT_EQ(spot ? spot->GetCellX() : -1, c.cellX) << c.x << "," << c.y;
         EXPECT_EQ(spot ? spot->GetCellY() : -1, c.cellY) << c.x << "," << c.y;
     }
+}
+
+// Also when the finger was lifted elsewhere under a lock.
+TEST(Board, TheCursorStandsWhereAChipsKeyBets) {
+    TTrialBoard board;
+    board.Tap(NUMBER_17.x, NUMBER_17.y);
+    const auto look = [&] {
+        board.Frame();
+        std::vector<int> pixels;
+        for (int x = -25; x < 25; ++x) pixels.push_back(board.Pixel(NUMBER_17.x + x, NUMBER_17.y + x));
+        return pixels;
+    };
+    const std::vector<int> withCursor = look();  // which moves
+    board.Finger(SDL_MOUSEBUTTONDOWN, SPLIT_8_11.x, SPLIT_8_11.y);
+    const std::vector<int> withoutCursor = look();
+    EXPECT_NE(withoutCursor, withCursor);
+    board.Game.Client.LockClient(LOCK_BILL_ACCEPTOR_ERROR);
+    board.Finger(SDL_MOUSEBUTTONUP, 0, 0);
+    board.Game.Client.UnlockClient();
+    EXPECT_NE(look(), withoutCursor);
 }
 
 // The fields that are lit after the game are those that paid.

@@ -347,6 +347,21 @@ TEST(BottomPanel, ChipThatIsChosenAlreadyBetsUnderTheCursor) {
     EXPECT_EQ(screen.Game.Bets.Count(), 0);
 }
 
+// Bets open again after a pause too: then he may be taking some of them away.
+TEST(BottomPanel, NobodyBeginsAGameWithTheEraser) {
+    TTrialScreen screen;
+    screen.PlayUntilWin(0);
+    screen.Touch(CHIP_BUTTON_PLACES[0].area);
+    ASSERT_EQ(screen.Game.Client.GetBettingChipValue(), CHIP_ERASER);
+    screen.GoToNextGame();
+    EXPECT_EQ(screen.Game.Client.GetBettingChipValue(), 1);
+
+    screen.Game.Client.AddBet(12, 3, 5);
+    screen.Touch(CHIP_BUTTON_PLACES[0].area);
+    screen.Raise("SAOpenBetsEnter");
+    EXPECT_EQ(screen.Game.Client.GetBettingChipValue(), CHIP_ERASER);
+}
+
 // A touch that bet nothing at its time bets nothing later.
 TEST(BottomPanel, KeysBetOnNoCellThatWasTouchedInVain) {
     const struct {

@@ -21,6 +21,8 @@ TEST(Denominations, StepThroughTheOfferedOnesThatFit) {
         {"third to first", {1, 2, 5}, true, 7, 5, 1},
         {"no third", {1, 5, 1}, true, 7, 5, 1},
         {"no second", {1, 1, 5}, true, 7, 1, 5},
+        {"no second, and the first is none of 1", {2, 1, 5}, true, 7, 2, 5},
+        {"the second is the first", {2, 2, 5}, true, 7, 2, 5},
         {"the second doesn't divide the balance", {1, 2, 5}, false, 5, 1, 5},
         {"none divides it", {10, 20, 50}, false, 7, 20, 10},
         {"unknown before", {1, 2, 5}, true, 7, 3, 1},
