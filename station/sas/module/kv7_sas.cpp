@@ -111,7 +111,9 @@ void Tkv7SAS::ListenToStation() {
     listen(Action::OnClientOutOfOrderLock, &Tkv7SAS::OnBlock, BLOCK_STATION_LOCK);
     listen(Action::OnClientUnlock, &Tkv7SAS::OnUnblock, BLOCK_STATION_LOCK);
     listen(Action::ClientAfterBet, &Tkv7SAS::OnGameStart);
+    listen(Action::ClientBetsUnknown, &Tkv7SAS::OnBlock, BLOCK_GAME);
     listen(Action::SAUnregisterFromGameExit, &Tkv7SAS::OnGameEnd);
+    listen(Action::SAOpenBetsEnter, &Tkv7SAS::OnGameEnd);  // the ball was lost, and the game is played again
     listen(Action::SACalculateWinsCreate, &Tkv7SAS::OnWinNumberKnown);
     listen(Action::CounterUpdated, &Tkv7SAS::OnCounterUpdate);
     for (const auto& event : STATION_EVENTS) listen(event.Action, &Tkv7SAS::ExceptionAdd, event.Exception);

@@ -104,11 +104,16 @@ TEST_F(Transfers, AreRefusedAtOnceWhenTheRequestIsUnfit) {
     Frame();
     EXPECT_EQ(Host.Request({0x00, 100}).Status, 0x87);
     Client->UnlockClient();
-    station->GenerateAction("ClientAfterBet");
-    Frame();
-    EXPECT_EQ(Host.Request({0x00, 100}).Status, 0x87);
-    EXPECT_EQ(Balance(), 100);
     EXPECT_EQ(Stored("AFT_CURRENT"), "1");
+    for (const char* staked : {"ClientAfterBet", "ClientBetsUnknown"}) {
+        station->GenerateAction(staked);
+        Frame();
+        EXPECT_EQ(Host.Request({0x00, 100}).Status, 0x87) << staked;
+        station->GenerateAction("SAOpenBetsEnter");  // the ball was lost
+        Frame();
+        EXPECT_EQ(Host.Move({0x00, 100}).Status, 0x00) << staked;
+    }
+    EXPECT_EQ(Balance(), 300);
 }
 
 TEST_F(Transfers, AreAnsweredPendingAndThenWithTheirRecord) {
