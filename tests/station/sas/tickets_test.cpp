@@ -146,7 +146,8 @@ TEST_F(Tickets, EnhancedNumbersCountOnAndAFullBufferStopsCashOuts) {
     Pass(2000);
     EXPECT_EQ(Logged("Ticket buffer full"), 1);
 
-    Start({{"VALIDATION_RECORD_0", "0100"}, {"VALIDATION_RECORD_7", ""}});
+    // An operator has asked for new seeds, too.
+    Start({{"VALIDATION_RECORD_0", "0100"}, {"VALIDATION_RECORD_7", ""}, {"VALIDATION_CONF_SET", "0"}});
     EXPECT_EQ(Host.Ask("4C 214365 FFFF00"), Hex("4C 214365 1E0001")) << "the same seeds again";
     Host.ReadsRecords = true;
     ASSERT_TRUE(Host.Until([&] { return Host.Printed.size() == 30; }))
