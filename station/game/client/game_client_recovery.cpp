@@ -56,6 +56,7 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     // Kept bets are placed anew, and paid for, when bets open; until then no chip may look like a bet.
     if (Board()) Board()->clearChips();
 
+    cLastWin = count == storedSum ? count : 0;  // as the meters have it
     if (count != storedSum) {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
                                "Credit check failed! AtBetsSave=%lld, AtBetCreditUndo=%d.",

@@ -64,13 +64,16 @@ TEST_F(Line, RealTimeEventsTakeTheAnswersPlaceButNotABroadcasts) {
     Give(500);
     Pass(500);
     ASSERT_EQ(Host.Ask("0E 01"), ACK);
-    Client->PrepareForBets();
-    Client->RegisterClient(1);
-    Client->AllowBets();
-    int x = 0, y = 0;
-    station->FindModule<TBets>("Bets1")->GetNumberXY(17, &x, &y);
-    Client->AddBet(x, y, 25);
-    Client->SaveBets();
+    const auto bet = [this](int game) {
+        Client->PrepareForBets();
+        Client->RegisterClient(game);
+        Client->AllowBets();
+        int x = 0, y = 0;
+        station->FindModule<TBets>("Bets1")->GetNumberXY(17, &x, &y);
+        Client->AddBet(x, y, 25);
+        Client->SaveBets();
+    };
+    bet(1);
     station->GenerateAction("SACalculateWinsCreate", 17);
     Frame();
     Client->CalculateWins(17);
@@ -87,6 +90,16 @@ TEST_F(Line, RealTimeEventsTakeTheAnswersPlaceButNotABroadcasts) {
     EXPECT_EQ(Host.Ask("1A"), Hex("1A 00001375"));
     EXPECT_EQ(Host.Ask("8F"), Hex("8F 11 FFFFFFFFFFFFFFFF"));
     EXPECT_EQ(Stored("HOST_ID"), "4660");
+
+    // The ball is lost, and the stake comes back to the player.
+    Client->UnregisterClient(1);
+    bet(2);
+    Frame();
+    Client->RestoreBetsCredit(true);
+    station->GenerateAction("SAOpenBetsEnter");
+    Frame();
+    EXPECT_EQ(Host.Ask("1A"), Hex("FF 7E 0025 00000050 41 00"));
+    EXPECT_EQ(Host.Ask("1A"), Hex("FF 7F 00000025")) << "not the win of the game before";
 }
 
 TEST_F(Line, AHostThatAcknowledgesNoEventResetsTheHandPayItHasAskedAbout) {
