@@ -102,6 +102,28 @@ TEST_F(Line, RealTimeEventsTakeTheAnswersPlaceButNotABroadcasts) {
     EXPECT_EQ(Host.Ask("1A"), Hex("FF 7F 00000025")) << "not the win of the game before";
 }
 
+TEST_F(Line, AStationThatPutsItselfOutOfOrderTellsTheHost) {
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"another one runs under its number", [this] { station->Db->HasTwin = true; }},
+        {"the value of a credit has changed",
+         [this] {
+             station->Db->_SetParam(station->Address, "", "BILL_CURRENCY_TO_CREDIT", 5, "5", "", "", 11,
+                                    false);
+             Client->RegisterClient(1);
+         }},
+    };
+    for (const auto& [what, happens] : cases) {
+        SCOPED_TRACE(what);
+        Start();
+        Host.Events.clear();
+        happens();
+        Client->_getClientCredit();
+        EXPECT_EQ(Lock(), LOCK_OUT_OF_ORDER);
+        Pass(1000);
+        EXPECT_EQ(Host.Heard(0x86), 1);
+    }
+}
+
 TEST_F(Line, AHostThatAcknowledgesNoEventResetsTheHandPayItHasAskedAbout) {
     Start();
     Give(700);
