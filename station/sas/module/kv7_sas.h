@@ -88,6 +88,7 @@ private:
     void WatchPrinter();
     void WatchOwedTicket();
     void WatchHostOfOwedTicket();
+    bool OnHasPrinter() override;
     bool OnPrintTicket(const TTicketTexts& ticket, std::string* result) override;
     void OnTicketAccepted(const std::string&, intptr_t barCode, intptr_t);
     void OnTicketGone();

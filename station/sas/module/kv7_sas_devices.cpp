@@ -7,11 +7,14 @@
 #include "station/sas/module/kv7_sas.h"
 #include "station/sas/polls/sas_channel.h"
 
+bool Tkv7SAS::OnHasPrinter() {
+    return pMoneyAcceptor->IsTicketPrinterConnected();
+}
+
 // Without a printer the money module says "ready".
 void Tkv7SAS::WatchPrinter() {
-    const bool hasPrinter = pMoneyAcceptor->IsTicketPrinterConnected();
     TicketPrintedAndReadyToPull = pMoneyAcceptor->IsTicketReadyToBeTaken();
-    TicketCanPrint = hasPrinter && pMoneyAcceptor->IsTicketPrinterReady() && !TicketPrintedAndReadyToPull;
+    TicketCanPrint = OnHasPrinter() && pMoneyAcceptor->IsTicketPrinterReady() && !TicketPrintedAndReadyToPull;
     const std::string last = pMoneyAcceptor->GetLastSuccessfulyPrintedTicketCode();
     const auto lock = LockState();
     LastPrintedTicketNumber = last;
@@ -36,7 +39,7 @@ int64_t Tkv7SAS::OwedTicketCents() {
 void Tkv7SAS::WatchHostOfOwedTicket() {
     constexpr uint32_t HOST_MS = 30000;
     const bool isPrinterLost = pMoneyAcceptor->getTicketPrinterStatus().find("COM E") != std::string::npos;
-    const bool canCome = !IsLinkDown() && pMoneyAcceptor->IsTicketPrinterConnected() && !isPrinterLost;
+    const bool canCome = !IsLinkDown() && OnHasPrinter() && !isPrinterLost;
     if (OwedTicketCents() == 0 || canCome) return hostTimer.Stop();
     if (!hostTimer.IsSet()) hostTimer.Start(HOST_MS);
     if (pGameClient->GetClientLock() == LOCK_NONE && hostTimer.IsDue(HOST_MS)) PayOwedTicketsByHand();

@@ -119,6 +119,7 @@ public:
     virtual bool OnTicketPayIn(uint64_t credits, ETicketKind kind) = 0;
     virtual bool OnTicketPayOut(const TSASAmounts& credits) = 0;
     virtual bool OnTicketPayOutBack(const TSASAmounts& credits) = 0;  // and by hand
+    virtual bool OnHasPrinter() = 0;                                  // installed, whatever its state
     virtual bool OnPrintTicket(const TTicketTexts& ticket, std::string* result) = 0;
     virtual void OnAFTHostWinCashoutFailed(uint32_t credits) = 0;
 

@@ -212,6 +212,35 @@ TEST_F(Tickets, AHandPayThatAPowerCutKeptFromTheHostIsReportedOnceAtTheStart) {
     EXPECT_EQ(reported(), (std::vector<int64_t>{1, 82, 77})) << "paid while the station had no host";
 }
 
+TEST_F(Tickets, AHandPayCountsAReceiptOnlyWhenOneCanCome) {
+    Start({{"TICKET_VALIDATION_TYPE", "ENHANCED"}}, 100);
+    Host.Ask("4C 214365 FFFF00");
+    const struct {
+        const char* what;
+        bool hasPrinter;
+        int credits;
+        int receipts;
+    } cases[] = {
+        {"no printer", false, 7, 0},
+        {"one that the printer refuses for now", true, 8, 1},
+    };
+    Devices->RefusePrints(100);
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.what);
+        Devices->HasPrinter = row.hasPrinter;
+        const int64_t without = station->Credits(METER_HANDPAY_FROM_CASHOUT_NORECEIPT);
+        Give(row.credits);
+        station->GenerateAction("DoHandpay");
+        ASSERT_TRUE(HandpayWaits());
+        EXPECT_EQ(Keys->HandpayCommit(), 0);
+        Pass(2000);
+        EXPECT_EQ(station->Credits(METER_HANDPAY_RECEIPT_QTY), row.receipts);
+        EXPECT_EQ(station->Credits(METER_HANDPAY_FROM_CASHOUT_NORECEIPT) - without,
+                  row.receipts ? 0 : 100LL * row.credits);
+        EXPECT_EQ(Stored("TICKET_REC_TO_PRINT").empty(), row.receipts == 0);
+    }
+}
+
 // Its list of hand pays tells the cage what is still to be paid.
 TEST_F(Tickets, AHandPayThatTheHostHasHeardOfEndsForItAlsoAfterAPowerCut) {
     const struct {
