@@ -21,7 +21,7 @@ public:
     void ShowMessage(std::string, int) override {}
     void HideMessage() override;
     int64_t OwedTicketCents() override;
-    bool IsTicketToCome() override { return owedTicketCents != 0; }
+    bool IsTicketToCome() override;
     bool IsHandpayToCome() override;
 
 private:

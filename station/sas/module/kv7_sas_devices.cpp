@@ -35,6 +35,13 @@ int64_t Tkv7SAS::OwedTicketCents() {
     return static_cast<int64_t>(Channel->Ticketing.OwedCents(Machine.BaseAccountUnit));
 }
 
+// A rest of less than a credit whose number never comes can only be cleared by an operator.
+bool Tkv7SAS::IsTicketToCome() {
+    const bool isStandingStill =
+        ticketTimer.IsTimeout() && OwedTicketCents() == 0 && Parameters.Get("TICKET_REC_TO_PRINT").empty();
+    return owedTicketCents != 0 && !isStandingStill;
+}
+
 // It needs a host and a printer. Without one of them a cash-out is paid by hand, and so is this.
 void Tkv7SAS::WatchHostOfOwedTicket() {
     constexpr uint32_t HOST_MS = 30000;

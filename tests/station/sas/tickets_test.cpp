@@ -571,8 +571,9 @@ TEST_F(Tickets, AreCreditedAndStackedOrReturned) {
 
     Host.GrantsNumbers = false;
     for (int rest = 0; rest < 2; ++rest) Redeem(Host.IssueTicket(155));
-    Pass(10000);
     EXPECT_TRUE(Sas->IsTicketToCome());
+    Pass(10000);
+    EXPECT_FALSE(Sas->IsTicketToCome()) << "an operator may clear it";
     EXPECT_EQ(Sas->OwedTicketCents(), 0) << "nobody can pay out 0.55 twice, and it holds up no money";
     Host.GrantsNumbers = true;
     EXPECT_TRUE(Prints(2));
