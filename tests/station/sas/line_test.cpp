@@ -178,6 +178,13 @@ TEST_F(Line, EventsOutliveARestartInOrderAndADamagedOneLosesOnlyItself) {
     EXPECT_EQ(Host.Events, Hex("11 7F 12 4D 4F"));
 
     Host.Events.clear();
+    station->GenerateAction("doorOpenBig");
+    for (int setting = 0; setting < 40; ++setting) station->GenerateAction("DBParameterChanged");
+    Frame();
+    Pass(1000);
+    EXPECT_EQ(Host.Events, Hex("11 3C")) << "one tells that all of them are to be read again";
+
+    Host.Events.clear();
     for (int code = 0x90; code < 0x90 + 34; ++code) Sas->SASExceptionAdd(code);
     Pass(3000);
     ASSERT_EQ(Host.Events.size(), 33u);
