@@ -44,6 +44,9 @@ int Tkv7SAS::Load(void* data) {
     }
     ListenToStation();
     pGameDBSrv->InTransaction([this] {
+        const int game = pGameClient->RegGameId;  // that the power has cut off
+        BlockTransfers(BLOCK_GAME,
+                       game > 0 && pGameDBSrv->HasClientBets(Parameters.Get("ClientIP"), game) > 0);
         pCounterSystem->ReadTotals();
         for (int id = 1; id <= METER_HANDPAY_FROM_WIN_NORECEIPT_QTY; ++id) MirrorCounter(id);
         MirrorCredits(true);

@@ -90,6 +90,8 @@ public:
     void _HanpdayStart_sasRequest();
     bool IsAFTLock(EAftLock holder = AFT_LOCK_ANY) const { return (aftLock & holder) != 0; }
     bool AFTTransactionsEnabled() const { return aftBlocks == 0; }
+    // The stake of a game that was interrupted may come back much later.
+    bool HasStake() const { return CurrentBetValue != 0 || (aftBlocks & BLOCK_GAME) != 0; }
 
     // --- The workers
 

@@ -12,7 +12,7 @@ protected:
     const Settings allKinds = {
         {"AFT_BONUS_ENABLED", "1"}, {"AFT_RESTRICTED_ENABLED", "1"}, {"AFT_NONRESTRICTED_ENABLED", "1"}};
 
-    void Win(int number) {
+    void Bet(int number) {
         Client->PrepareForBets();
         Client->RegisterClient(++game);
         Client->AllowBets();
@@ -21,6 +21,12 @@ protected:
         Client->AddBet(x, y, 10);
         Client->SaveBets();
         Frame();
+    }
+    void Win(int number) {
+        Bet(number);
+        EndGame(number);
+    }
+    void EndGame(int number) {
         station->GenerateAction("SACalculateWinsExit", Client->CalculateWins(number));
         Client->UnregisterClient(game);
         station->GenerateAction("SAUnregisterFromGameExit");
@@ -413,10 +419,18 @@ TEST_F(Transfers, AWinAboveTheLimitGoesToTheHostOrElseIsPaidByHand) {
 
 TEST_F(Transfers, APlayerWhoHasPlayedAllAwayIsCardedOut) {
     Start({{"AFT_AUTO_CASHOUT", "1"}});
-    Host.Move({0x00, 100});
+    Host.Move({0x00, 10});
     Pass(8000);
     EXPECT_EQ(Host.Heard(0x6A), 0);
-    Empty();
+    Bet(17);
+    ASSERT_EQ(Balance(), 0);
+    Pass(8000);
+    EXPECT_EQ(Host.Heard(0x6A), 0) << "the ball runs";
+    Start();
+    Pass(8000);
+    EXPECT_EQ(Host.Heard(0x6A), 0) << "the stake is still in the database";
+    EXPECT_EQ(Client->RecoverBets(), 0);
+    EndGame(5);
     EXPECT_TRUE(Host.Until([&] { return Stored("AFT_AUTO_CASHOUT_STATE") == "4"; }));
     EXPECT_EQ(Host.LastOutcome.Type, 0x80);
 }
