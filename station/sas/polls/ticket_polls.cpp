@@ -66,9 +66,10 @@ void SendValidationRecord(TPollExchange& exchange) {
     int position = function - 1;
     if (function == READ_CURRENT || function == LOOK_AT_CURRENT)
         position = buffer.IsValidationBufferEmpty() ? -1 : buffer.GetCurrentRecordPos();
-    // A ticket that isn't out may still become a hand pay.
+    // A ticket that isn't out may still become a hand pay. A receipt is of one that was paid.
     const bool hasRecord = position >= 0 && position < TValidationBuffer::SIZE &&
-                           exchange.Parameters.Get(TICKET_REC_TO_PRINT) != std::to_string(position);
+                           (buffer.Record(position).ValidationType == VALIDATION_HANDPAY_RECEIPT ||
+                            exchange.Parameters.Get(TICKET_REC_TO_PRINT) != std::to_string(position));
 
     const structValidationRecord record = hasRecord ? buffer.Record(position) : structValidationRecord();
     exchange.Send(TSASPoll({record.ValidationType, record.IndexNumber})

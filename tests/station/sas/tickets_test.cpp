@@ -239,6 +239,7 @@ TEST_F(Tickets, AHandPayCountsAReceiptOnlyWhenOneCanCome) {
                   row.receipts ? 0 : 100LL * row.credits);
         EXPECT_EQ(Stored("TICKET_REC_TO_PRINT").empty(), row.receipts == 0);
     }
+    EXPECT_EQ(Part(Host.Ask("4D FF"), 1, 1), Hex("10")) << "its money is paid, whatever becomes of the paper";
 }
 
 // Its list of hand pays tells the cage what is still to be paid.
