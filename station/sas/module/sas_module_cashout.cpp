@@ -110,7 +110,8 @@ bool TSASModule::ReportHandpay(uint32_t credits) {
         movement.Parameters.insert(reported.begin(), reported.end());
         return *Commit(std::move(movement)) != Stored::No;
     };
-    const bool canReceiptCome = Parameters.IsOn("TICKET_VALIDATION") && OnHasPrinter();
+    const bool canReceiptCome =
+        Parameters.IsOn("TICKET_VALIDATION") && OnHasPrinter() && cents <= LARGEST_TICKET;
     if (canReceiptCome && isStored(Channel->Ticketing.HandpayReceipt(credits))) return true;
     TSASMovement movement;
     movement.Meters = {{METER_HANDPAY_FROM_CASHOUT_NORECEIPT, cents},

@@ -13,7 +13,6 @@ namespace {
 constexpr uint32_t CYCLE_MS = 200;
 constexpr uint32_t CONFIGURATION_REMINDER_MS = 15000;
 constexpr uint32_t PRINTER_MS = 2000;
-constexpr uint64_t LARGEST_TICKET = 9'999'999'999;  // cents
 
 constexpr struct TTicketOut {
     uint64_t TSASAmounts::*Part;

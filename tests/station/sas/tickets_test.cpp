@@ -222,6 +222,7 @@ TEST_F(Tickets, AHandPayCountsAReceiptOnlyWhenOneCanCome) {
         int receipts;
     } cases[] = {
         {"no printer", false, 7, 0},
+        {"above the largest ticket", true, 100'000'000, 0},
         {"one that the printer refuses for now", true, 8, 1},
     };
     Devices->RefusePrints(100);
