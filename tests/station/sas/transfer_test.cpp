@@ -38,7 +38,7 @@ protected:
 // A credit is 1.00; the machine may hold 100.00 and give 50.00.
 TEST_F(Transfers, MoveWhatTheRulesAllowOrNothing) {
     Settings settings = allKinds;
-    settings.insert({{"AFT_IN_LIMIT", "100"}, {"AFT_MAX_PAY_OUT", "50"}});
+    settings.insert({{"AFT_IN_LIMIT", "100"}, {"AFT_MAX_PAY_OUT", "50"}, {"AFT_ASSET_NUMBER", " 1"}});
     Start(settings, 100);
     const struct {
         const char* what;
