@@ -110,7 +110,8 @@ protected:
         station->SetParam("OldGamesDir", folder.string());
         Settings all = settings;
         all.insert({{"BILL_CURRENCY_TO_CREDIT", std::to_string(centsToACredit)},
-                    {"BILL_CREDIT_TO_CURRENCY", "100"}});
+                    {"BILL_CREDIT_TO_CURRENCY", "100"},
+                    {"BILL_CURRENCY", "EUR"}});
         for (const auto& [name, text] : all)
             station->Db->_SetParam(station->Address, "", name, std::atoll(text.c_str()), text.c_str(), "", "",
                                    11, false);
@@ -118,7 +119,7 @@ protected:
                                 {100.0 / centsToACredit});
         station->SetParam("ALLOW_PAYOUT_WHILE_ERROR", 1);
         station->SetParam("OUT_OF_ORDER", 0);
-        station->SetParam("MAX_CREDITS", all["MAX_CREDITS"]);
+        for (const char* name : {"MAX_CREDITS", "BILL_CURRENCY"}) station->SetParam(name, all[name]);
 
         Add(new IdleSystemDevices, "SystemDevices1");
         Add(new IdleInputDevices, "HID1");

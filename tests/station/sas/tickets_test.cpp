@@ -522,12 +522,15 @@ TEST_F(Tickets, CreditsOfBrokenCentsLeaveAnOwedTicketInTheQueue) {
 }
 
 TEST_F(Tickets, TheQueueLosesOnlyADamagedEntryAndAFailedPrintIsTriedAgain) {
-    Start({{"TICKETS_TO_PRINT", "junk#500~CASHOUT TICKET#7~WHAT#20~NONRESTRICTED TICKET"}});
+    Start({{"TICKETS_TO_PRINT", "junk#500~CASHOUT TICKET#7~WHAT#20~NONRESTRICTED TICKET"},
+           {"BILL_CURRENCY", " € "}});
     Devices->RefusePrints(1);
     ASSERT_TRUE(Prints(2));
     ASSERT_EQ(Devices->Tickets.size(), 2u);
     EXPECT_EQ(Devices->Tickets[0].Amount + Devices->Tickets[1].Amount + Devices->Tickets[1].Kind,
-              "EUR 5.00EUR 0.20CASHOUT TICKET");
+              "EUR 5.00EUR 0.20CASHOUT TICKET")
+        << "the printer has no euro sign";
+    EXPECT_EQ(Devices->Tickets[0].AmountInWords, "FIVE EURO AND NO CENTS");
     EXPECT_EQ(Host.Tickets.size(), 2u);
     EXPECT_EQ(Logged("ERROR BARCODE NOT PRINTED!"), 1);
     EXPECT_EQ(Logged("Ticket (junk)") + Logged("Ticket (7~WHAT)"), 2);
