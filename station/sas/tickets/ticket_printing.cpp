@@ -178,7 +178,10 @@ void TTicketPrinting::PrintTicketToPrinter() {
     const std::string ticket =
         module.MoneyText(record.Amount) + " (" + MaskedTicketNumber(record.ValidationNumber) + ")";
     std::string error;
-    if (Print(texts, record.Amount, stored, error)) {
+    isPrinting = true;
+    const bool isPrinted = Print(texts, record.Amount, stored, error);
+    isPrinting = false;
+    if (isPrinted) {
         SAS_Log(LT_INFO, "Print finish:  %s.", ticket.c_str());
         module.ReleaseAFTLock();
         module.SASExceptionAdd(EXC_TICKET_PRINTED);

@@ -414,6 +414,7 @@ TEST_F(Tickets, OneThatCameOutBetweenTwoTriesIsPaidWhateverIsPrintedNext) {
     Devices->ComeOut();
     Frame();
     EXPECT_FALSE(Sas->IsTicketToCome());
+    EXPECT_EQ(Logged("Print error: Already printed"), 1);
     TTicketTexts another;
     another.ValidationNumber = "another";
     EXPECT_TRUE(Devices->PrintTicket(another));
