@@ -186,7 +186,8 @@ void SetTicketData(TPollExchange& exchange) {
     if (poll.Holds(3, 1)) {
         if (!exchange.Needs(3, 2)) return;
         parameters.Set("HOST_ID", std::to_string(poll.GetInt(3, 2)));
-        if (poll.Holds(5, 1)) parameters.Set("TICKET_EXPIRATION", std::to_string(poll.GetByte(5)));
+        if (const uint8_t days = poll.GetByte(5); poll.Holds(5, 1) && days != 0)
+            parameters.Set("TICKET_EXPIRATION", std::to_string(days));
         size_t at = 6;
         for (const char* line : {"TICKET_LOCATION", "TICKET_ADDRESS_1", "TICKET_ADDRESS_2"}) {
             TakeText(exchange, at, line);

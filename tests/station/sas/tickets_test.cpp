@@ -37,6 +37,7 @@ protected:
 TEST_F(Tickets, ACashOutPrintsEachKindOfCreditUnderItsOwnNumber) {
     Start({{"TICKET_NUMBER", "9998"}}, 29);
     Host.Ask("7D 0C 0300 2D 04 'Nice 00 02 'A2");
+    Host.Ask("7D 03 0300 00");  // no expiration
     ASSERT_EQ(Redeem(Host.IssueTicket(145, 1, Hex("12312031 0700"))), 0x01);
     Give(4200);
     Client->StartUnattendedPayOUT(-1);
