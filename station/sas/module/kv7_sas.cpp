@@ -85,6 +85,7 @@ bool Tkv7SAS::DescribeMachine() {
     std::vector<uint8_t>& codes = Machine.EnabledDenomi = {};
     for (const char* choice : {"1", "2", "3"}) {
         const int64_t coefficient = std::max<int64_t>(1, read(std::string("VIRTUAL_CREDIT_COEFF_") + choice));
+        if (coefficient == 1 && *choice != '1') continue;  // it is off
         const uint8_t code = DenomiToSASCode(pGameClient->CreditToMoney(coefficient));
         if (code == 0 && codes.empty()) break;
         if (code != 0 && !std::count(codes.begin(), codes.end(), code)) codes.push_back(code);

@@ -102,6 +102,11 @@ TEST_F(Line, RealTimeEventsTakeTheAnswersPlaceButNotABroadcasts) {
     EXPECT_EQ(Host.Ask("1A"), Hex("FF 7F 00000025")) << "not the win of the game before";
 }
 
+TEST_F(Line, TheHostReadsWhatTheStationHas) {
+    Start({{"VIRTUAL_CREDIT_COEFF_1", "5"}});
+    EXPECT_EQ(Host.Ask("B2"), Hex("B2 02 01 02")) << "the other denominations are off";
+}
+
 TEST_F(Line, AStationThatPutsItselfOutOfOrderTellsTheHost) {
     const std::pair<const char*, std::function<void()>> cases[] = {
         {"another one runs under its number", [this] { station->Db->HasTwin = true; }},
