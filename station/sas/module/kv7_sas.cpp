@@ -134,6 +134,7 @@ int Tkv7SAS::Poll() {
     CurrentBetValue = static_cast<uint32_t>(pGameClient->GetClientBetCredit());
     if (pGameClient->IsCreditPollEnabled()) MirrorCredits(false);
     WatchPrinter();
+    WatchHoppers();
     WatchLocks();
     WatchHostOfOwedTicket();
     return TSASModule::Poll();

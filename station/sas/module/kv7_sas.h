@@ -86,6 +86,7 @@ private:
 
     // kv7_sas_devices.cpp
     void WatchPrinter();
+    void WatchHoppers();
     void WatchOwedTicket();
     void WatchHostOfOwedTicket();
     bool OnHasPrinter() override;

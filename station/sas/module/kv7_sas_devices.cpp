@@ -1,5 +1,6 @@
 // The ticket printer and the bill validator, which belong to the money module.
 
+#include <algorithm>
 #include <utility>
 
 #include "station/devices/money_acceptor.h"
@@ -20,6 +21,12 @@ void Tkv7SAS::WatchPrinter() {
     LastPrintedTicketNumber = last;
     if (Channel) Channel->Ticketing.EndPrintedRecord();
     WatchOwedTicket();
+}
+
+// No counter follows the coins that are in them.
+void Tkv7SAS::WatchHoppers() {
+    const int coins = pMoneyAcceptor->GetHoperStock(1) + pMoneyAcceptor->GetHoperStock(2);
+    MeterCacheSet(METER_HOPPER_LEVEL, static_cast<uint64_t>(std::max(0, coins)));
 }
 
 void Tkv7SAS::WatchOwedTicket() {

@@ -104,6 +104,7 @@ TEST_F(Line, RealTimeEventsTakeTheAnswersPlaceButNotABroadcasts) {
 
 TEST_F(Line, TheHostReadsWhatTheStationHas) {
     Start({{"VIRTUAL_CREDIT_COEFF_1", "5"}});
+    EXPECT_EQ(Host.Ask("2C"), Hex("2C 00000150"));
     EXPECT_EQ(Host.Ask("B2"), Hex("B2 02 01 02")) << "the other denominations are off";
 }
 

@@ -24,6 +24,7 @@ public:
     bool IsTicketPrintingCompleted() override { return std::exchange(isCompleted, false) || !HasPrinter; }
     std::string GetLastSuccessfulyPrintedTicketCode() override { return lastPrinted; }
     bool IsTicketReadyToBeTaken() override { return framesInMouth > 0 && framesInMouth-- > 0; }
+    int GetHoperStock(int hopper) override { return hopper == 1 ? 120 : 30; }
     bool PrintTicket(const TTicketTexts& texts) override {
         if (refusals > 0 && refusals-- > 0) return false;
         pApplication->SetParam("TICKET_PRINT_TRY", texts.ValidationNumber);
