@@ -79,7 +79,7 @@ house_table_tests(system ALONE Round.StationCutOffAtAnyMoment:CutStart.*)
 house_table_tests(system/fairness LIBRARIES simulated_board link_client NEEDS wheelhost-legacy)
 house_table_tests(system/cabinet LIBRARIES station_data simulated_cabinet
                   NEEDS kv7-1024 artwork-1024 watched-station)
-house_table_tests(system/sas LIBRARIES simulated_cabinet)
+house_table_tests(system/sas LIBRARIES simulated_board simulated_cabinet)
 house_table_tests(system/menus LIBRARIES station_data simulated_cabinet NEEDS watched-station)
 house_table_tests(system/setup LIBRARIES simulated_cabinet NEEDS watched-station)
 house_files(evening tests/system/evening *.cpp)

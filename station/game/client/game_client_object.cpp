@@ -297,7 +297,10 @@ int TGameClientObject::_getClientCredit() {
     });
     if (accounts) balance = *accounts;  // else it stays on the screen as it was
     LockForTwin();
-    if (NeedsRestart && ClientLock == LOCK_NONE) LockClient(LOCK_OUT_OF_ORDER);
+    if (NeedsRestart && ClientLock == LOCK_NONE) {
+        Raise(Action::OnClientOutOfOrderLock);
+        LockClient(LOCK_OUT_OF_ORDER);
+    }
     if (StartPlayCredit == 0 && GetClientPlayCredit() > 0 && GetClientBetCredit() == 0) {
         StartPlayCredit = GetClientPlayCredit();
         Raise(Action::VirtualCreditSelectShow);
@@ -349,6 +352,7 @@ int TGameClientObject::LockClient(short code) {
 void TGameClientObject::LockForTwin() {
     if (pGameDBSrv->HasTwin) {
         if (ClientLock != LOCK_NONE) return;
+        Raise(Action::OnClientOutOfOrderLock);
         LockClient(LOCK_OUT_OF_ORDER);
         isLockedForTwin = true;
     } else if (std::exchange(isLockedForTwin, false) && ClientLock == LOCK_OUT_OF_ORDER) {

@@ -59,6 +59,8 @@ void TSASExceptions::AddException(uint8_t code, const std::string& text) {
         priorityPending.insert(code);
         return;
     }
+    // The host reads them all again when it hears the one that waits.
+    if (code == EXC_OPTIONS_CHANGED && IsQueued(code)) return;
     if (entries.size() == QUEUE_SIZE) entries.pop_front();
     entries.push_back({code, text});
     MarkOverflow();
@@ -79,9 +81,12 @@ void TSASExceptions::RemovePriorityExc(uint8_t code) {
 
 bool TSASExceptions::Holds(uint8_t code) {
     std::lock_guard<std::mutex> lock(mutex);
-    const auto isIt = [code](const structExcStr& exception) { return exception.Code == code; };
-    return underWay.Code == code || priorityPending.count(code) != 0 ||
-           std::any_of(entries.begin(), entries.end(), isIt);
+    return underWay.Code == code || priorityPending.count(code) != 0 || IsQueued(code);
+}
+
+bool TSASExceptions::IsQueued(uint8_t code) const {
+    return std::any_of(entries.begin(), entries.end(),
+                       [code](const structExcStr& exception) { return exception.Code == code; });
 }
 
 structExcStr TSASExceptions::Next() {

@@ -14,6 +14,7 @@
 enum ESASException : uint8_t {
     EXC_NONE = 0x00,
     EXC_NO_ACTIVITY = 0x1F,
+    EXC_OPTIONS_CHANGED = 0x3C,
     EXC_TICKET_PRINTED = 0x3D,
     EXC_HANDPAY_VALIDATED = 0x3E,
     EXC_VALIDATION_ID_NOT_CONFIGURED = 0x3F,
@@ -66,6 +67,7 @@ public:
 
 private:
     structExcStr Next();
+    bool IsQueued(uint8_t code) const;
     void MarkOverflow();
 
     std::mutex mutex;

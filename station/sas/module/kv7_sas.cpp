@@ -44,6 +44,9 @@ int Tkv7SAS::Load(void* data) {
     }
     ListenToStation();
     pGameDBSrv->InTransaction([this] {
+        const int game = pGameClient->RegGameId;  // that the power has cut off
+        BlockTransfers(BLOCK_GAME,
+                       game > 0 && pGameDBSrv->HasClientBets(Parameters.Get("ClientIP"), game) > 0);
         pCounterSystem->ReadTotals();
         for (int id = 1; id <= METER_HANDPAY_FROM_WIN_NORECEIPT_QTY; ++id) MirrorCounter(id);
         MirrorCredits(true);
@@ -82,6 +85,7 @@ bool Tkv7SAS::DescribeMachine() {
     std::vector<uint8_t>& codes = Machine.EnabledDenomi = {};
     for (const char* choice : {"1", "2", "3"}) {
         const int64_t coefficient = std::max<int64_t>(1, read(std::string("VIRTUAL_CREDIT_COEFF_") + choice));
+        if (coefficient == 1 && *choice != '1') continue;  // it is off
         const uint8_t code = DenomiToSASCode(pGameClient->CreditToMoney(coefficient));
         if (code == 0 && codes.empty()) break;
         if (code != 0 && !std::count(codes.begin(), codes.end(), code)) codes.push_back(code);
@@ -111,7 +115,9 @@ void Tkv7SAS::ListenToStation() {
     listen(Action::OnClientOutOfOrderLock, &Tkv7SAS::OnBlock, BLOCK_STATION_LOCK);
     listen(Action::OnClientUnlock, &Tkv7SAS::OnUnblock, BLOCK_STATION_LOCK);
     listen(Action::ClientAfterBet, &Tkv7SAS::OnGameStart);
+    listen(Action::ClientBetsUnknown, &Tkv7SAS::OnBlock, BLOCK_GAME);
     listen(Action::SAUnregisterFromGameExit, &Tkv7SAS::OnGameEnd);
+    listen(Action::SAOpenBetsEnter, &Tkv7SAS::OnGameEnd);  // the ball was lost, and the game is played again
     listen(Action::SACalculateWinsCreate, &Tkv7SAS::OnWinNumberKnown);
     listen(Action::CounterUpdated, &Tkv7SAS::OnCounterUpdate);
     for (const auto& event : STATION_EVENTS) listen(event.Action, &Tkv7SAS::ExceptionAdd, event.Exception);
@@ -128,6 +134,7 @@ int Tkv7SAS::Poll() {
     CurrentBetValue = static_cast<uint32_t>(pGameClient->GetClientBetCredit());
     if (pGameClient->IsCreditPollEnabled()) MirrorCredits(false);
     WatchPrinter();
+    WatchHoppers();
     WatchLocks();
     WatchHostOfOwedTicket();
     return TSASModule::Poll();

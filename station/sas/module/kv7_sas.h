@@ -21,7 +21,7 @@ public:
     void ShowMessage(std::string, int) override {}
     void HideMessage() override;
     int64_t OwedTicketCents() override;
-    bool IsTicketToCome() override { return owedTicketCents != 0; }
+    bool IsTicketToCome() override;
     bool IsHandpayToCome() override;
 
 private:
@@ -86,8 +86,10 @@ private:
 
     // kv7_sas_devices.cpp
     void WatchPrinter();
+    void WatchHoppers();
     void WatchOwedTicket();
     void WatchHostOfOwedTicket();
+    bool OnHasPrinter() override;
     bool OnPrintTicket(const TTicketTexts& ticket, std::string* result) override;
     void OnTicketAccepted(const std::string&, intptr_t barCode, intptr_t);
     void OnTicketGone();

@@ -1,5 +1,6 @@
 // The ticket printer and the bill validator, which belong to the money module.
 
+#include <algorithm>
 #include <utility>
 
 #include "station/devices/money_acceptor.h"
@@ -7,16 +8,25 @@
 #include "station/sas/module/kv7_sas.h"
 #include "station/sas/polls/sas_channel.h"
 
+bool Tkv7SAS::OnHasPrinter() {
+    return pMoneyAcceptor->IsTicketPrinterConnected();
+}
+
 // Without a printer the money module says "ready".
 void Tkv7SAS::WatchPrinter() {
-    const bool hasPrinter = pMoneyAcceptor->IsTicketPrinterConnected();
     TicketPrintedAndReadyToPull = pMoneyAcceptor->IsTicketReadyToBeTaken();
-    TicketCanPrint = hasPrinter && pMoneyAcceptor->IsTicketPrinterReady() && !TicketPrintedAndReadyToPull;
+    TicketCanPrint = OnHasPrinter() && pMoneyAcceptor->IsTicketPrinterReady() && !TicketPrintedAndReadyToPull;
     const std::string last = pMoneyAcceptor->GetLastSuccessfulyPrintedTicketCode();
     const auto lock = LockState();
     LastPrintedTicketNumber = last;
     if (Channel) Channel->Ticketing.EndPrintedRecord();
     WatchOwedTicket();
+}
+
+// No counter follows the coins that are in them.
+void Tkv7SAS::WatchHoppers() {
+    const int coins = pMoneyAcceptor->GetHoperStock(1) + pMoneyAcceptor->GetHoperStock(2);
+    MeterCacheSet(METER_HOPPER_LEVEL, static_cast<uint64_t>(std::max(0, coins)));
 }
 
 void Tkv7SAS::WatchOwedTicket() {
@@ -32,11 +42,18 @@ int64_t Tkv7SAS::OwedTicketCents() {
     return static_cast<int64_t>(Channel->Ticketing.OwedCents(Machine.BaseAccountUnit));
 }
 
+// A rest of less than a credit whose number never comes can only be cleared by an operator.
+bool Tkv7SAS::IsTicketToCome() {
+    const bool isStandingStill =
+        ticketTimer.IsTimeout() && OwedTicketCents() == 0 && Parameters.Get("TICKET_REC_TO_PRINT").empty();
+    return owedTicketCents != 0 && !isStandingStill;
+}
+
 // It needs a host and a printer. Without one of them a cash-out is paid by hand, and so is this.
 void Tkv7SAS::WatchHostOfOwedTicket() {
     constexpr uint32_t HOST_MS = 30000;
     const bool isPrinterLost = pMoneyAcceptor->getTicketPrinterStatus().find("COM E") != std::string::npos;
-    const bool canCome = !IsLinkDown() && pMoneyAcceptor->IsTicketPrinterConnected() && !isPrinterLost;
+    const bool canCome = !IsLinkDown() && OnHasPrinter() && !isPrinterLost;
     if (OwedTicketCents() == 0 || canCome) return hostTimer.Stop();
     if (!hostTimer.IsSet()) hostTimer.Start(HOST_MS);
     if (pGameClient->GetClientLock() == LOCK_NONE && hostTimer.IsDue(HOST_MS)) PayOwedTicketsByHand();

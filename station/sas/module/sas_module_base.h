@@ -90,6 +90,8 @@ public:
     void _HanpdayStart_sasRequest();
     bool IsAFTLock(EAftLock holder = AFT_LOCK_ANY) const { return (aftLock & holder) != 0; }
     bool AFTTransactionsEnabled() const { return aftBlocks == 0; }
+    // The stake of a game that was interrupted may come back much later.
+    bool HasStake() const { return CurrentBetValue != 0 || (aftBlocks & BLOCK_GAME) != 0; }
 
     // --- The workers
 
@@ -119,6 +121,7 @@ public:
     virtual bool OnTicketPayIn(uint64_t credits, ETicketKind kind) = 0;
     virtual bool OnTicketPayOut(const TSASAmounts& credits) = 0;
     virtual bool OnTicketPayOutBack(const TSASAmounts& credits) = 0;  // and by hand
+    virtual bool OnHasPrinter() = 0;                                  // installed, whatever its state
     virtual bool OnPrintTicket(const TTicketTexts& ticket, std::string* result) = 0;
     virtual void OnAFTHostWinCashoutFailed(uint32_t credits) = 0;
 

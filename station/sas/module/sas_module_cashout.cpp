@@ -110,8 +110,9 @@ bool TSASModule::ReportHandpay(uint32_t credits) {
         movement.Parameters.insert(reported.begin(), reported.end());
         return *Commit(std::move(movement)) != Stored::No;
     };
-    if (Parameters.IsOn("TICKET_VALIDATION") && isStored(Channel->Ticketing.HandpayReceipt(credits)))
-        return true;
+    const bool canReceiptCome =
+        Parameters.IsOn("TICKET_VALIDATION") && OnHasPrinter() && cents <= LARGEST_TICKET;
+    if (canReceiptCome && isStored(Channel->Ticketing.HandpayReceipt(credits))) return true;
     TSASMovement movement;
     movement.Meters = {{METER_HANDPAY_FROM_CASHOUT_NORECEIPT, cents},
                        {METER_HANDPAY_FROM_CASHOUT_NORECEIPT_QTY, 1}};

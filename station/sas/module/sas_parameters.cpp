@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/application.h"
+#include "framework/my_utils.h"
 #include "platform/main_loop_rest.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
@@ -24,7 +25,7 @@ std::string TSASParameters::Get(const std::string& name) const {
 }
 
 uint64_t TSASParameters::Number(const std::string& name) const {
-    return ToNumber(Get(name)).value_or(0);
+    return ToNumber(MyUtils::trim(Get(name))).value_or(0);  // an operator may have typed it
 }
 
 uint64_t TSASParameters::Limit(const std::string& name) const {

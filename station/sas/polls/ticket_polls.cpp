@@ -66,9 +66,10 @@ void SendValidationRecord(TPollExchange& exchange) {
     int position = function - 1;
     if (function == READ_CURRENT || function == LOOK_AT_CURRENT)
         position = buffer.IsValidationBufferEmpty() ? -1 : buffer.GetCurrentRecordPos();
-    // A ticket that isn't out may still become a hand pay.
+    // A ticket that isn't out may still become a hand pay. A receipt is of one that was paid.
     const bool hasRecord = position >= 0 && position < TValidationBuffer::SIZE &&
-                           exchange.Parameters.Get(TICKET_REC_TO_PRINT) != std::to_string(position);
+                           (buffer.Record(position).ValidationType == VALIDATION_HANDPAY_RECEIPT ||
+                            exchange.Parameters.Get(TICKET_REC_TO_PRINT) != std::to_string(position));
 
     const structValidationRecord record = hasRecord ? buffer.Record(position) : structValidationRecord();
     exchange.Send(TSASPoll({record.ValidationType, record.IndexNumber})
@@ -185,7 +186,8 @@ void SetTicketData(TPollExchange& exchange) {
     if (poll.Holds(3, 1)) {
         if (!exchange.Needs(3, 2)) return;
         parameters.Set("HOST_ID", std::to_string(poll.GetInt(3, 2)));
-        if (poll.Holds(5, 1)) parameters.Set("TICKET_EXPIRATION", std::to_string(poll.GetByte(5)));
+        if (const uint8_t days = poll.GetByte(5); poll.Holds(5, 1) && days != 0)
+            parameters.Set("TICKET_EXPIRATION", std::to_string(days));
         size_t at = 6;
         for (const char* line : {"TICKET_LOCATION", "TICKET_ADDRESS_1", "TICKET_ADDRESS_2"}) {
             TakeText(exchange, at, line);

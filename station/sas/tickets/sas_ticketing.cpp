@@ -13,7 +13,6 @@ namespace {
 constexpr uint32_t CYCLE_MS = 200;
 constexpr uint32_t CONFIGURATION_REMINDER_MS = 15000;
 constexpr uint32_t PRINTER_MS = 2000;
-constexpr uint64_t LARGEST_TICKET = 9'999'999'999;  // cents
 
 constexpr struct TTicketOut {
     uint64_t TSASAmounts::*Part;
@@ -103,8 +102,12 @@ TSASMovement TSASTicketing::HandpayReceipt(uint32_t credits) {
 void TSASTicketing::EndPrintedRecord() {
     const auto lock = module.LockState();
     const auto record = Buffer.RecordToPrint();
-    if (record && record->NumberOnPaper() == module.LastPrintedTicketNumber)
-        parameters.Set(TICKET_REC_TO_PRINT, "");
+    if (!record || record->NumberOnPaper() != module.LastPrintedTicketNumber) return;
+    parameters.Set(TICKET_REC_TO_PRINT, "");
+    if (!printing.IsPrinting())
+        SAS_Log(LT_INFO, "Print error: Already printed for ticket %s %s (%s).",
+                TicketTypeText(record->ValidationType), module.MoneyText(record->Amount).c_str(),
+                MaskedTicketNumber(record->ValidationNumber).c_str());
 }
 
 // A receipt is for money that was paid.

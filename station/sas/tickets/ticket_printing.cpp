@@ -143,9 +143,11 @@ TTicketTexts TTicketPrinting::TextsOf(const structValidationRecord& record) cons
     texts.Date = TicketFormatDate(record.Date);
     texts.Time = record.Time.substr(0, 2) + ":" + record.Time.substr(2, 2) + ":" + record.Time.substr(4);
     texts.TicketNumber = Formatted("TICKET #%04d", record.TicketNumber);
-    texts.AmountInWords = AmountToWords(record.Amount, module.Machine.Currency);
-    texts.Amount =
-        Formatted("%3.3s %s", module.Machine.Currency.c_str(), FormatToCurrency(record.Amount).c_str());
+    // No printer has a "€", and the first bytes of one are no letter at all.
+    const bool isEuro = module.Machine.Currency.find("€") != std::string::npos;
+    const std::string currency = isEuro ? "EUR" : module.Machine.Currency;
+    texts.AmountInWords = AmountToWords(record.Amount, currency);
+    texts.Amount = Formatted("%3.3s %s", currency.c_str(), FormatToCurrency(record.Amount).c_str());
     texts.ExpirationLabel = "Ticket Void after";
     texts.Expiration =
         record.Expiration.compare(0, 2, "00") == 0
@@ -176,7 +178,10 @@ void TTicketPrinting::PrintTicketToPrinter() {
     const std::string ticket =
         module.MoneyText(record.Amount) + " (" + MaskedTicketNumber(record.ValidationNumber) + ")";
     std::string error;
-    if (Print(texts, record.Amount, stored, error)) {
+    isPrinting = true;
+    const bool isPrinted = Print(texts, record.Amount, stored, error);
+    isPrinting = false;
+    if (isPrinted) {
         SAS_Log(LT_INFO, "Print finish:  %s.", ticket.c_str());
         module.ReleaseAFTLock();
         module.SASExceptionAdd(EXC_TICKET_PRINTED);

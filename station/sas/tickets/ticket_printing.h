@@ -17,6 +17,7 @@ public:
           worker(worker) {}
 
     void Step();
+    bool IsPrinting() const { return isPrinting; }  // it will tell itself how that ends
 
 private:
     bool HasBegun() const;
@@ -37,4 +38,5 @@ private:
     TSASTimer askTimer;    // for a number that the host hasn't given
     TSASTimer retryTimer;  // after a failure
     size_t ticketsAll = 0;
+    std::atomic<bool> isPrinting{false};
 };

@@ -12,6 +12,8 @@ constexpr char TICKETS_TO_PRINT[] = "TICKETS_TO_PRINT";
 // The position of the record whose ticket has not come out yet, or nothing.
 constexpr char TICKET_REC_TO_PRINT[] = "TICKET_REC_TO_PRINT";
 
+constexpr uint64_t LARGEST_TICKET = 9'999'999'999;  // cents
+
 constexpr char CASHOUT_TICKET[] = "CASHOUT TICKET";
 constexpr char PLAYABLE_ONLY[] = "PLAYABLE ONLY";
 constexpr char NONRESTRICTED_TICKET[] = "NONRESTRICTED TICKET";

@@ -66,7 +66,7 @@ void TTicketValidation::TakeSeeds(uint32_t id, uint32_t sequenceNumber) {
     const std::string seeds = Formatted("%u#%u", id, sequenceNumber);
     if (seeds == parameters.Get("VALIDATION_LAST_SEEDS") && GetValidationID() == id &&
         GetSeqNum() >= sequenceNumber)
-        return;
+        return parameters.Set("VALIDATION_CONF_SET", "1");  // an operator may have asked for them again
     parameters.Set({{"MACHINE_VALIDATION_ID", std::to_string(id)},
                     {"VALIDATION_SEQ_NUM", std::to_string(sequenceNumber)},
                     {"VALIDATION_CONF_SET", "1"},

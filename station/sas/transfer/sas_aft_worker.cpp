@@ -119,7 +119,7 @@ void TSASAft::CashOutAutomatically() {
     constexpr uint32_t FIRST_REQUEST_MS = 5000, NEXT_REQUEST_MS = 15000;
     if (!parameters.IsOn("AFT_AUTO_CASHOUT") || !IsAFTInHouseEnabled()) return;
     const uint64_t state = parameters.Number(AUTO_STATE);
-    const bool isEmpty = module.MeterGet(METER_CREDIT) == 0;
+    const bool isEmpty = module.MeterGet(METER_CREDIT) == 0 && !module.HasStake();
     const bool isWaiting = state == AUTO_PLAYED_AWAY || state == AUTO_REQUESTED;
     if (state == AUTO_PAID_IN && isEmpty) parameters.Set(AUTO_STATE, std::to_string(AUTO_PLAYED_AWAY));
     if (isWaiting && !autoCashoutTimer.IsSet())

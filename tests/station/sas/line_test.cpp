@@ -64,13 +64,16 @@ TEST_F(Line, RealTimeEventsTakeTheAnswersPlaceButNotABroadcasts) {
     Give(500);
     Pass(500);
     ASSERT_EQ(Host.Ask("0E 01"), ACK);
-    Client->PrepareForBets();
-    Client->RegisterClient(1);
-    Client->AllowBets();
-    int x = 0, y = 0;
-    station->FindModule<TBets>("Bets1")->GetNumberXY(17, &x, &y);
-    Client->AddBet(x, y, 25);
-    Client->SaveBets();
+    const auto bet = [this](int game) {
+        Client->PrepareForBets();
+        Client->RegisterClient(game);
+        Client->AllowBets();
+        int x = 0, y = 0;
+        station->FindModule<TBets>("Bets1")->GetNumberXY(17, &x, &y);
+        Client->AddBet(x, y, 25);
+        Client->SaveBets();
+    };
+    bet(1);
     station->GenerateAction("SACalculateWinsCreate", 17);
     Frame();
     Client->CalculateWins(17);
@@ -87,6 +90,44 @@ TEST_F(Line, RealTimeEventsTakeTheAnswersPlaceButNotABroadcasts) {
     EXPECT_EQ(Host.Ask("1A"), Hex("1A 00001375"));
     EXPECT_EQ(Host.Ask("8F"), Hex("8F 11 FFFFFFFFFFFFFFFF"));
     EXPECT_EQ(Stored("HOST_ID"), "4660");
+
+    // The ball is lost, and the stake comes back to the player.
+    Client->UnregisterClient(1);
+    bet(2);
+    Frame();
+    Client->RestoreBetsCredit(true);
+    station->GenerateAction("SAOpenBetsEnter");
+    Frame();
+    EXPECT_EQ(Host.Ask("1A"), Hex("FF 7E 0025 00000050 41 00"));
+    EXPECT_EQ(Host.Ask("1A"), Hex("FF 7F 00000025")) << "not the win of the game before";
+}
+
+TEST_F(Line, TheHostReadsWhatTheStationHas) {
+    Start({{"VIRTUAL_CREDIT_COEFF_1", "5"}});
+    EXPECT_EQ(Host.Ask("2C"), Hex("2C 00000150"));
+    EXPECT_EQ(Host.Ask("B2"), Hex("B2 02 01 02")) << "the other denominations are off";
+}
+
+TEST_F(Line, AStationThatPutsItselfOutOfOrderTellsTheHost) {
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"another one runs under its number", [this] { station->Db->HasTwin = true; }},
+        {"the value of a credit has changed",
+         [this] {
+             station->Db->_SetParam(station->Address, "", "BILL_CURRENCY_TO_CREDIT", 5, "5", "", "", 11,
+                                    false);
+             Client->RegisterClient(1);
+         }},
+    };
+    for (const auto& [what, happens] : cases) {
+        SCOPED_TRACE(what);
+        Start();
+        Host.Events.clear();
+        happens();
+        Client->_getClientCredit();
+        EXPECT_EQ(Lock(), LOCK_OUT_OF_ORDER);
+        Pass(1000);
+        EXPECT_EQ(Host.Heard(0x86), 1);
+    }
 }
 
 TEST_F(Line, AHostThatAcknowledgesNoEventResetsTheHandPayItHasAskedAbout) {
@@ -141,6 +182,13 @@ TEST_F(Line, EventsOutliveARestartInOrderAndADamagedOneLosesOnlyItself) {
     Pass(1000);
     Host.Events.erase(std::remove(Host.Events.begin(), Host.Events.end(), 0x7A), Host.Events.end());
     EXPECT_EQ(Host.Events, Hex("11 7F 12 4D 4F"));
+
+    Host.Events.clear();
+    station->GenerateAction("doorOpenBig");
+    for (int setting = 0; setting < 40; ++setting) station->GenerateAction("DBParameterChanged");
+    Frame();
+    Pass(1000);
+    EXPECT_EQ(Host.Events, Hex("11 3C")) << "one tells that all of them are to be read again";
 
     Host.Events.clear();
     for (int code = 0x90; code < 0x90 + 34; ++code) Sas->SASExceptionAdd(code);

@@ -24,6 +24,7 @@ public:
     bool IsTicketPrintingCompleted() override { return std::exchange(isCompleted, false) || !HasPrinter; }
     std::string GetLastSuccessfulyPrintedTicketCode() override { return lastPrinted; }
     bool IsTicketReadyToBeTaken() override { return framesInMouth > 0 && framesInMouth-- > 0; }
+    int GetHoperStock(int hopper) override { return hopper == 1 ? 120 : 30; }
     bool PrintTicket(const TTicketTexts& texts) override {
         if (refusals > 0 && refusals-- > 0) return false;
         pApplication->SetParam("TICKET_PRINT_TRY", texts.ValidationNumber);
@@ -110,7 +111,8 @@ protected:
         station->SetParam("OldGamesDir", folder.string());
         Settings all = settings;
         all.insert({{"BILL_CURRENCY_TO_CREDIT", std::to_string(centsToACredit)},
-                    {"BILL_CREDIT_TO_CURRENCY", "100"}});
+                    {"BILL_CREDIT_TO_CURRENCY", "100"},
+                    {"BILL_CURRENCY", "EUR"}});
         for (const auto& [name, text] : all)
             station->Db->_SetParam(station->Address, "", name, std::atoll(text.c_str()), text.c_str(), "", "",
                                    11, false);
@@ -118,7 +120,7 @@ protected:
                                 {100.0 / centsToACredit});
         station->SetParam("ALLOW_PAYOUT_WHILE_ERROR", 1);
         station->SetParam("OUT_OF_ORDER", 0);
-        station->SetParam("MAX_CREDITS", all["MAX_CREDITS"]);
+        for (const char* name : {"MAX_CREDITS", "BILL_CURRENCY"}) station->SetParam(name, all[name]);
 
         Add(new IdleSystemDevices, "SystemDevices1");
         Add(new IdleInputDevices, "HID1");

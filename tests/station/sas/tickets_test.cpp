@@ -37,6 +37,7 @@ protected:
 TEST_F(Tickets, ACashOutPrintsEachKindOfCreditUnderItsOwnNumber) {
     Start({{"TICKET_NUMBER", "9998"}}, 29);
     Host.Ask("7D 0C 0300 2D 04 'Nice 00 02 'A2");
+    Host.Ask("7D 03 0300 00");  // no expiration
     ASSERT_EQ(Redeem(Host.IssueTicket(145, 1, Hex("12312031 0700"))), 0x01);
     Give(4200);
     Client->StartUnattendedPayOUT(-1);
@@ -146,7 +147,8 @@ TEST_F(Tickets, EnhancedNumbersCountOnAndAFullBufferStopsCashOuts) {
     Pass(2000);
     EXPECT_EQ(Logged("Ticket buffer full"), 1);
 
-    Start({{"VALIDATION_RECORD_0", "0100"}, {"VALIDATION_RECORD_7", ""}});
+    // An operator has asked for new seeds, too.
+    Start({{"VALIDATION_RECORD_0", "0100"}, {"VALIDATION_RECORD_7", ""}, {"VALIDATION_CONF_SET", "0"}});
     EXPECT_EQ(Host.Ask("4C 214365 FFFF00"), Hex("4C 214365 1E0001")) << "the same seeds again";
     Host.ReadsRecords = true;
     ASSERT_TRUE(Host.Until([&] { return Host.Printed.size() == 30; }))
@@ -209,6 +211,37 @@ TEST_F(Tickets, AHandPayThatAPowerCutKeptFromTheHostIsReportedOnceAtTheStart) {
     station->Db->IncCounter(station->Address, COUNTER_HANDPAY_CREDITS, 1000);
     Start();
     EXPECT_EQ(reported(), (std::vector<int64_t>{1, 82, 77})) << "paid while the station had no host";
+}
+
+TEST_F(Tickets, AHandPayCountsAReceiptOnlyWhenOneCanCome) {
+    Start({{"TICKET_VALIDATION_TYPE", "ENHANCED"}}, 100);
+    Host.Ask("4C 214365 FFFF00");
+    const struct {
+        const char* what;
+        bool hasPrinter;
+        int credits;
+        int receipts;
+    } cases[] = {
+        {"no printer", false, 7, 0},
+        {"above the largest ticket", true, 100'000'000, 0},
+        {"one that the printer refuses for now", true, 8, 1},
+    };
+    Devices->RefusePrints(100);
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.what);
+        Devices->HasPrinter = row.hasPrinter;
+        const int64_t without = station->Credits(METER_HANDPAY_FROM_CASHOUT_NORECEIPT);
+        Give(row.credits);
+        station->GenerateAction("DoHandpay");
+        ASSERT_TRUE(HandpayWaits());
+        EXPECT_EQ(Keys->HandpayCommit(), 0);
+        Pass(2000);
+        EXPECT_EQ(station->Credits(METER_HANDPAY_RECEIPT_QTY), row.receipts);
+        EXPECT_EQ(station->Credits(METER_HANDPAY_FROM_CASHOUT_NORECEIPT) - without,
+                  row.receipts ? 0 : 100LL * row.credits);
+        EXPECT_EQ(Stored("TICKET_REC_TO_PRINT").empty(), row.receipts == 0);
+    }
+    EXPECT_EQ(Part(Host.Ask("4D FF"), 1, 1), Hex("10")) << "its money is paid, whatever becomes of the paper";
 }
 
 // Its list of hand pays tells the cage what is still to be paid.
@@ -382,6 +415,7 @@ TEST_F(Tickets, OneThatCameOutBetweenTwoTriesIsPaidWhateverIsPrintedNext) {
     Devices->ComeOut();
     Frame();
     EXPECT_FALSE(Sas->IsTicketToCome());
+    EXPECT_EQ(Logged("Print error: Already printed"), 1);
     TTicketTexts another;
     another.ValidationNumber = "another";
     EXPECT_TRUE(Devices->PrintTicket(another));
@@ -490,12 +524,15 @@ TEST_F(Tickets, CreditsOfBrokenCentsLeaveAnOwedTicketInTheQueue) {
 }
 
 TEST_F(Tickets, TheQueueLosesOnlyADamagedEntryAndAFailedPrintIsTriedAgain) {
-    Start({{"TICKETS_TO_PRINT", "junk#500~CASHOUT TICKET#7~WHAT#20~NONRESTRICTED TICKET"}});
+    Start({{"TICKETS_TO_PRINT", "junk#500~CASHOUT TICKET#7~WHAT#20~NONRESTRICTED TICKET"},
+           {"BILL_CURRENCY", " € "}});
     Devices->RefusePrints(1);
     ASSERT_TRUE(Prints(2));
     ASSERT_EQ(Devices->Tickets.size(), 2u);
     EXPECT_EQ(Devices->Tickets[0].Amount + Devices->Tickets[1].Amount + Devices->Tickets[1].Kind,
-              "EUR 5.00EUR 0.20CASHOUT TICKET");
+              "EUR 5.00EUR 0.20CASHOUT TICKET")
+        << "the printer has no euro sign";
+    EXPECT_EQ(Devices->Tickets[0].AmountInWords, "FIVE EURO AND NO CENTS");
     EXPECT_EQ(Host.Tickets.size(), 2u);
     EXPECT_EQ(Logged("ERROR BARCODE NOT PRINTED!"), 1);
     EXPECT_EQ(Logged("Ticket (junk)") + Logged("Ticket (7~WHAT)"), 2);
@@ -541,8 +578,9 @@ TEST_F(Tickets, AreCreditedAndStackedOrReturned) {
 
     Host.GrantsNumbers = false;
     for (int rest = 0; rest < 2; ++rest) Redeem(Host.IssueTicket(155));
-    Pass(10000);
     EXPECT_TRUE(Sas->IsTicketToCome());
+    Pass(10000);
+    EXPECT_FALSE(Sas->IsTicketToCome()) << "an operator may clear it";
     EXPECT_EQ(Sas->OwedTicketCents(), 0) << "nobody can pay out 0.55 twice, and it holds up no money";
     Host.GrantsNumbers = true;
     EXPECT_TRUE(Prints(2));

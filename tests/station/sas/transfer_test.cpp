@@ -12,7 +12,7 @@ protected:
     const Settings allKinds = {
         {"AFT_BONUS_ENABLED", "1"}, {"AFT_RESTRICTED_ENABLED", "1"}, {"AFT_NONRESTRICTED_ENABLED", "1"}};
 
-    void Win(int number) {
+    void Bet(int number) {
         Client->PrepareForBets();
         Client->RegisterClient(++game);
         Client->AllowBets();
@@ -21,6 +21,12 @@ protected:
         Client->AddBet(x, y, 10);
         Client->SaveBets();
         Frame();
+    }
+    void Win(int number) {
+        Bet(number);
+        EndGame(number);
+    }
+    void EndGame(int number) {
         station->GenerateAction("SACalculateWinsExit", Client->CalculateWins(number));
         Client->UnregisterClient(game);
         station->GenerateAction("SAUnregisterFromGameExit");
@@ -32,7 +38,7 @@ protected:
 // A credit is 1.00; the machine may hold 100.00 and give 50.00.
 TEST_F(Transfers, MoveWhatTheRulesAllowOrNothing) {
     Settings settings = allKinds;
-    settings.insert({{"AFT_IN_LIMIT", "100"}, {"AFT_MAX_PAY_OUT", "50"}});
+    settings.insert({{"AFT_IN_LIMIT", "100"}, {"AFT_MAX_PAY_OUT", "50"}, {"AFT_ASSET_NUMBER", " 1"}});
     Start(settings, 100);
     const struct {
         const char* what;
@@ -104,11 +110,16 @@ TEST_F(Transfers, AreRefusedAtOnceWhenTheRequestIsUnfit) {
     Frame();
     EXPECT_EQ(Host.Request({0x00, 100}).Status, 0x87);
     Client->UnlockClient();
-    station->GenerateAction("ClientAfterBet");
-    Frame();
-    EXPECT_EQ(Host.Request({0x00, 100}).Status, 0x87);
-    EXPECT_EQ(Balance(), 100);
     EXPECT_EQ(Stored("AFT_CURRENT"), "1");
+    for (const char* staked : {"ClientAfterBet", "ClientBetsUnknown"}) {
+        station->GenerateAction(staked);
+        Frame();
+        EXPECT_EQ(Host.Request({0x00, 100}).Status, 0x87) << staked;
+        station->GenerateAction("SAOpenBetsEnter");  // the ball was lost
+        Frame();
+        EXPECT_EQ(Host.Move({0x00, 100}).Status, 0x00) << staked;
+    }
+    EXPECT_EQ(Balance(), 300);
 }
 
 TEST_F(Transfers, AreAnsweredPendingAndThenWithTheirRecord) {
@@ -408,10 +419,18 @@ TEST_F(Transfers, AWinAboveTheLimitGoesToTheHostOrElseIsPaidByHand) {
 
 TEST_F(Transfers, APlayerWhoHasPlayedAllAwayIsCardedOut) {
     Start({{"AFT_AUTO_CASHOUT", "1"}});
-    Host.Move({0x00, 100});
+    Host.Move({0x00, 10});
     Pass(8000);
     EXPECT_EQ(Host.Heard(0x6A), 0);
-    Empty();
+    Bet(17);
+    ASSERT_EQ(Balance(), 0);
+    Pass(8000);
+    EXPECT_EQ(Host.Heard(0x6A), 0) << "the ball runs";
+    Start();
+    Pass(8000);
+    EXPECT_EQ(Host.Heard(0x6A), 0) << "the stake is still in the database";
+    EXPECT_EQ(Client->RecoverBets(), 0);
+    EndGame(5);
     EXPECT_TRUE(Host.Until([&] { return Stored("AFT_AUTO_CASHOUT_STATE") == "4"; }));
     EXPECT_EQ(Host.LastOutcome.Type, 0x80);
 }

@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "tests/master/drivers/simulated_board.h"
 #include "tests/system/sas/sas_cabinet.h"
 
 using namespace host;
@@ -37,4 +38,25 @@ TEST(SasInPlay, AboveThePayOutLimitEachWinGoesToTheHost) {
     for (std::thread& host : hosts) host.join();
     EXPECT_GT(cabinets[0].Host.TransferredOut + cabinets[1].Host.TransferredOut, 0);
     EXPECT_THAT(database::CheckCredits(casino.address), testing::IsEmpty());
+}
+
+// The cover is opened while the ball runs, and the stake comes back to the player.
+TEST(SasInPlay, AGameThatIsPlayedAgainHasEndedForTheHostAndMoneyCanMove) {
+    TSimulatedBoard board;
+    board.WithWheel([](TWheelBoard& wheel) { wheel.Habits.Slots = 38; });
+    TrialCasino casino(BUILD_DIR "/played-station", BUILD_DIR "/wheelhost", board.Port(), 20);
+    SasCabinet cabinet(casino, 0);
+    TrialHost& host = cabinet.Host;
+    Program& station = casino.AddStation();
+    ASSERT_TRUE(cabinet.ComesUp() && host.Until([&] { return host.Move({0x00, 700}).HasMoved(); }));
+    ASSERT_TRUE(host.Until([&] { return station.Count("@ClientAfterBet") > 0; }, 120));
+    const int opened = station.Count("@SAOpenBetsEnter"), numbers = station.Count("@SACalculateWinsCreate");
+    board.Order("cover open");
+    ASSERT_TRUE(host.Until([&] { return station.Count("@SAEnterError") > 0; }));
+    board.Order("cover closed");
+    ASSERT_TRUE(host.Until([&] { return station.Count("@SAOpenBetsEnter") > opened; }, 200));
+
+    EXPECT_TRUE(host.Until([&] { return host.Heard(0x7F) == host.Heard(0x7E); }, 10));
+    EXPECT_TRUE(host.Until([&] { return host.Move({0x00, 100}).HasMoved(); }, 10));
+    EXPECT_EQ(station.Count("@SACalculateWinsCreate"), numbers) << "it was the next game";
 }
