@@ -64,7 +64,7 @@ public:
     }
     int RegisterClient(long) override { return Tell("register", Registration); }
     int UnregisterClient(long) override { return Tell("unregister", Unregistration); }
-    int PlaceBetsAgain() override { return Tell("again", 1); }
+    int PlaceBetsAgain() override { return Tell("repeat", 1); }
 
 private:
     int Tell(const std::string& what, int answer) {
@@ -283,7 +283,7 @@ TEST_F(GameRound, TakesUpTheRecoveryWhenTheDatabaseAnswersAgain) {
     EXPECT_EQ(client.Told, "recover win5 unregister");
 }
 
-// It restarted or lost its link in a pause, or the mains were away for a moment: there will be no number yet.
+// There will be no number yet: it came back in a pause, or while the mains were away for a moment.
 TEST_F(GameRound, NoticesThatBetsAreOpenAgain) {
     const struct {
         const char* Case;
@@ -291,11 +291,11 @@ TEST_F(GameRound, NoticesThatBetsAreOpenAgain) {
         int State;
         const char* Told;
     } cases[] = {
-        {"pause, then bets are open", 0, 22, 5, "restore+keep again"},
+        {"pause, then bets are open", 0, 22, 5, "restore+keep repeat"},
         {"pause, then the ball runs", 0, 31, 6, "recover"},
-        {"mains back, bets are open", 103, 22, 5, "recover restore+keep again"},
-        {"mains back, the ball is searched for", 103, 21, 5, "recover restore+keep again"},
-        {"mains back, too late to begin anew", 103, 23, 6, "recover"},
+        {"closed, then open again", 30, 22, 5, "recover restore+keep repeat"},
+        {"closed, then the ball is searched for", 30, 21, 5, "recover restore+keep repeat"},
+        {"closed, then too late to begin anew", 30, 23, 6, "recover"},
     };
     database.RegisteredIn = GAME;
     for (const auto& it : cases) {
