@@ -6,6 +6,8 @@
 
 #include "link/game_phases.h"
 
+struct TGameStatus;
+
 // The client side of the link to the master: a thread of its own polls the master and sends it what the
 // callers queue. Nothing here waits for the network but the synchronous calls. Any thread may call
 // everything.
@@ -29,7 +31,9 @@ void Destroy(TMyData* handle);
 // Bets are closed by the master's last answer, or that is too old to tell that they aren't.
 bool MayBallHaveFallen(TMyData* handle);
 
-// The master's last answer to "GetGameState". Without a handle -1, or 0 for the counts and flags.
+// The master's last answer to "GetGameState", whole: its values belong together.
+TGameStatus GameState(TMyData* handle);
+// The same value by value. Without a handle -1, or 0 for the counts and flags.
 int16_t GamePhase(TMyData* handle);  // 71 whenever there is no valid game state
 int16_t GamePhaseSubId(TMyData* handle);
 int16_t TimeLeft(TMyData* handle);  // seconds until bets close
