@@ -115,8 +115,12 @@ TEST_F(Errors, TellThatTheCardReaderHasLostTheCardWhileBetsAreOpen) {
     }
 }
 
-// Without a ball the game searches, stops, tries to blow it free, and goes on when it is back.
+// Without a ball the game searches, stops, tries to blow it free, and goes on when it is back, or tells the
+// attendant what to do.
 TEST_F(Errors, NoBallIsSearchedAndAwaited) {
+    const auto attendantsCalled = [&] {
+        return Sql("select count(*) from GAME_PHASE_DATA where FINISH_STRING like '%Press ''Continue''%'")[0];
+    };
     Set("AUTO_RESUME_IF_BALL_FOUND_IN_EJECT", 1);
     Start();
     ASSERT_TRUE(Reaches(40));
@@ -128,6 +132,13 @@ TEST_F(Errors, NoBallIsSearchedAndAwaited) {
     Pass(10000);
     EXPECT_EQ(Phase(), 61) << "what was blown may still be on its way";
     ASSERT_TRUE(Reaches(22, 30));
+    EXPECT_EQ(attendantsCalled(), 0);
+
+    game->ConfigData.AutoResumeIfBallFound = false;
+    game->Force(ERROR_CAN_NOT_FIND_BALL_STATE);
+    Pass(60000);
+    EXPECT_EQ(Phase(), 61);
+    EXPECT_EQ(attendantsCalled(), 1);
 }
 
 // A ball that sticks in the eject is blown again, with bets closed, and still gives a fair number.
