@@ -206,4 +206,17 @@ TEST_F(Errors, MovedBallFailsTheCheck) {
     ASSERT_TRUE(Reaches(68));
 }
 
+// The next one finds the ball wherever that game has left it.
+TEST_F(Errors, AGameThatTheDatabaseHasLostIsFollowedByAnother) {
+    Start();
+    ASSERT_TRUE(Reaches(40));
+    ASSERT_TRUE(Reaches(31));
+    const int lost = game->GameID;
+    Sql("delete from GAME_PHASE_DATA where GAME_ID = " + std::to_string(lost));
+    ASSERT_TRUE(Reaches(22));
+    EXPECT_GT(game->GameID, lost);
+    for (const TGamePhase error : {ERROR_WIN_NUMBER_CHECK_FAILED, ERROR_UNKNOWN_DB_ERROR_STATE})
+        EXPECT_EQ(game->ErrorsInGames(error, 3), 0) << error;
+}
+
 }  // namespace
