@@ -105,7 +105,6 @@ int RaiseDrum(TMyData* handle);
 int SetMotorSpeed(TMyData* handle, uint16_t ToSpeed, int16_t StartAtWinNumber);
 int SetMotorSpeedRegister(TMyData* handle, uint8_t SpeedRegisterValue, int16_t StartAtWinNumber);
 int Blow(TMyData* handle, unsigned BlowForMs, int16_t StartAtWinNumber);
-int SetAfterGameFinishState(TMyData* handle, int PhaseIndex);
 int SetNextPhase(TMyData* handle, int PhaseNumber);
 int SetTime(TMyData* handle, int minute, int hour, int day, int month,
             int year);  // month 0..11, years since 1900
@@ -125,6 +124,7 @@ int SendSMSError(TMyData* handle, const char* format, ...) __attribute__((format
 
 // Synchronous calls: they wait for the answer up to the stated time.
 int ContinueGame(TMyData* handle);  // 0 when the master takes it; -4 when he needs his access code for it
+int SetAfterGameFinishState(TMyData* handle, int PhaseIndex);             // 0 when the master takes it
 int ExecuteBashScriptDetach(TMyData* handle, const std::string& Script);  // 0 when the master starts it
 int CurrentTimestamp(TMyData* handle);  // the master's wall clock read as UTC; 0 when it can't be had in 3 s
 // 0 when queued or nothing to count; with WaitForResponse the count that the board took, within 3 s.

@@ -191,6 +191,9 @@ TEST(RpcServer, AnOlderMasterAnswersShorter) {
 TEST(RpcServer, ANewGameClearsItsCounts) {
     TTrialServer master;
     master.Call("GameStart");
+    master.Game->IsRepetitor = true;
+    master.Call("GameStart");
+    EXPECT_EQ(int(master.Call("GetGameState")[18]), 1) << "a refused start is none";
     master.Call("IncCounters", XmlRpcValue::ValueArray{XmlRpcValue(4), XmlRpcValue(50)});
     master.Application.GenerateAction("RGSAPhase21aCreate");
     master.Application.Poll();
