@@ -51,6 +51,7 @@ void TDatabaseGuard::Run(int accessMode) {
         const bool isDue = wanted != tried || platform::Ticks() - triedAt > TRY_AGAIN_AFTER_MS;
         tried = wanted;
         if (wanted == set || !isDue) continue;
+        set = UNKNOWN;  // a tool that has failed may have done it all the same
         if (SetWriteMode(wanted == ASYNC ? "async" : "sync")) {
             std::printf("DBConsole: ***Switched to DB write_mode=%s\n", wanted == ASYNC ? "ASYNC" : "SYNC");
             set = wanted;
