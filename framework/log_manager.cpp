@@ -52,11 +52,8 @@ bool WriteAll(int file, const std::string& text) {
 }
 
 std::string FileFromEnvironment() {
-    for (const char* variable : {"LOG_FILENAME", "eSRV_LOG_FILE_PATH"}) {
-        const char* file = std::getenv(variable);
-        if (file && *file) return file;
-    }
-    return "./Wheelhost.log";
+    const char* const file = std::getenv("eSRV_LOG_FILE_PATH");
+    return file && *file ? file : "./Wheelhost.log";
 }
 
 }  // namespace

@@ -50,7 +50,7 @@ public:
     TLogManager();
     virtual ~TLogManager();
 
-    // "" takes the file from LOG_FILENAME or eSRV_LOG_FILE_PATH, else "./Wheelhost.log".
+    // "" takes the file from eSRV_LOG_FILE_PATH, else "./Wheelhost.log".
     // autoHandleOldLogs renames the log of the last run and deletes the oldest ones.
     int Init(const std::string& file, bool autoHandleOldLogs);
     // Writes what is queued, then closes the file. Does nothing when never initialised.

@@ -4,16 +4,19 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <utility>
 
 #include "framework/application.h"
 #include "master/drivers/vcb_driver.h"
 #include "platform/child_process.h"
+#include "platform/clock.h"
 
 namespace {
 
 constexpr char INSTALLED_GFIX[] = "/opt/firebird/bin/gfix";
 constexpr int GFIX_MS = 60000;
 constexpr std::chrono::milliseconds WATCH_EVERY{200};
+constexpr uint32_t TRY_AGAIN_AFTER_MS = 10000;
 
 }  // namespace
 
@@ -39,15 +42,21 @@ void TDatabaseGuard::Run(int accessMode) {
 
     std::puts("DBConsole: Setting ASYNC=AUTO_ON, guardian started...");
     TVCBDriver* board = nullptr;
-    enum { UNKNOWN, ASYNC, SYNC } lastState = UNKNOWN;
+    enum { UNKNOWN, ASYNC, SYNC } set = UNKNOWN, tried = UNKNOWN;
+    uint32_t triedAt = 0;
     while (thread.Wait(WATCH_EVERY)) {
         if (!board && brix2::pApp) board = brix2::pApp->FindModule<TVCBDriver>("CBDriver");
         if (!board) continue;
         const auto wanted = board->GetMainPowerStatus(false) == TVCBDriver::POWER_OK ? ASYNC : SYNC;
-        if (wanted != lastState && SetWriteMode(wanted == ASYNC ? "async" : "sync")) {
+        const bool isDue = wanted != tried || platform::Ticks() - triedAt > TRY_AGAIN_AFTER_MS;
+        tried = wanted;
+        if (wanted == set || !isDue) continue;
+        set = UNKNOWN;  // a tool that has failed may have done it all the same
+        if (SetWriteMode(wanted == ASYNC ? "async" : "sync")) {
             std::printf("DBConsole: ***Switched to DB write_mode=%s\n", wanted == ASYNC ? "ASYNC" : "SYNC");
+            set = wanted;
         }
-        lastState = wanted;
+        triedAt = platform::Ticks();
     }
     if (SetWriteMode("sync")) std::puts("DBConsole: ***Switched to DB write_mode=SYNC");
 }
@@ -56,7 +65,8 @@ bool TDatabaseGuard::SetWriteMode(const char* mode) {
     const std::string tool = access(INSTALLED_GFIX, X_OK) == 0 ? INSTALLED_GFIX : "gfix";
     const std::string path = database.Server.empty() ? database.Path : database.Server + ":" + database.Path;
     const auto result = platform::RunChild({tool, "-w", mode, path}, GFIX_MS);
-    if (result.ExitCode == 0) return true;
-    std::printf("DBConsole: can not change the DB write mode to %s. %s\n", mode, result.Output.c_str());
-    return false;
+    const bool isNews = !std::exchange(hasFailed, result.ExitCode != 0);
+    if (hasFailed && isNews)
+        std::printf("DBConsole: can not change the DB write mode to %s. %s\n", mode, result.Output.c_str());
+    return !hasFailed;
 }

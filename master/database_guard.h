@@ -15,5 +15,6 @@ private:
     bool SetWriteMode(const char* mode);
 
     platform::DatabaseAddress database;
+    bool hasFailed = false;  // the last time
     platform::WorkerThread thread;
 };

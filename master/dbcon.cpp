@@ -226,7 +226,7 @@ int ReadOrAddFor(const std::string& address, const std::string& name, int32_t* n
             isMissing = query.HasRow && query.Integer(2) < 0;
             if (isMissing || !query.HasRow) return 0;
             if (number && !query.Statement.IsNull(0)) *number = query.Integer(0);
-            if (text) *text = query.Statement.Text(1);
+            if (text && !query.Statement.IsNull(1)) *text = query.Statement.Text(1);
             return 0;
         });
         if (result < 0) isMissing = false;

@@ -31,6 +31,7 @@ constexpr char MASTER[] = "192.168.0.254";
 constexpr int LANGUAGE = 14;
 constexpr uint32_t LOOP_PAUSE_MS = 5;
 constexpr uint32_t GAME_POLL_MS = 200;
+constexpr uint32_t REPETITOR_POLL_MS = 50;  // its stations hear everything later than those of the wheel
 constexpr int DEFAULT_PORT = 6666;
 constexpr uint32_t OTHER_ENDS_WITHIN_MS = 5000;  // after a restart of the service, say
 
@@ -160,9 +161,6 @@ bool TWheelhostObject::IsPortFree() {
 }
 
 bool TWheelhostObject::TakeDatabase() {
-    int32_t isRepetitor = 0;
-    dbcon::GetParamInt("REPETITOR_MODE", &isRepetitor, nullptr, nullptr, nullptr, LANGUAGE);
-    if (isRepetitor == 1) return true;  // plays no game of its own
     const std::string server = GetParam("DBServer")->AsString(), path = GetParam("DBPath")->AsString();
     const bool isHere = server.empty() || server == "localhost" || server == "127.0.0.1";
     if (databaseLock.Take("wheelhost on " + (isHere ? WholePath(path) : server + ":" + path),
@@ -359,7 +357,7 @@ int TWheelhostObject::InitGameMan() {
     if (isRepetitor == 1) {
         auto* repetitor = new TRGSARepetitor;
         if (repetitor->Init(this, "GameMan1", brix2::LOAD_NOW) != 0) return -1;
-        RunEvery(GAME_POLL_MS, repetitor, &TRGSARepetitor::Poll, "GameMan1::Poll, 200");
+        RunEvery(REPETITOR_POLL_MS, repetitor, &TRGSARepetitor::Poll, "GameMan1::Poll, 50");
         return 0;
     }
     TRGSAObject* game = NewGameModule();

@@ -132,7 +132,10 @@ int GenerateStationEvent(TMyData* handle, TStationEvent Code, unsigned EventData
 }
 
 int SetAfterGameFinishState(TMyData* handle, int PhaseIndex) {
-    return Order(handle, "SetAfterGameFinishState", PhaseIndex);
+    if (handle == nullptr) return RET_WRONG_INPUT_PARAMS;
+    XmlRpcValue answer;
+    const int result = OrderAndWait(handle, "SetAfterGameFinishState", PhaseIndex, answer);
+    return result == RET_SUCCESS ? NumberAt(0, answer) : result;
 }
 
 int SetNextPhase(TMyData* handle, int PhaseNumber) {

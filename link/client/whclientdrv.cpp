@@ -65,6 +65,10 @@ void Destroy(TMyData* handle) {
     delete handle;
 }
 
+TGameStatus GameState(TMyData* handle) {
+    return handle ? handle->GameStatus.Get() : TGameStatus();
+}
+
 using S = TGameStatus;
 using C = TCylinderStatus;
 

@@ -6,6 +6,8 @@
 
 #include "link/game_phases.h"
 
+struct TGameStatus;
+
 // The client side of the link to the master: a thread of its own polls the master and sends it what the
 // callers queue. Nothing here waits for the network but the synchronous calls. Any thread may call
 // everything.
@@ -29,7 +31,9 @@ void Destroy(TMyData* handle);
 // Bets are closed by the master's last answer, or that is too old to tell that they aren't.
 bool MayBallHaveFallen(TMyData* handle);
 
-// The master's last answer to "GetGameState". Without a handle -1, or 0 for the counts and flags.
+// The master's last answer to "GetGameState", whole: its values belong together.
+TGameStatus GameState(TMyData* handle);
+// The same value by value. Without a handle -1, or 0 for the counts and flags.
 int16_t GamePhase(TMyData* handle);  // 71 whenever there is no valid game state
 int16_t GamePhaseSubId(TMyData* handle);
 int16_t TimeLeft(TMyData* handle);  // seconds until bets close
@@ -101,7 +105,6 @@ int RaiseDrum(TMyData* handle);
 int SetMotorSpeed(TMyData* handle, uint16_t ToSpeed, int16_t StartAtWinNumber);
 int SetMotorSpeedRegister(TMyData* handle, uint8_t SpeedRegisterValue, int16_t StartAtWinNumber);
 int Blow(TMyData* handle, unsigned BlowForMs, int16_t StartAtWinNumber);
-int SetAfterGameFinishState(TMyData* handle, int PhaseIndex);
 int SetNextPhase(TMyData* handle, int PhaseNumber);
 int SetTime(TMyData* handle, int minute, int hour, int day, int month,
             int year);  // month 0..11, years since 1900
@@ -121,6 +124,7 @@ int SendSMSError(TMyData* handle, const char* format, ...) __attribute__((format
 
 // Synchronous calls: they wait for the answer up to the stated time.
 int ContinueGame(TMyData* handle);  // 0 when the master takes it; -4 when he needs his access code for it
+int SetAfterGameFinishState(TMyData* handle, int PhaseIndex);             // 0 when the master takes it
 int ExecuteBashScriptDetach(TMyData* handle, const std::string& Script);  // 0 when the master starts it
 int CurrentTimestamp(TMyData* handle);  // the master's wall clock read as UTC; 0 when it can't be had in 3 s
 // 0 when queued or nothing to count; with WaitForResponse the count that the board took, within 3 s.

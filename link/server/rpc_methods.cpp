@@ -143,7 +143,7 @@ XmlRpcValue GetCylinderState(TRpcMethods& master, const TParameters&) {
 
 XmlRpcValue GameStart(TRpcMethods& master, const TParameters&) {
     const int result = master.Game().ClientBettingFinished();
-    master.CountStart();
+    if (result == 0) master.CountStart();
     return Answer(result);
 }
 

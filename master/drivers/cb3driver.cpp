@@ -306,7 +306,7 @@ bool TCB3Driver::SendQueuedCommand() {
         LogCommandRefused(command, *answer);
         lastValidExchange = platform::Ticks();
     } else {
-        LogCommandFailed(command);
+        LogCommandFailed(command, answer ? answer->Command : 0);
         return false;
     }
     std::lock_guard<std::mutex> lock(commandQueueMutex);
@@ -548,8 +548,8 @@ void TCB3Driver::LogCommandRefused(const easyserial::TMessage& command, const ea
     WriteLog(brix2::LT_MESSAGE, text + (isCounter ? "). CONSIDER CHANGING MCID FACTOR!!!" : ")"));
 }
 
-void TCB3Driver::LogCommandFailed(const easyserial::TMessage& command) {
+void TCB3Driver::LogCommandFailed(const easyserial::TMessage& command, int answer) {
     WriteLog(brix2::LT_MESSAGE, 0,
              "CB3DRV: command 0x%2X SendRecive error(cbresponse: 0x%2X) will try again later!",
-             command.Command, command.Command);
+             command.Command, answer);
 }

@@ -48,7 +48,8 @@ protected:
     virtual bool HasConfigurationTimeLimit() const { return true; }
     virtual const char* ErrorText(TBoardError error) const;
     virtual void LogCommandRefused(const easyserial::TMessage& command, const easyserial::TMessage& answer);
-    virtual void LogCommandFailed(const easyserial::TMessage& command);
+    // `answer` is the command byte of what came back, 0 for nothing.
+    virtual void LogCommandFailed(const easyserial::TMessage& command, int answer);
 
     // One pass of the thread. How long it rests then, in ms.
     uint32_t Pass();

@@ -177,7 +177,9 @@ int TSCanNotFindBallToStartNewGame::OnExecute() {
         Board().Blow(SLOT_ANY, 5000, 0);
         tRecoveryBlowAnchor = std::max<uint32_t>(platform::Ticks(), 1);
     }
-    return MayGoOn() ? Game().Back() : 0;
+    if (MayGoOn()) return Game().Back();
+    if (OnExecuteCounter > POLLS_BEFORE_RESUME && !MayResumeByItself()) CallAttendant();
+    return 0;
 }
 
 bool TSCanNotFindBallToStartNewGame::MayGoOn() {

@@ -28,12 +28,11 @@ protected:
     virtual bool IsCausePresent();
     virtual int GamesRemembered() const { return 3; }
     bool MayResumeByItself();
+    void CallAttendant();  // once the cause is gone, and the game stands all the same
 
     const TErrorRule& rule;
 
 private:
-    void CallAttendant();  // once the cause is gone, and the game stands all the same
-
     bool isAttendantCalled = false;
 };
 

@@ -157,26 +157,31 @@ int TSGetWinNumber::OnExecute() {
 
 // Stations pay what they read, now from the master or later from the database: both must have the same number
 // before anybody sees it.
-bool TSPhase40::StoreNumber() {
+int TSPhase40::StoreNumber() {
     TRGSAObject& game = Game();
     const int result = dbcon::SaveGameState(game.GameID, CLOSING_GAME_STATE, game.WinNumber, "OK");
     if (result == dbcon::ANOTHER_NUMBER_IS_STORED) {
         dbcon::TLastGame stored;
         if (dbcon::GetLastGame(stored) < 0 || stored.GameID != game.GameID || stored.WinNumber < 0)
-            return false;
+            return dbcon::FAILED_TO_SAVE;
         Log(brix2::LT_CRITICAL_ERROR, "The number %d was read, but the game has already the number %d.",
             game.WinNumber, stored.WinNumber);
         game.WinNumber = static_cast<int16_t>(stored.WinNumber);
-        return true;
+        return 0;
     }
-    return result >= 0 || result == dbcon::GAME_IS_CLOSED;
+    return result == dbcon::GAME_IS_CLOSED ? 0 : result;
 }
 
 int TSPhase40::OnEnter() {
     TRGSAObject& game = Game();
     SetStateID(CLOSING_GAME_STATE, "Game is finished");
     game.GamePhaseSubId = 0;
-    isStored = StoreNumber();
+    const int result = StoreNumber();
+    isStored = result >= 0;
+    if (result == dbcon::UNKNOWN_GAME) {
+        Log(brix2::LT_ERROR, "The database does not know game %d any more.", game.GameID);
+        return GoTo(STARTING_GAME_STATE);
+    }
     if (!isStored) {
         Log(brix2::LT_ERROR, "The number can not be stored in the database.");
         return GoTo(ERROR_UNKNOWN_DB_ERROR_STATE);

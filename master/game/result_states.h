@@ -52,7 +52,7 @@ public:
     int OnExit() override { return Raise("RGSAPhase40Exit"); }
 
 private:
-    bool StoreNumber();
+    int StoreNumber();  // below 0 as SaveGameState
 
     bool isStored = false;
     uint32_t countedAt = 0;

@@ -492,6 +492,7 @@ void TRGSAObject::BeginSpin(int32_t closeInMs) {
     Spin.BlownAt = now;
     Spin.SavingEndsAt = closeAt + static_cast<uint32_t>(ConfigData.BetSavingMs);
     Spin.Database = database;
+    WinNumberInLastGame = NO_NUMBER;
     Exported.Update([=](TValues& values) {
         values.BetsCloseAt = closeAt;
         values.BetSavingMs = static_cast<uint32_t>(ConfigData.BetSavingMs);

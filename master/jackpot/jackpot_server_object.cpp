@@ -187,12 +187,9 @@ void TJackpotServerObject::DecideNewGame() {
     drawnGame = gameId;
     int played = playedLevel;
     if (played == 0) lucky = NO_NUMBER;
-    // Stations draw by what is stored. A master that shows another one's games stores none of them.
+    // Stations draw by what is stored.
     const int stored = dbcon::SaveLuckyNumber(static_cast<int32_t>(gameId), &lucky);
-    if (stored == 0)
-        played = lucky == NO_NUMBER ? 0 : std::max(played, 1);
-    else if (stored != dbcon::UNKNOWN_GAME)
-        played = 0;
+    played = stored == 0 && lucky != NO_NUMBER ? std::max(played, 1) : 0;
     std::lock_guard<std::mutex> lock(mutex);
     for (int i = 0; i < levelsOn; ++i) levels[i].ShowLuckyWhileBetsOpen = show[i];
     if (!isUndecided)

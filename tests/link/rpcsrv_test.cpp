@@ -191,7 +191,11 @@ TEST(RpcServer, AnOlderMasterAnswersShorter) {
 TEST(RpcServer, ANewGameClearsItsCounts) {
     TTrialServer master;
     for (const char* start : {"RGSAPhase21aCreate", "RGSABetTimeStart"}) {
+        master.Game->IsRepetitor = false;
         master.Call("GameStart");
+        master.Game->IsRepetitor = true;
+        master.Call("GameStart");
+        EXPECT_EQ(int(master.Call("GetGameState")[18]), 1) << "a refused start is none";
         master.Call("IncCounters", XmlRpcValue::ValueArray{XmlRpcValue(4), XmlRpcValue(50)});
         master.Application.GenerateAction(start);
         master.Application.Poll();

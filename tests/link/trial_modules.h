@@ -79,11 +79,11 @@ public:
         Flags = static_cast<int16_t>((betPlaced ? 1 : 0) + (creditOnTable ? 2 : 0));
         return 0;
     }
-    int ClientBettingFinished() override { return 0; }
+    int ClientBettingFinished() override { return IsRepetitor ? -2 : 0; }
     bool IsBallDeciding() override { return BallDecides; }
 
     std::atomic<int16_t> Flags{-1};
-    std::atomic<bool> BallDecides{false}, NeedsAttendant{false};
+    std::atomic<bool> BallDecides{false}, NeedsAttendant{false}, IsRepetitor{false};
 };
 
 class TTrialJackpot : public TJackpotServer {

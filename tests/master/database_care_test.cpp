@@ -4,8 +4,13 @@
 
 #include <atomic>
 
+#include "master/database_guard.h"
+#include "master/drivers/void_cb_driver.h"
+#include "platform/clock.h"
 #include "platform/database_statement.h"
 #include "tests/database/trial_wheel.h"
+#include "tests/master/trial_game.h"
+#include "tests/platform/trial_server.h"
 #include "tests/waiting.h"
 
 // And does a little at a time.
@@ -37,4 +42,49 @@ TEST(DatabaseCare, WaitsForAQuietMoment) {
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     EXPECT_EQ(services(), 1);
     care.Stop();
+}
+
+struct TMains : TVoidCBDriver {
+    int GetMainPowerStatus(bool) override { return ++Looks, Status.load(); }
+    std::atomic<int> Looks{0}, Status{POWER_OK};
+};
+
+// On the battery a database that writes at its leisure may lose games. The server may be away just then.
+TEST(DatabaseGuard, TriesUntilTheDatabaseWritesAsItShould) {
+    TrialServer server;
+    TTrialApplication application;
+    auto* const board = new TMains;
+    board->Init(&application, "CBDriver", nullptr);
+    platform::TakeOverClock();
+    const auto writesAtOnce = [&] {
+        platform::DatabaseConnection connection(server.Address());
+        platform::DatabaseTransaction transaction(connection);
+        platform::DatabaseStatement statement(transaction, "select MON$FORCED_WRITES from MON$DATABASE");
+        statement.Execute();
+        return statement.Fetch() && statement.Integer(0) == 1;
+    };
+    const auto pass = [] {
+        platform::AdvanceClock(1000);
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    };
+
+    testing::internal::CaptureStdout();
+    TDatabaseGuard guard;
+    guard.Start(server.Address(), 1);
+    EXPECT_TRUE(HoldsWithin(
+        60, [&] { return !writesAtOnce(); }, pass));
+    server.Kill();
+    board->Status = TVCBDriver::POWER_FAILURE;
+    const int looks = board->Looks;
+    EXPECT_TRUE(HoldsWithin(
+        60, [&] { return board->Looks > looks + 20; }, pass));
+    server.Start();
+    EXPECT_TRUE(HoldsWithin(60, writesAtOnce, pass));
+    guard.Stop();
+    platform::ReleaseClock();
+    board->Destroy();
+
+    const std::string told = testing::internal::GetCapturedStdout(), failure = "can not change";
+    EXPECT_NE(told.find(failure), std::string::npos);
+    EXPECT_EQ(told.find(failure), told.rfind(failure)) << told;
 }

@@ -37,6 +37,11 @@ TEST_F(Console, DefaultsNeverReplaceAnOperatorsValue) {
     EXPECT_EQ(Stored("NEW_ONE"), 7);
     EXPECT_EQ(Read("NEW_ONE", 5), 7);
 
+    Sql("select RESULT from SET_PARAM('192.168.0.254', 'test', 'NO_TEXT', null, null, 14, 7, null)");
+    std::string text;
+    dbcon::ReadOrAddParam("NO_TEXT", nullptr, &text, 5, "five", "Caption", "", 14);
+    EXPECT_EQ(text, "five");
+
     Set("HUGE", 2000000000);
     Sql("update CONFIGURATION set NUM_VALUE = 99999999999 where ATTR_NAME = 'HUGE'");
     EXPECT_EQ(Read("HUGE", 1), INT32_MAX);

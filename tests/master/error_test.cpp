@@ -115,8 +115,12 @@ TEST_F(Errors, TellThatTheCardReaderHasLostTheCardWhileBetsAreOpen) {
     }
 }
 
-// Without a ball the game searches, stops, tries to blow it free, and goes on when it is back.
+// Without a ball the game searches, stops, tries to blow it free, and goes on when it is back, or tells the
+// attendant what to do.
 TEST_F(Errors, NoBallIsSearchedAndAwaited) {
+    const auto attendantsCalled = [&] {
+        return Sql("select count(*) from GAME_PHASE_DATA where FINISH_STRING like '%Press ''Continue''%'")[0];
+    };
     Set("AUTO_RESUME_IF_BALL_FOUND_IN_EJECT", 1);
     Start();
     ASSERT_TRUE(Reaches(40));
@@ -128,6 +132,13 @@ TEST_F(Errors, NoBallIsSearchedAndAwaited) {
     Pass(10000);
     EXPECT_EQ(Phase(), 61) << "what was blown may still be on its way";
     ASSERT_TRUE(Reaches(22, 30));
+    EXPECT_EQ(attendantsCalled(), 0);
+
+    game->ConfigData.AutoResumeIfBallFound = false;
+    game->Force(ERROR_CAN_NOT_FIND_BALL_STATE);
+    Pass(60000);
+    EXPECT_EQ(Phase(), 61);
+    EXPECT_EQ(attendantsCalled(), 1);
 }
 
 // A ball that sticks in the eject is blown again, with bets closed, and still gives a fair number.
@@ -193,6 +204,19 @@ TEST_F(Errors, MovedBallFailsTheCheck) {
         wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
     });
     ASSERT_TRUE(Reaches(68));
+}
+
+// The next one finds the ball wherever that game has left it.
+TEST_F(Errors, AGameThatTheDatabaseHasLostIsFollowedByAnother) {
+    Start();
+    ASSERT_TRUE(Reaches(40));
+    ASSERT_TRUE(Reaches(31));
+    const int lost = game->GameID;
+    Sql("delete from GAME_PHASE_DATA where GAME_ID = " + std::to_string(lost));
+    ASSERT_TRUE(Reaches(22));
+    EXPECT_GT(game->GameID, lost);
+    for (const TGamePhase error : {ERROR_WIN_NUMBER_CHECK_FAILED, ERROR_UNKNOWN_DB_ERROR_STATE})
+        EXPECT_EQ(game->ErrorsInGames(error, 3), 0) << error;
 }
 
 }  // namespace

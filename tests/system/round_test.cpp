@@ -224,6 +224,51 @@ TEST_F(Round, StationCutOffAtAnyMoment) {
     CheckAll();
 }
 
+// A master without a wheel has the games of another one, also for a station that comes back after them. It
+// has played itself before, under the same ids.
+TEST_F(Round, StationsOfARepetitorAreCutOffAtAnyMoment) {
+    ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 22: ") > 1; }, 120));
+    casino.master.Kill();
+    casino.server.Kill();
+    const std::string wheelsDatabase = casino.folder / "other.fdb";
+    std::filesystem::copy_file(casino.address.Path, wheelsDatabase);
+    casino.server.Start();
+    const int port = TrialServer::FreePort();
+    casino.Set("192.168.0.254", "REPETITOR_MODE", 1);
+    casino.Set("192.168.0.254", "REPETITOR_MASTER_IP", 0, "127.0.0.1");
+    casino.Set("192.168.0.254", "REPETITOR_MASTER_PORT", port);
+
+    Program::Environment settings = casino.MasterSettings();
+    settings["eSRV_DB_PATH"] = wheelsDatabase;
+    settings["eSRV_LOG_FILE_PATH"] = casino.folder / "other.log";
+    settings["eSRV_RPC_PORT"] = std::to_string(port);
+    settings["INSTALL_ROOT"] = casino.folder / "other";
+    std::filesystem::create_directories(casino.folder / "other" / "Wheelhost");
+    Program wheel(BUILD_DIR "/wheelhost", casino.folder / "other.out");
+    wheel.Start(settings);
+    casino.StartMaster();
+    casino.newGame = "of the other master";
+
+    for (const char* plug : {"", "ClientAfterBet 0", "SACalculateWinsCreate 0", "before 3"}) {
+        const std::vector<std::string> plugs(*plug ? 1 : 0, plug);
+        AddStation(std::string("repetitor, ") + plug, plugs);
+        AddStation(std::string("repetitor, ") + plug, plugs);
+    }
+    PullPlugs();
+    const Program& station = casino.stations[0];
+    for (const bool isWheel : {false, true}) {
+        const int saved = station.Count("@ClientAfterBet");
+        ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") > saved; }, 120));
+        (isWheel ? wheel : casino.master).Kill();
+        if (isWheel) wheel.Start(settings);
+        if (!isWheel) casino.StartMaster();
+    }
+    CheckAll();
+    int64_t returned = 0;
+    for (const auto& game : casino.Games(2)) returned += game.Returned;
+    EXPECT_LE(returned, 2 * TrialCasino::STAKE) << "in the games that a master has left";
+}
+
 // After a power cut the master plays a game again from open bets when the ball may have been touched, or
 // gives it up. Either way the saved stakes go back, also when the stations lose their power over it.
 class InterruptedGame : public Round, public testing::WithParamInterface<bool> {};

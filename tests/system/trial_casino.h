@@ -61,19 +61,20 @@ public:
 
     // --- The programs
 
-    void StartMaster() {
-        master.Start({{"eSRV_DB_SERVER_IP", address.Server},
-                      {"eSRV_DB_PATH", address.Path},
-                      {"eSRV_DB_UNAME", address.User},
-                      {"eSRV_DB_PASS", address.Password},
-                      {"eSRV_LOG_FILE_PATH", (folder / "master.log").string()},
-                      {"eSRV_RPC_PORT", port},
-                      {"eSRV_MASTER_IP", "192.168.0.254"},
-                      {"eSRV_ENABLE_RPC", "true"},
-                      {"eSRV_LISTEN_IP_ADDRESS", "127.0.0.1"},
-                      {"INSTALL_ROOT", folder.string()},
-                      {"SDL_VIDEODRIVER", "dummy"},
-                      {"SDL_AUDIODRIVER", "dummy"}});
+    void StartMaster() { master.Start(MasterSettings()); }
+    Program::Environment MasterSettings() const {
+        return {{"eSRV_DB_SERVER_IP", address.Server},
+                {"eSRV_DB_PATH", address.Path},
+                {"eSRV_DB_UNAME", address.User},
+                {"eSRV_DB_PASS", address.Password},
+                {"eSRV_LOG_FILE_PATH", (folder / "master.log").string()},
+                {"eSRV_RPC_PORT", port},
+                {"eSRV_MASTER_IP", "192.168.0.254"},
+                {"eSRV_ENABLE_RPC", "true"},
+                {"eSRV_LISTEN_IP_ADDRESS", "127.0.0.1"},
+                {"INSTALL_ROOT", folder.string()},
+                {"SDL_VIDEODRIVER", "dummy"},
+                {"SDL_AUDIODRIVER", "dummy"}};
     }
 
     int Port() const { return std::stoi(port); }
@@ -126,8 +127,8 @@ public:
     // Players stop betting, and whoever still plays a game plays it to its end.
     bool Close() {
         HoldPlayers();
-        const int games = master.Count("Phase 20: New game");
-        return WaitFor([&] { return master.Count("Phase 20: New game") >= games + 2; }, 120);
+        const int games = master.Count(newGame);
+        return WaitFor([&] { return master.Count(newGame) >= games + 2; }, 120);
     }
 
     template <class Condition>
@@ -214,6 +215,7 @@ public:
     platform::DatabaseAddress address;
     const std::filesystem::path folder;
     Program master;
+    std::string newGame = "Phase 20: New game";  // as the master tells it
     std::deque<Program> stations;
     Program::Environment stationSettings;  // in place of the usual ones
 

@@ -98,10 +98,10 @@ struct TOpenDriver : Driver {
     std::function<void()> AfterPass;  // on the driver's thread, so that nothing happens meanwhile
 };
 
-// What each driver does with the same board: commands sent before its next report, the log line of a refused
-// command, and whether a command is taken while the board has never answered.
+// What each driver does with the same board: commands sent before its next report, the log lines of a refused
+// command and of one without an answer, and whether a command is taken while the board has never answered.
 template <class Driver>
-void LookAt(int* commandsFirst, std::string* refusal, int* resultOfSilence) {
+void LookAt(int* commandsFirst, std::string* refusal, std::string* failure, int* resultOfSilence) {
     const TemporaryFolder folder;
     TestApplication application;
     application.TLogManager::Init(folder.Path("log"), false);
@@ -126,10 +126,18 @@ void LookAt(int* commandsFirst, std::string* refusal, int* resultOfSilence) {
         ASSERT_EQ(driver.Load(port.data()), 0);
         ASSERT_TRUE(Comes([&] { return counted >= 0; }));
         *commandsFirst = counted;
-        application.Poll();
-        for (std::string line; !(line = application.PopLogHistory()).empty();) {
-            if (line.find("error sending") != std::string::npos) *refusal = line.substr(line.find("CB3DRV"));
-        }
+        board.Line.Silent = true;
+        driver.SetLights(1);
+        const auto isLogged = [&] {
+            application.Poll();
+            for (std::string line; !(line = application.PopLogHistory()).empty();) {
+                if (line.find("error sending") != std::string::npos)
+                    *refusal = line.substr(line.find("CB3DRV"));
+                if (line.find("SendRecive") != std::string::npos) *failure = line.substr(line.find("error"));
+            }
+            return !failure->empty();
+        };
+        EXPECT_TRUE(Comes(isLogged));
     }
     TOpenDriver<Driver> driver;
     driver.Times.TimeOut = 300;
@@ -145,12 +153,14 @@ void LookAt(int* commandsFirst, std::string* refusal, int* resultOfSilence) {
 
 TEST_F(LegacyDriver, DiffersInCommandsAndSilence) {
     int commandsFirst = 0, resultOfSilence = 1;
-    std::string refusal;
-    LookAt<TCB3Driver>(&commandsFirst, &refusal, &resultOfSilence);
+    std::string refusal, failure, legacyFailure;
+    LookAt<TCB3Driver>(&commandsFirst, &refusal, &failure, &resultOfSilence);
     EXPECT_LT(commandsFirst, 20);
     EXPECT_EQ(refusal.substr(0, 55), "CB3DRV: error sending command(cmd=0x 3, response=0x55, ");
     EXPECT_EQ(resultOfSilence, -1);
-    LookAt<TLegacyCB3Driver>(&commandsFirst, &refusal, &resultOfSilence);
+    EXPECT_EQ(failure, "error(cbresponse: 0x 0) will try again later!\n");
+    LookAt<TLegacyCB3Driver>(&commandsFirst, &refusal, &legacyFailure, &resultOfSilence);
+    EXPECT_EQ(legacyFailure, "error(cbresponse: 0) will try again later!\n");
     EXPECT_EQ(commandsFirst, 40);
     EXPECT_EQ(refusal, "CB3DRV: error sending command(cmd= 3)\n");
     EXPECT_EQ(resultOfSilence, 0);

@@ -73,6 +73,7 @@ TEST_F(Programs, DifferInTheirEnvironment) {
         {"eSRV_RPC_PORT", "abc", "wheelhost: RPCServer module initialized!",
          "wheelhost: Can not init RPCServer module.  You must specify eSRV_RPC_PORT environment variable,\n"},
         {"eSRV_LISTEN_IP_ADDRESS", "no address", "Can not bind and listen", "Can not bind and listen"},
+        {"LOG_FILENAME", "/nowhere/kv7.log", "master.log closed.", "master.log closed."},
         {"eSRV_DB_PATH", "/nowhere/wheel.fdb", "wheelhost: eSRV_DB_PATH=", "wheelhost: eSRV_ROULETTE_IP="},
     };
     for (const auto& test : cases) {

@@ -27,7 +27,7 @@ void TLegacyCB3Driver::LogCommandRefused(const easyserial::TMessage& command, co
     WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: error sending command(cmd=%2X)", command.Command);
 }
 
-void TLegacyCB3Driver::LogCommandFailed(const easyserial::TMessage& command) {
+void TLegacyCB3Driver::LogCommandFailed(const easyserial::TMessage&, int answer) {
     WriteLog(brix2::LT_MESSAGE, 0, "CB3DRV: command SendRecive error(cbresponse: %X) will try again later!",
-             command.Command);
+             answer);
 }

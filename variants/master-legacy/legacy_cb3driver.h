@@ -12,7 +12,7 @@ protected:
     bool HasConfigurationTimeLimit() const override { return false; }
     const char* ErrorText(TBoardError error) const override;
     void LogCommandRefused(const easyserial::TMessage& command, const easyserial::TMessage& answer) override;
-    void LogCommandFailed(const easyserial::TMessage& command) override;
+    void LogCommandFailed(const easyserial::TMessage& command, int answer) override;
 
 private:
     size_t commandsSinceReport = 0;

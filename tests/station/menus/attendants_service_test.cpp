@@ -257,6 +257,10 @@ TEST(Menus, AMasterWithAnotherAccessCodeTellsWhyHeDoesNotContinue) {
     station.LetMasterRefuse();
     station.Touch("Continue");
     EXPECT_THAT(station.Message(), HasSubstr("The master refuses: check the access code."));
+    station.Pass(4100);
+    // As one without a wheel does.
+    station.Touch({"Power", "ALL Playb."});
+    EXPECT_THAT(station.Message(), HasSubstr("The command was not sent to the roulette."));
     EXPECT_THAT(station.Logged(), Not(HasSubstr("sent to wheelhost")));
 }
 

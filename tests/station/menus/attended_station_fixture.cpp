@@ -124,6 +124,8 @@ struct TAttendedStation::TParts {
         if (isRefusing && call.Method.rfind("RunScript", 0) == 0) return std::string();
         if (isRefusing && call.Method == "GameContinue")
             return XmlRpc::XmlRpcValue(XmlRpc::XmlRpcValue::ValueArray{-4}).toXml();
+        if (isRefusing && call.Method == "SetAfterGameFinishState")
+            return XmlRpc::XmlRpcValue(XmlRpc::XmlRpcValue::ValueArray{-2}).toXml();
         const std::lock_guard lock(sentMutex);
         if (call.Method == "RunScriptDetach") sent.push_back(ScriptOf(call.Body));
         if (call.Method == "GameContinue" || call.Method == "SetAfterGameFinishState")
