@@ -355,14 +355,20 @@ void TGameClientObject::LockForTwin() {
     }
 }
 
+int TGameClientObject::LockOutOfOrder() {
+    if (ClientLock != LOCK_OUT_OF_ORDER) Raise(Action::OnClientOutOfOrderLock);
+    pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId,
+                           "Unlocking client from lock %d, but client is out of order.", ClientLock);
+    LockClient(LOCK_OUT_OF_ORDER);
+    return 0;
+}
+
+// Out of order comes after any other lock has ended, but for the one that somebody here has asked for.
 int TGameClientObject::UnlockClient() {
-    if (NeedsRestart || pApplication->GetParam("OUT_OF_ORDER")->AsInteger() != 0) {
-        if (ClientLock != LOCK_OUT_OF_ORDER) Raise(Action::OnClientOutOfOrderLock);
-        pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId,
-                               "Unlocking client from lock %d, but client is out of order.", ClientLock);
-        LockClient(LOCK_OUT_OF_ORDER);
-        return 0;
-    }
+    const bool isOutOfOrder = NeedsRestart || pApplication->GetParam("OUT_OF_ORDER")->AsInteger() != 0;
+    const bool staysLocked = ClientLock == LOCK_HANDPAY_REQUESTED && isLockWantedHere && !NeedsRestart;
+    if (isOutOfOrder && (ClientLock == LOCK_NONE || ClientLock == LOCK_OUT_OF_ORDER || staysLocked))
+        return LockOutOfOrder();
     if (ClientLock == LOCK_MECHANICAL_COUNTERS) {
         if (!pSystemDevices->isMechanicalCountersStatusReady()) {
             pApplication->WriteLog(LT_WARNING, RegGameId,
@@ -387,13 +393,13 @@ int TGameClientObject::UnlockClient() {
         return 0;
     }
     pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId, "Unlocking client from lock %d.", ClientLock);
-    Enable();
+    if (!isOutOfOrder) Enable();
     ClientLock = LOCK_NONE;
     isLockWantedHere = false;
     creditsAtHost = 0;
     Raise(Action::OnClientUnlock);
-    if (isPaying) LockClient(LOCK_HOPPER);
-    return 0;
+    if (isPaying) return LockClient(LOCK_HOPPER);
+    return isOutOfOrder ? LockOutOfOrder() : 0;
 }
 
 int TGameClientObject::LockForHost() {

@@ -171,6 +171,7 @@ private:
     std::string RouletteIP() const;
     TBoardGraphics* Board();  // null until the player's screen stands
     void LockForTwin();
+    int LockOutOfOrder();
     void Raise(const char* action, intptr_t data = 0) const;
     int Refuse(const char* action, int result) const;
     void Event(const std::string& text, int number = 0);  // for the picture of the game

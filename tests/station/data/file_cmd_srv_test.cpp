@@ -277,6 +277,17 @@ TEST_F(FileCommands, ConfirmNoOtherHandPay) {
     EXPECT_EQ(station.Keys->commits, 1) << "locked, with all credits on the table";
 }
 
+TEST_F(FileCommands, OutOfOrderCallsOffNoPayment) {
+    FileCommandStation station(wheel.Address(), folder, stick);
+    for (const int lock : {LOCK_TRANSACTION, LOCK_HANDPAY_PENDING, LOCK_BILL_ACCEPTOR_ERROR}) {
+        station.Client->lock = lock;
+        ASSERT_TRUE(SendCommandFile(folder.Path("games/CMD"), "OUT_OF_ORDER_LOCK"));
+        station.Pass(6);
+        EXPECT_EQ(station.Client->unlocks, lock == LOCK_BILL_ACCEPTOR_ERROR) << lock;
+        EXPECT_EQ(station.GetParam("OUT_OF_ORDER")->AsInteger(), 1);
+    }
+}
+
 // Elsewhere an attendant waits with the money in his hand.
 TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
     FileCommandStation station(wheel.Address(), folder, stick);
