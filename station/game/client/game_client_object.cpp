@@ -78,8 +78,8 @@ int TGameClientObject::Load(void*) {
                                                "TGameClientObject::OnFunctionPendingClear, 5000");
     pLateralResetTask = pApplication->RunEvery(1100, this, &TGameClientObject::OnLateralWidthReset,
                                                "TGameClientObject::OnLateralWidthReset, 2200");
-    pApplication->AddActionListener(Action::SAEnterError, this, &TGameClientObject::Disable);
-    pApplication->AddActionListener(Action::SAExitError, this, &TGameClientObject::Enable);
+    pApplication->AddActionListener(Action::SAEnterError, this, &TGameClientObject::OnRoundError);
+    pApplication->AddActionListener(Action::SAExitError, this, &TGameClientObject::OnRoundErrorEnd);
     Enable();
     OnEnable();
     return 0;
@@ -426,6 +426,16 @@ void TGameClientObject::SetPayout(bool enabled) {
     PayoutEnabled = enabled;
 }
 
+void TGameClientObject::OnRoundError() {
+    isRoundInError = true;
+    Disable();
+}
+
+void TGameClientObject::OnRoundErrorEnd() {
+    isRoundInError = false;
+    Enable();
+}
+
 void TGameClientObject::OnEnable() {
     pApplication->WriteLog(LT_INFO, RegGameId, "GameClient Enabled.");
     SetPayin(true);
@@ -442,8 +452,10 @@ bool TGameClientObject::IsPayinPossible() {
     return PayinEnabled && !NeedsRestart && !LockForbidsPayment(ClientLock);
 }
 
+// The lock that waits for an attendant's hand pay doesn't keep him from it.
 bool TGameClientObject::IsPayoutPossible() {
-    return PayoutEnabled && !NeedsRestart && !LockForbidsPayment(ClientLock);
+    const bool isEnabled = PayoutEnabled || (ClientLock == LOCK_HANDPAY_PENDING && !isRoundInError);
+    return isEnabled && !NeedsRestart && !LockForbidsPayment(ClientLock);
 }
 
 // --- The player and the board

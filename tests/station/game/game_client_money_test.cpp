@@ -259,6 +259,23 @@ TEST(Payout, GoesToTheFirstPayerThatCan) {
     }
 }
 
+// The menu locks the station before it pays, and that switches payouts off.
+TEST(Payout, AnAttendantMayPayWhereErrorsForbidItButNotWhileThereIsOne) {
+    TrialGame station({{"ALLOW_PAYOUT_WHILE_ERROR", 0}});
+    station.GiveCredits(0, 300);
+    const auto pay = [&] { return station.Client.PayOUT(MCID_KEY_CASHABLE, 100, 0); };
+    station.Client.StartHandpayPayout();
+    EXPECT_EQ(pay(), -4);
+    station.Client.LockClient(LOCK_HANDPAY_PENDING);
+    EXPECT_EQ(pay(), 0);
+    brix2::pApp->GenerateAction("SAEnterErrorGameError");
+    station.RunActions();
+    EXPECT_EQ(pay(), -4);
+    brix2::pApp->GenerateAction("SAExitErrorGameError");
+    station.RunActions();
+    EXPECT_EQ(pay(), 0);
+}
+
 TEST(Payout, NeverHandsOutWhatLiesOnTheTable) {
     TrialGame station;
     station.Watch("HOPER_CashoutButtonPressed");
