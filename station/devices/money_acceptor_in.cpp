@@ -43,7 +43,7 @@ void TMoneyAcceptorObject::OnBillTrouble(const TDeviceEvent& event) {
 void TMoneyAcceptorObject::OnStackerClosed(const TDeviceEvent&) {
     billLockWaits = false;
     if (pGameClient->GetClientLock() != LOCK_BILL_ACCEPTOR_ERROR) return;
-    pGameClient->UnlockClient();
+    pGameClient->UnlockForHost();
     KeepHopperLock();
 }
 

@@ -223,8 +223,10 @@ TEST_P(OneBill, ThatJamsLocksTheStationAndIsCreditedWhenItArrives) {
     if (GetParam() == EAcceptor::Ict) return;  // it never says that its stacker is back
     acceptor->SetStackerOut(true);
     ASSERT_TRUE(Logged("STACKER OPEN"));
+    Client().LockClient(LOCK_HANDPAY_REQUESTED);
     acceptor->SetStackerOut(false);
-    EXPECT_TRUE(Eventually([&] { return Client().GetClientLock() == LOCK_NONE; }));
+    EXPECT_TRUE(Eventually([&] { return Client().GetClientLock() == LOCK_HANDPAY_REQUESTED; }))
+        << "an operator wants it, too";
 }
 
 TEST_P(OneBill, IsWaitedForWithoutAWordOfATroubleThatIsOver) {
