@@ -258,6 +258,8 @@ void TSystemDevicesObject::WatchDoors() {
         if (open && !pKeys->IsKeyAuthenticatedAtTheMoment()) pApplication->PlaySound("correct.wav", -1);
     }
     if (open && pGameClient->GetClientLock() == LOCK_NONE) pGameClient->LockClient(LOCK_DOOR_OPEN);
+    // The board tells it once, perhaps while another lock let no other in.
+    if (!isMechanicalCountersStatusReady() && pGameClient->GetClientLock() == LOCK_NONE) OnCountersFailed();
 }
 
 TowerLight TSystemDevicesObject::WantedLight() {
