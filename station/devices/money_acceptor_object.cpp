@@ -234,7 +234,8 @@ bool TMoneyAcceptorObject::MayAccept() {
     const bool isTicketOwed = sas && sas->OwedTicketCents() != 0;
     return IsTicketPrinterReady() && !IsTicketReadyToBeTaken() && !isTicketOwed && unbooked.empty() &&
            (lock == LOCK_NONE || (lock == LOCK_BILL_ACCEPTOR_ERROR && !IsPayoutUnsettled())) &&
-           !pGameSA->IsGameError(static_cast<short>(whclientdrv::GamePhase(MasterLink())));
+           !pGameSA->IsGameError(static_cast<short>(whclientdrv::GamePhase(MasterLink()))) &&
+           !pGameSA->IsInOwnError();
 }
 
 void TMoneyAcceptorObject::EnableIfAllBooked() {

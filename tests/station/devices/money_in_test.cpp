@@ -272,6 +272,19 @@ TEST_F(MoneyIn, ABillTroubleWaitsBehindAnyOtherLockUntilSomebodyHasSeenToIt) {
     EXPECT_TRUE(holds(LOCK_NONE)) << "it was over before";
 }
 
+// No phase of the master tells of it.
+TEST_F(MoneyIn, NothingIsTakenByAStationThatCanNotPayAWin) {
+    struct TTilt : brix2::TSAState {
+        explicit TTilt(TGameSA* round) : TSAState(round) { SetStateID(207, "ErrorTransferWinTilt"); }
+    };
+    Start();
+    ASSERT_TRUE(Eventually([&] { return Money().Enabled; }));
+    auto* const round = station->FindModule<TGameSA>("GameSA1");
+    round->SetNext(new TTilt(round));
+    round->Poll();
+    EXPECT_TRUE(Eventually([&] { return !Money().Enabled; }));
+}
+
 TEST_P(OneBill, IsWaitedForWithoutAWordOfATroubleThatIsOver) {
     Open(GetParam());
     acceptor->SetJam(true);

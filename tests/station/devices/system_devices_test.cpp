@@ -7,9 +7,15 @@
 
 namespace {
 
+class TrialState : public brix2::TSAState {
+public:
+    TrialState(brix2::TStateAutomat& round, int id) : TSAState(&round) { SetStateID(id, "trial"); }
+};
+
 class Cabinet : public testing::Test {
 protected:
     Cabinet() {
+        game.Watch("SetRGBSemaphore");
         keys.Init(brix2::pApp, "AdminKeySystem1", nullptr);
         round.Init(brix2::pApp, "GameSA1", nullptr);
         EXPECT_EQ(cabinet.Init(brix2::pApp, "Cabinet", brix2::LOAD_NOW), 0);
@@ -23,6 +29,10 @@ protected:
     int LockAfterPoll() {
         cabinet.Poll();
         return game.Client.GetClientLock();
+    }
+    TowerLight Light() {
+        cabinet.Poll();
+        return static_cast<TowerLight>(game.DataOf("SetRGBSemaphore"));
     }
 
     TrialGame game{{{"LOCK_IF_MECHANICAL_COUNTERS_ERROR", 1}}};
@@ -43,6 +53,17 @@ TEST_F(Cabinet, MetersThatWereLostBehindAnotherLockLockTheStationWhenThatEnds) {
         Tell(event == EVENT_IO_BOARD_LOST ? EVENT_IO_BOARD_BACK : EVENT_COUNTER_WIRES_BACK);
         game.Client.UnlockClient();
         EXPECT_EQ(LockAfterPoll(), LOCK_NONE);
+    }
+}
+
+TEST_F(Cabinet, TheTowerShowsAnErrorThatOnlyThisStationHas) {
+    for (const int state : {202, 203, 206, 207}) {
+        round.SetNext(new TrialState(round, state));
+        round.Poll();
+        EXPECT_EQ(Light(), TowerLight::GameError) << state;
+        round.SetNext(new TrialState(round, 5));
+        round.Poll();
+        EXPECT_EQ(Light(), TowerLight::Idle) << state;
     }
 }
 
