@@ -36,14 +36,14 @@ EBillAcceptor AcceptorOf(int eventCode) {
 
 void TMoneyAcceptorObject::OnBillTrouble(const TDeviceEvent& event) {
     troubledAcceptor = AcceptorOf(event.Code);
-    billLockWaits =
-        pGameClient->LockClient(LOCK_BILL_ACCEPTOR_ERROR) != 0 && pGameClient->GetClientLock() == LOCK_HOPPER;
+    hasBillTrouble = true;
+    pGameClient->LockClient(LOCK_BILL_ACCEPTOR_ERROR);
 }
 
 void TMoneyAcceptorObject::OnStackerClosed(const TDeviceEvent&) {
-    billLockWaits = false;
+    hasBillTrouble = false;
     if (pGameClient->GetClientLock() != LOCK_BILL_ACCEPTOR_ERROR) return;
-    pGameClient->UnlockClient();
+    pGameClient->UnlockForHost();
     KeepHopperLock();
 }
 

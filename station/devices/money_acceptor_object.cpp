@@ -92,6 +92,7 @@ int TMoneyAcceptorObject::Load(void*) {
     for (const char* action : {Action::OnPayinEnable, Action::OnPayoutEnable})
         pApplication->AddActionListener(action, this, &Self::EnableIfAllBooked);
     pApplication->AddActionListener(Action::MonetaryConversionRewritten, this, &Self::FollowConversion);
+    pApplication->AddActionListener(Action::OnClientLock, this, &Self::OnClientLocked);
     pApplication->AddActionListener(Action::OnClientUnlock, this, &Self::OnClientUnlocked);
     OnEnable();
     if (IsPayoutUnsettled()) Disable();  // a bill would change the recycler's count
@@ -184,9 +185,19 @@ void TMoneyAcceptorObject::EndTroubles() {
     if (CoinStatus == EEPROM_DISCONNECTED && Board().EEPROMPresent) CoinStatus = AcceptanceStatus();
 }
 
-// An attendant has seen to it, and not every acceptor says so.
+void TMoneyAcceptorObject::OnClientLocked(const std::string&, intptr_t lock, intptr_t) {
+    lastLock = static_cast<int>(lock);
+}
+
+// Whoever lifts the lock of a bill trouble has seen to it, and not every acceptor says so. Behind any other
+// lock it still waits for him.
 void TMoneyAcceptorObject::OnClientUnlocked() {
-    billLockWaits = false;
+    const bool wasItsLock = std::exchange(lastLock, LOCK_NONE) == LOCK_BILL_ACCEPTOR_ERROR;
+    if (hasBillTrouble && (!wasItsLock || pGameClient->GetClientLock() == LOCK_OUT_OF_ORDER)) {
+        if (pGameClient->GetClientLock() == LOCK_NONE) pGameClient->LockClient(LOCK_BILL_ACCEPTOR_ERROR);
+        return;
+    }
+    hasBillTrouble = false;
     if (IsAmong(BillAcceptorStatus, BILL_TROUBLES)) BillAcceptorStatus = AcceptanceStatus();
 }
 
@@ -223,7 +234,8 @@ bool TMoneyAcceptorObject::MayAccept() {
     const bool isTicketOwed = sas && sas->OwedTicketCents() != 0;
     return IsTicketPrinterReady() && !IsTicketReadyToBeTaken() && !isTicketOwed && unbooked.empty() &&
            (lock == LOCK_NONE || (lock == LOCK_BILL_ACCEPTOR_ERROR && !IsPayoutUnsettled())) &&
-           !pGameSA->IsGameError(static_cast<short>(whclientdrv::GamePhase(MasterLink())));
+           !pGameSA->IsGameError(static_cast<short>(whclientdrv::GamePhase(MasterLink()))) &&
+           !pGameSA->IsInOwnError();
 }
 
 void TMoneyAcceptorObject::EnableIfAllBooked() {

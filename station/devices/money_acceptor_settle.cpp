@@ -311,9 +311,6 @@ void TMoneyAcceptorObject::KeepHopperLock() {
         if (lock == LOCK_NONE) pGameClient->LockClient(LOCK_HOPPER);
     } else if (lock == LOCK_HOPPER &&
                platform::Ticks() - pGameClient->GetClientLockTimestamp() > SHORTEST_LOCK_MS) {
-        if (std::exchange(billLockWaits, false))
-            pGameClient->LockClient(LOCK_BILL_ACCEPTOR_ERROR);
-        else
-            pGameClient->UnlockForHost();
+        pGameClient->UnlockForHost();
     }
 }

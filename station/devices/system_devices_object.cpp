@@ -258,11 +258,14 @@ void TSystemDevicesObject::WatchDoors() {
         if (open && !pKeys->IsKeyAuthenticatedAtTheMoment()) pApplication->PlaySound("correct.wav", -1);
     }
     if (open && pGameClient->GetClientLock() == LOCK_NONE) pGameClient->LockClient(LOCK_DOOR_OPEN);
+    // The board tells it once, perhaps while another lock let no other in.
+    if (!isMechanicalCountersStatusReady() && pGameClient->GetClientLock() == LOCK_NONE) OnCountersFailed();
 }
 
 TowerLight TSystemDevicesObject::WantedLight() {
     if (pGameClient->GetClientLock() != LOCK_NONE) return TowerLight::Locked;
-    if (pGameSA->IsGameError(GamePhase(MasterLink()))) return TowerLight::GameError;
+    if (pGameSA->IsGameError(GamePhase(MasterLink())) || pGameSA->IsInOwnError())
+        return TowerLight::GameError;
     if (pBets->isPlainWin() != 0) return TowerLight::Win;
     if (pGameClient->GetPlayerBalance() != 0 || pGameClient->GetClientBetCredit() != 0)
         return TowerLight::Playing;

@@ -23,6 +23,10 @@ void Log(const std::string& text) {
     pApp->WriteLog(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, text);
 }
 
+bool IsMachinePaying(int lock) {
+    return lock == LOCK_HOPPER || lock == LOCK_TRANSACTION;
+}
+
 // He hands the money over here, so nobody else may be told to.
 bool IsAttendantPayingOut() {
     auto* screen = pApp->FindModule<TSystemGUI>("GUI1");
@@ -51,12 +55,18 @@ void TCommandedPayout::Start(int64_t newOrder) {
     if (newOrder != 0 && database.TakePayoutOrder(Station(), newOrder) != 0)
         return Log("Payout order " + std::to_string(newOrder) + " has ended and is not carried out.");
     Log("Invoking payout...");
+    const bool isPayingOut =
+        isPending || isBooking || IsMachinePaying(client.GetClientLock()) || IsAttendantPayingOut();
+    if (isPayingOut || !client.IsPayoutPossible()) {
+        Log(isPayingOut ? "Another payout is going on. This one is not carried out."
+                        : "Payouts are not possible now. This one is not carried out.");
+        if (newOrder != 0)
+            database.EndPayoutOrder(Station(), newOrder,
+                                    isPayingOut ? TPayoutOrder::LEFT : TPayoutOrder::DONE);
+        return;
+    }
     order = newOrder;
-    isPending = isBooking = false;
     lockBefore = client.GetClientLock();
-    if (order != 0 && (lockBefore == LOCK_HOPPER || lockBefore == LOCK_TRANSACTION || IsAttendantPayingOut()))
-        return Answer(TPayoutOrder::LEFT);
-    if (order != 0 && !client.IsPayoutPossible()) return Answer(TPayoutOrder::DONE);
 
     client._getClientCredit();
     const int result = client.StartUnattendedPayOUT(client.GetPlayerPayoutBalance(false));
@@ -86,7 +96,8 @@ void TCommandedPayout::OnEnd() {
 
 // The action may be that of an "UNLOCK" just before the command.
 void TCommandedPayout::OnUnlock() {
-    if (client.GetClientLock() != LOCK_NONE) return;
+    const int lock = client.GetClientLock();
+    if (lock == LOCK_HANDPAY_PENDING || IsMachinePaying(lock)) return;
     isBooking = false;
     OnEnd();
 }

@@ -278,11 +278,13 @@ void TFileCmdSrv::Unlock() {
     GameClient->UnlockClient();
 }
 
-// Unlocking looks at OUT_OF_ORDER and locks again by it.
+// Unlocking looks at OUT_OF_ORDER and locks again by it. It would call off a hand pay, or a transfer: these
+// unlock by themselves when they are done.
 void TFileCmdSrv::LockOutOfOrder() {
     Log("Station is going to OUT OF ORDER lock...");
     pApplication->SetParam("OUT_OF_ORDER", 1, true);
-    GameClient->UnlockClient();
+    const int lock = GameClient->GetClientLock();
+    if (lock != LOCK_HANDPAY_PENDING && lock != LOCK_TRANSACTION) GameClient->UnlockClient();
 }
 
 void TFileCmdSrv::UnlockOutOfOrder() {

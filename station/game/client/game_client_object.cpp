@@ -78,8 +78,8 @@ int TGameClientObject::Load(void*) {
                                                "TGameClientObject::OnFunctionPendingClear, 5000");
     pLateralResetTask = pApplication->RunEvery(1100, this, &TGameClientObject::OnLateralWidthReset,
                                                "TGameClientObject::OnLateralWidthReset, 2200");
-    pApplication->AddActionListener(Action::SAEnterError, this, &TGameClientObject::Disable);
-    pApplication->AddActionListener(Action::SAExitError, this, &TGameClientObject::Enable);
+    pApplication->AddActionListener(Action::SAEnterError, this, &TGameClientObject::OnRoundError);
+    pApplication->AddActionListener(Action::SAExitError, this, &TGameClientObject::OnRoundErrorEnd);
     pApplication->AddActionListener(Action::OnClientUnlock, this, &TGameClientObject::TellOfLostBets);
     Enable();
     OnEnable();
@@ -360,14 +360,20 @@ void TGameClientObject::LockForTwin() {
     }
 }
 
+int TGameClientObject::LockOutOfOrder() {
+    if (ClientLock != LOCK_OUT_OF_ORDER) Raise(Action::OnClientOutOfOrderLock);
+    pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId,
+                           "Unlocking client from lock %d, but client is out of order.", ClientLock);
+    LockClient(LOCK_OUT_OF_ORDER);
+    return 0;
+}
+
+// Out of order comes after any other lock has ended, but for the one that somebody here has asked for.
 int TGameClientObject::UnlockClient() {
-    if (NeedsRestart || pApplication->GetParam("OUT_OF_ORDER")->AsInteger() != 0) {
-        if (ClientLock != LOCK_OUT_OF_ORDER) Raise(Action::OnClientOutOfOrderLock);
-        pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId,
-                               "Unlocking client from lock %d, but client is out of order.", ClientLock);
-        LockClient(LOCK_OUT_OF_ORDER);
-        return 0;
-    }
+    const bool isOutOfOrder = NeedsRestart || pApplication->GetParam("OUT_OF_ORDER")->AsInteger() != 0;
+    const bool staysLocked = ClientLock == LOCK_HANDPAY_REQUESTED && isLockWantedHere && !NeedsRestart;
+    if (isOutOfOrder && (ClientLock == LOCK_NONE || ClientLock == LOCK_OUT_OF_ORDER || staysLocked))
+        return LockOutOfOrder();
     if (ClientLock == LOCK_MECHANICAL_COUNTERS) {
         if (!pSystemDevices->isMechanicalCountersStatusReady()) {
             pApplication->WriteLog(LT_WARNING, RegGameId,
@@ -392,13 +398,13 @@ int TGameClientObject::UnlockClient() {
         return 0;
     }
     pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId, "Unlocking client from lock %d.", ClientLock);
-    Enable();
+    if (!isOutOfOrder) Enable();
     ClientLock = LOCK_NONE;
     isLockWantedHere = false;
     creditsAtHost = 0;
     Raise(Action::OnClientUnlock);
-    if (isPaying) LockClient(LOCK_HOPPER);
-    return 0;
+    if (isPaying) return LockClient(LOCK_HOPPER);
+    return isOutOfOrder ? LockOutOfOrder() : 0;
 }
 
 int TGameClientObject::LockForHost() {
@@ -425,6 +431,16 @@ void TGameClientObject::SetPayout(bool enabled) {
     PayoutEnabled = enabled;
 }
 
+void TGameClientObject::OnRoundError() {
+    isRoundInError = true;
+    Disable();
+}
+
+void TGameClientObject::OnRoundErrorEnd() {
+    isRoundInError = false;
+    Enable();
+}
+
 void TGameClientObject::OnEnable() {
     pApplication->WriteLog(LT_INFO, RegGameId, "GameClient Enabled.");
     SetPayin(true);
@@ -441,8 +457,10 @@ bool TGameClientObject::IsPayinPossible() {
     return PayinEnabled && !NeedsRestart && !LockForbidsPayment(ClientLock);
 }
 
+// The lock that waits for an attendant's hand pay doesn't keep him from it.
 bool TGameClientObject::IsPayoutPossible() {
-    return PayoutEnabled && !NeedsRestart && !LockForbidsPayment(ClientLock);
+    const bool isEnabled = PayoutEnabled || (ClientLock == LOCK_HANDPAY_PENDING && !isRoundInError);
+    return isEnabled && !NeedsRestart && !LockForbidsPayment(ClientLock);
 }
 
 // --- The player and the board

@@ -172,6 +172,9 @@ private:
     std::string RouletteIP() const;
     TBoardGraphics* Board();  // null until the player's screen stands
     void LockForTwin();
+    int LockOutOfOrder();
+    void OnRoundError();
+    void OnRoundErrorEnd();
     void Raise(const char* action, intptr_t data = 0) const;
     int Refuse(const char* action, int result) const;
     void Event(const std::string& text, int number = 0);  // for the picture of the game
@@ -284,6 +287,7 @@ private:
     uint32_t ClientLockTimestamp = 0;
     bool isLockWantedHere = false;  // lock 1, by the player or an attendant
     bool PlayboardLock = false;
+    bool isRoundInError = false;
 
     bool PayinEnabled = true;
     bool PayoutEnabled = true;

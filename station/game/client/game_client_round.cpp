@@ -102,7 +102,7 @@ void TGameClientObject::clearWinCreditsDelayed() {
 // happens
 
 bool TGameClientObject::AreBetsClosing() {
-    return Enabled && onTable.Sum() > 0 && master->GamePhase() == WAITING_WIN_NUMBER_STATE;
+    return !isRoundInError && onTable.Sum() > 0 && master->GamePhase() == WAITING_WIN_NUMBER_STATE;
 }
 
 void TGameClientObject::RefuseBets(const char* action) {

@@ -17,6 +17,13 @@ public:
     virtual void setOnlineCommunicationError() = 0;
     virtual void setOnlineCommunicationOk() = 0;
 
+    // It couldn't register, unregister or pay a win (states 202, 203, 206, 207). The master's phase doesn't
+    // tell of that.
+    bool IsInOwnError() {
+        const int state = GetCurrentState()->GetStateID();
+        return state == 202 || state == 203 || state == 206 || state == 207;
+    }
+
     int RegisteredGameID = -1;
     bool PreparingClient = false;
 };

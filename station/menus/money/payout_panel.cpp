@@ -150,8 +150,9 @@ void TPayoutPanel::UpdateButtons() {
     lblCreditValue->setCaption(CreditsAsShown(credits));
     lblMoneyValue->setCaption(CreditsAsMoney(credits));
     btnOk->setCaption(credits > 0 ? LanguageText(609, "OK") : LanguageText(710, "ALL"));
-    btnOk->setEnabled(AttendantMode == 0 ||
-                      (KeyHolds(RIGHT_PAYOUT) && !IsMachinePaying(pClient->GetClientLock())));
+    btnOk->setEnabled(AttendantMode == 0
+                          ? pClient->IsPayoutPossible()
+                          : KeyHolds(RIGHT_PAYOUT) && !IsMachinePaying(pClient->GetClientLock()));
 }
 
 void TPayoutPanel::logic() {

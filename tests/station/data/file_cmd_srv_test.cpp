@@ -29,7 +29,7 @@ public:
         return lock = 0;
     }
     int GetClientLock() override { return lock; }
-    bool IsPayoutPossible() override { return true; }
+    bool IsPayoutPossible() override { return lock != LOCK_OUT_OF_ORDER; }
     double CreditToMoney(long long credits) override { return credits / 10.0; }
     int Pay(int credits) { return RunJoinedSteps(credits); }
     int GetPlayerPayoutBalance(bool) override { return balance; }
@@ -275,6 +275,40 @@ TEST_F(FileCommands, ConfirmNoOtherHandPay) {
     payOut(100, LOCK_HANDPAY_REQUESTED);
     handPay();
     EXPECT_EQ(station.Keys->commits, 1) << "locked, with all credits on the table";
+}
+
+// It would be paid twice, or from a station that is out of order.
+TEST_F(FileCommands, PayNothingOutWhereOthersPayOrNobodyMay) {
+    FileCommandStation station(wheel.Address(), folder, stick);
+    auto& database = *station.FindModule<TGameDBSrv>("GameDBSrv1");
+    station.Client->balance = 100;
+    const auto send = [&](const std::string& command) {
+        ASSERT_TRUE(SendCommandFile(folder.Path("games/CMD"), command));
+        station.Pass(6);
+    };
+    for (const int lock : {LOCK_OUT_OF_ORDER, LOCK_TRANSACTION, LOCK_HOPPER}) {
+        station.Client->lock = lock;
+        send("PAYOUT");
+        EXPECT_EQ(station.Client->lock, lock);
+    }
+    station.Client->lock = LOCK_NONE;
+    const int64_t order = database.OrderPayout("192.168.0.7", "192.168.0.1");
+    send(PayoutCommand(order));
+    send("PAYOUT");
+    station.GenerateAction("OnPayOUT");
+    station.Pass(1);
+    EXPECT_EQ(database.GetPayoutOrder("192.168.0.7")->State, TPayoutOrder::PAID_THERE) << "the one under way";
+}
+
+TEST_F(FileCommands, OutOfOrderCallsOffNoPayment) {
+    FileCommandStation station(wheel.Address(), folder, stick);
+    for (const int lock : {LOCK_TRANSACTION, LOCK_HANDPAY_PENDING, LOCK_BILL_ACCEPTOR_ERROR}) {
+        station.Client->lock = lock;
+        ASSERT_TRUE(SendCommandFile(folder.Path("games/CMD"), "OUT_OF_ORDER_LOCK"));
+        station.Pass(6);
+        EXPECT_EQ(station.Client->unlocks, lock == LOCK_BILL_ACCEPTOR_ERROR) << lock;
+        EXPECT_EQ(station.GetParam("OUT_OF_ORDER")->AsInteger(), 1);
+    }
 }
 
 // Elsewhere an attendant waits with the money in his hand.

@@ -223,8 +223,66 @@ TEST_P(OneBill, ThatJamsLocksTheStationAndIsCreditedWhenItArrives) {
     if (GetParam() == EAcceptor::Ict) return;  // it never says that its stacker is back
     acceptor->SetStackerOut(true);
     ASSERT_TRUE(Logged("STACKER OPEN"));
+    Client().LockClient(LOCK_HANDPAY_REQUESTED);
     acceptor->SetStackerOut(false);
-    EXPECT_TRUE(Eventually([&] { return Client().GetClientLock() == LOCK_NONE; }));
+    EXPECT_TRUE(Eventually([&] { return Client().GetClientLock() == LOCK_HANDPAY_REQUESTED; }))
+        << "an operator wants it, too";
+}
+
+// The acceptor tells it once, perhaps while the station is locked for something else.
+TEST_F(MoneyIn, ABillTroubleWaitsBehindAnyOtherLockUntilSomebodyHasSeenToIt) {
+    Start();
+    const auto holds = [&](int lock) {
+        Pump();
+        return Client().GetClientLock() == lock;
+    };
+    const auto open = [&] { station->PostSDLUserEvent(EVENT_STACKER_OPEN, nullptr, nullptr); };
+    const int others[] = {LOCK_HANDPAY_REQUESTED, LOCK_TRANSACTION,         LOCK_HANDPAY_PENDING,
+                          LOCK_OUT_OF_ORDER,      LOCK_MECHANICAL_COUNTERS, LOCK_DOOR_OPEN};
+    for (const int lock : others) {
+        for (const bool comesFirst : {true, false}) {
+            SCOPED_TRACE("lock " + std::to_string(lock) + (comesFirst ? " after it" : " before it"));
+            if (comesFirst) open();
+            Pump();
+            if (lock == LOCK_OUT_OF_ORDER) {
+                station->SetParam("OUT_OF_ORDER", 1);
+                Client().UnlockClient();
+                station->SetParam("OUT_OF_ORDER", 0);
+            } else {
+                Client().LockClient(lock);
+            }
+            if (!comesFirst) open();
+            const bool isRefused = comesFirst && lock != LOCK_HANDPAY_PENDING && lock != LOCK_OUT_OF_ORDER &&
+                                   lock != LOCK_MECHANICAL_COUNTERS;
+            EXPECT_TRUE(holds(isRefused ? LOCK_BILL_ACCEPTOR_ERROR : lock));
+            if (!isRefused) {
+                Client().UnlockClient();
+                EXPECT_TRUE(holds(LOCK_BILL_ACCEPTOR_ERROR));
+            }
+            Client().UnlockClient();
+            EXPECT_TRUE(holds(LOCK_NONE));
+        }
+    }
+    Client().LockClient(LOCK_HANDPAY_PENDING);
+    open();
+    Pump();
+    station->PostSDLUserEvent(EVENT_STACKER_CLOSED, nullptr, nullptr);
+    Pump();
+    Client().UnlockClient();
+    EXPECT_TRUE(holds(LOCK_NONE)) << "it was over before";
+}
+
+// No phase of the master tells of it.
+TEST_F(MoneyIn, NothingIsTakenByAStationThatCanNotPayAWin) {
+    struct TTilt : brix2::TSAState {
+        explicit TTilt(TGameSA* round) : TSAState(round) { SetStateID(207, "ErrorTransferWinTilt"); }
+    };
+    Start();
+    ASSERT_TRUE(Eventually([&] { return Money().Enabled; }));
+    auto* const round = station->FindModule<TGameSA>("GameSA1");
+    round->SetNext(new TTilt(round));
+    round->Poll();
+    EXPECT_TRUE(Eventually([&] { return !Money().Enabled; }));
 }
 
 TEST_P(OneBill, IsWaitedForWithoutAWordOfATroubleThatIsOver) {

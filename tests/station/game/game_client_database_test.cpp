@@ -198,6 +198,9 @@ TEST(GameOnTheDatabase, AStationOnASlowLineGetsItsBetsIn) {
         EXPECT_FALSE(station.Client->AreBetsClosing()) << "nobody saves them, and the attendant comes";
         station.Station.GenerateAction(Action::SAExitErrorOnlineSystemCommunicationError);
         station.Station.ProcessActions();
+        station.Client->LockClient(LOCK_HANDPAY_REQUESTED);
+        EXPECT_TRUE(station.Client->AreBetsClosing()) << "a locked station saves them all the same";
+        station.Client->UnlockClient();
         line.DelayAnswers(delayMs);
         master("update GAME_PHASE_DATA set GAME_P30_START = current_timestamp");
         TAnswersToCommit answers(line, station);

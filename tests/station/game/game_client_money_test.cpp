@@ -77,6 +77,75 @@ TEST(Locks, AreHeldByOpenDoorsAndMissingCounters) {
     EXPECT_TRUE(station.Client.IsPayinPossible());
 }
 
+// Whatever else has locked the station ends by its own rules first.
+TEST(Locks, OutOfOrderComesAfterEveryOther) {
+    const auto lockBy = [](int lock) { return [lock](TrialGame& s) { s.Client.LockClient(lock); }; };
+    const struct {
+        const char* What;
+        std::function<void(TrialGame&)> Lock;
+        int Expected = LOCK_OUT_OF_ORDER;
+        std::function<void(TrialGame&)> Mend = {};  // what still holds the lock
+    } cases[] = {
+        {"a free station", lockBy(LOCK_NONE)},
+        {"locked by its player or by an order", lockBy(LOCK_HANDPAY_REQUESTED), LOCK_HANDPAY_REQUESTED},
+        {"locked by the accounting host", [](TrialGame& s) { s.Client.LockForHost(); }},
+        {"... but the value of a credit has changed",
+         [](TrialGame& s) {
+             s.Client.LockClient(LOCK_HANDPAY_REQUESTED);
+             s.Client.NeedsRestart = true;
+         }},
+        {"a transaction", lockBy(LOCK_TRANSACTION)},
+        {"a hand pay", lockBy(LOCK_HANDPAY_PENDING)},
+        {"a bill error", lockBy(LOCK_BILL_ACCEPTOR_ERROR)},
+        {"an open door",
+         [](TrialGame& s) {
+             s.Client.LockClient(LOCK_DOOR_OPEN);
+             s.Cabinet.OpenDoors = DOOR_BIG;
+         },
+         LOCK_DOOR_OPEN, [](TrialGame& s) { s.Cabinet.OpenDoors = 0; }},
+        {"coins that fall",
+         [](TrialGame& s) {
+             s.Client.LockClient(LOCK_HOPPER);
+             s.Money.Doubt.IsOrdered = true;
+         },
+         LOCK_HOPPER, [](TrialGame& s) { s.Money.Doubt.IsOrdered = false; }},
+        {"coins that fall behind a bill error",
+         [](TrialGame& s) {
+             s.Client.LockClient(LOCK_BILL_ACCEPTOR_ERROR);
+             s.Money.Doubt.IsOrdered = true;
+         },
+         LOCK_HOPPER, [](TrialGame& s) { s.Money.Doubt.IsOrdered = false; }},
+        {"missing meters",
+         [](TrialGame& s) {
+             s.Client.LockClient(LOCK_MECHANICAL_COUNTERS);
+             s.Cabinet.CountersReady = false;
+         },
+         LOCK_MECHANICAL_COUNTERS, [](TrialGame& s) { s.Cabinet.CountersReady = true; }},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.What);
+        TrialGame station;
+        station.Watch("OnClientOutOfOrderLock");
+        test.Lock(station);
+        brix2::pApp->SetParam("OUT_OF_ORDER", 1);
+        station.Client.UnlockClient();
+        EXPECT_EQ(station.Client.GetClientLock(), test.Expected);
+        if (test.Mend) {
+            test.Mend(station);
+            station.Client.UnlockClient();
+            EXPECT_EQ(station.Client.GetClientLock(), LOCK_OUT_OF_ORDER);
+        }
+        EXPECT_EQ(station.Raised("OnClientOutOfOrderLock"), 1);
+        EXPECT_FALSE(station.Client.IsPayinPossible());
+
+        brix2::pApp->SetParam("OUT_OF_ORDER", 0);
+        station.Client.NeedsRestart = false;
+        station.Client.UnlockClient();
+        EXPECT_EQ(station.Client.GetClientLock(), LOCK_NONE);
+        EXPECT_TRUE(station.Client.IsPayinPossible() && station.Client.IsPayoutPossible());
+    }
+}
+
 TEST(Payin, BooksOnceOrNotAtAll) {
     const struct {
         const char* What;
@@ -200,6 +269,23 @@ TEST(Payout, GoesToTheFirstPayerThatCan) {
         EXPECT_EQ(station.DataOf(test.Payer), test.Amount) << test.What;
         EXPECT_EQ(station.Client.GetClientLock(), test.Lock) << test.What;
     }
+}
+
+// The menu locks the station before it pays, and that switches payouts off.
+TEST(Payout, AnAttendantMayPayWhereErrorsForbidItButNotWhileThereIsOne) {
+    TrialGame station({{"ALLOW_PAYOUT_WHILE_ERROR", 0}});
+    station.GiveCredits(0, 300);
+    const auto pay = [&] { return station.Client.PayOUT(MCID_KEY_CASHABLE, 100, 0); };
+    station.Client.StartHandpayPayout();
+    EXPECT_EQ(pay(), -4);
+    station.Client.LockClient(LOCK_HANDPAY_PENDING);
+    EXPECT_EQ(pay(), 0);
+    brix2::pApp->GenerateAction("SAEnterErrorGameError");
+    station.RunActions();
+    EXPECT_EQ(pay(), -4);
+    brix2::pApp->GenerateAction("SAExitErrorGameError");
+    station.RunActions();
+    EXPECT_EQ(pay(), 0);
 }
 
 TEST(Payout, NeverHandsOutWhatLiesOnTheTable) {

@@ -28,6 +28,17 @@ TEST(PayoutPanel, PlayerWithoutAHopperWaitsForTheAttendant) {
     EXPECT_EQ(screen.Game.Client.GetPlayerBalance(), 1000);
 }
 
+TEST(PayoutPanel, AnOpenKeypadPaysNothingInAnErrorThatForbidsIt) {
+    TTrialScreen screen({{"ALLOW_PAYOUT_WHILE_ERROR", 0}}, NewKeypad);
+    screen.Touch("btnPay");
+    screen.Raise("SAEnterErrorGameError");
+    screen.Touch(OK);
+    EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE);
+    screen.Raise("SAExitErrorGameError");
+    screen.Touch(OK);
+    EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_HANDPAY_PENDING);
+}
+
 // Money comes while the keypad is open: first booked by this station, then by somebody else.
 TEST(PayoutPanel, ShowsAndPaysTheBalanceAsItIsNow) {
     TTrialScreen screen({}, NewKeypad);
