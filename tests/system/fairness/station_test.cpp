@@ -99,7 +99,10 @@ TEST(FairStation, BetsInAGameThatGoesOnAfterAPauseInWhichItStarted) {
         XmlRpc::XmlRpcValue answer;
         return TMasterClient("127.0.0.1", casino.Port()).Call(method, {}, answer, 5);
     };
+    // Who bets late in a betting time finds no wheel that may still be paused.
+    casino.HoldPlayers();
     Program& station = casino.AddStation();
+    ASSERT_TRUE(casino.LetPlayersBegin());
     ASSERT_TRUE(casino.WaitFor([&] { return station.Count("@bet") > 0; }, 120));
     ASSERT_TRUE(order("PauseSA"));
     ASSERT_TRUE(casino.WaitFor([&] { return casino.master.Count("Phase 0: ") > 0; }, 10));
