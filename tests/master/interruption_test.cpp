@@ -311,6 +311,27 @@ TEST_F(Interruptions, CommandsAfterTheGame) {
     ASSERT_TRUE(Reaches(21, 3));
 }
 
+// The database goes as the number has just been read, and an order leads out of that error.
+TEST_F(Interruptions, ContinueTakesUpTheGameThatAnOrderHasStopped) {
+    for (const int command : {100, 106}) {
+        SCOPED_TRACE(command);
+        Start();
+        ASSERT_TRUE(Reaches(31));
+        while (game->WinNumber == NO_NUMBER) Pass(50);
+        const int gameId = game->GameID, number = game->WinNumber;
+        dbcon::Disconnect();
+        game->SetAfterGameFinishState(static_cast<uint16_t>(command));
+        ASSERT_TRUE(Reaches(command, 10));
+        game->ContinueByAttendant();
+        Pass(1000);
+        EXPECT_EQ(board->IsUniversalRelayOn(), command != 106) << "the stations have switched themselves off";
+        ASSERT_TRUE(Reaches(40));
+        EXPECT_EQ(game->GameID, gameId);
+        EXPECT_EQ(Published(), number);
+        Stop();
+    }
+}
+
 // The game ends when its stations have left it, and not before; a dead station holds it up only for a while.
 TEST_F(Interruptions, GameWaitsForItsStations) {
     Start();
