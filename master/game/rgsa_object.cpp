@@ -169,14 +169,18 @@ int TRGSAObject::ResumeFromError() {
         ClientBettingFinished();
         return -3;
     }
-    Exported.Update([](TValues& values) {
-        values.BigDoorOpen = values.SmallDoorOpen = values.LogicDoorOpen = values.DepositBoxDoorOpen = false;
-    });
+    ForgetOpenDoors();
     if (Ask(REQUEST_CONTINUE, now.GamePhase)) {
         pApp->WriteLog(brix2::LT_CRITICAL_INFO, now.GameID,
                        "Game continue signal recived. Game %u will try to continue.", now.GameID);
     }
     return now.NeedsAttendant ? NEEDS_ATTENDANT : 0;
+}
+
+void TRGSAObject::ForgetOpenDoors() {
+    Exported.Update([](TValues& values) {
+        values.BigDoorOpen = values.SmallDoorOpen = values.LogicDoorOpen = values.DepositBoxDoorOpen = false;
+    });
 }
 
 int TRGSAObject::ContinueByAttendant() {

@@ -54,7 +54,8 @@ public:
     virtual TSAStateMyBase* NewState(TGamePhase state);
     int GoTo(TGamePhase state);
     int Force(TGamePhase state) { return ForceNext(NewState(UnlessStaffIsNeeded(state))); }
-    int GoToAfterGame();  // the next game, or what was asked for meanwhile
+    int GoToAfterGame();     // the next game, or what was asked for meanwhile
+    void ForgetOpenDoors();  // of the stations; those that are still open tell it again
 
     // 0; -1 when it isn't time to, -2 when the database can't be reached.
     virtual int ReadConfigData(bool force);

@@ -161,6 +161,8 @@ int TSDatabaseService::OnExecute() {
 }
 
 int TSMoneyCollect::Continue() {
+    // A station that was switched off can't tell any more that its door is closed.
+    if (shallEnd) Game().ForgetOpenDoors();
     shallEnd = true;
     return 0;
 }

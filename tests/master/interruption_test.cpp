@@ -301,14 +301,16 @@ TEST_F(Interruptions, CommandsAfterTheGame) {
     }
     EXPECT_EQ(game->SetAfterGameFinishState(55), -2);
 
-    game->SetAfterGameFinishState(120);
-    ASSERT_TRUE(Reaches(120));
-    game->generateStationEvent(BIG_DOOR_OPEN, 3);
-    game->SetAfterGameFinishState(120);
-    Pass(1000);
-    EXPECT_EQ(Phase(), 121) << "a money door is still open";
-    game->generateStationEvent(BIG_DOOR_CLOSE, 3);
-    ASSERT_TRUE(Reaches(21, 3));
+    for (const bool isSwitchedOff : {false, true}) {
+        game->SetAfterGameFinishState(120);
+        ASSERT_TRUE(Reaches(120));
+        game->generateStationEvent(BIG_DOOR_OPEN, 3);
+        game->SetAfterGameFinishState(120);
+        Pass(1000);
+        EXPECT_EQ(Phase(), 121) << "a money door is still open";
+        isSwitchedOff ? game->SetAfterGameFinishState(120) : game->generateStationEvent(BIG_DOOR_CLOSE, 3);
+        ASSERT_TRUE(Reaches(21, 3));
+    }
 }
 
 // The database goes as the number has just been read, and an order leads out of that error.
