@@ -126,6 +126,7 @@ protected:
 private:
     // Asked at every poll, with the state and the command that waits for the game's end.
     bool HasMainPowerFailed(int id, int command);
+    int TakeCommand();  // that waits for the game's end
     enum TRequest {
         REQUEST_PAUSE,
         REQUEST_CONTINUE,
@@ -166,6 +167,7 @@ private:
 
     std::mutex requestsMutex;
     std::deque<TAsked> requests;
+    uint16_t commandPutOff = STARTING_GAME_STATE;  // until the mains are back
     bool isRefreshWanted = false;
     bool isConfigStale = false;  // the last reading failed
 

@@ -131,7 +131,7 @@ int TSPowerSave1::OnExecute() {
 }
 
 int TSPowerSave2::OnEnter() {
-    if (Board().IsMainPowerOK()) return GoOn();
+    if ((Board().GetMainPowerStatus(true) & TVCBDriver::POWER_FAILURE) == 0) return GoOn();
     Show();
     return Board().SetMotorSpeed(SLOT_ANY, MOTOR_SPEED_AT_REST);
 }
@@ -140,7 +140,7 @@ int TSPowerSave2::GoOn() {
     const brix2::TSAState* previous = Game().GetPreviousState();
     if (!previous || previous->GetStateID() == CLOSING_GAME_STATE) {
         Log(brix2::LT_WARNING, "Main power restored, will continue with next game.");
-        return GoTo(STARTING_GAME_STATE);
+        return Game().GoToAfterGame();
     }
     Log(brix2::LT_WARNING, "Main power restored, game will continue.");
     return Game().Back();

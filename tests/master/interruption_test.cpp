@@ -313,6 +313,22 @@ TEST_F(Interruptions, CommandsAfterTheGame) {
     }
 }
 
+// An order that waits for the game's end doesn't have to wait longer for it, nor is it forgotten.
+TEST_F(Interruptions, ABlinkOfTheMainsChangesNothing) {
+    Start();
+    for (const int command : {20, 110}) {
+        ASSERT_TRUE(Reaches(22));
+        game->SetAfterGameFinishState(static_cast<uint16_t>(command));
+        for (const bool good : {false, true, false, true}) {
+            board->Wheel([=](TWheelBoard& wheel) { wheel.SetMainPower(good); });
+            Pass(1000);
+        }
+        ASSERT_TRUE(Reaches(40));
+        while (Phase() == 40) Pass(50);
+        EXPECT_EQ(Phase(), command);
+    }
+}
+
 // The database goes as the number has just been read, and an order leads out of that error.
 TEST_F(Interruptions, ContinueTakesUpTheGameThatAnOrderHasStopped) {
     for (const int command : {100, 106}) {
