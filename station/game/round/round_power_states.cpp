@@ -83,6 +83,11 @@ int TStatePowerSave1::OnExecute() {
     return Master().GamePhase() == POWER_POWERSAVE1 ? 0 : round.Back();
 }
 
+int TStatePowerSave1::OnExit() {
+    StorePowerState("POWER_ON");
+    return 0;
+}
+
 int TStatePowerSave2::OnEnter() {
     SetStateID(104, "PowerSave2");
     StorePowerState("POWER_LOST_RUNNING_ON_UPS");
@@ -94,6 +99,7 @@ int TStatePowerSave2::OnExecute() {
 }
 
 int TStatePowerSave2::OnExit() {
+    StorePowerState("POWER_ON");
     return Raise(Action::SAPowerPowerSave2Exit);
 }
 

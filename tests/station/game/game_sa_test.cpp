@@ -408,6 +408,7 @@ TEST_F(GameRound, FollowsThePowerCommandsBetweenGames) {
         int16_t Phase;
         int State;
     } cases[] = {{102, 103}, {103, 104}, {110, 105}, {120, 106}, {121, 106}};
+    application.SetParam("POWER_STATE", "POWER_ON");
     for (const auto& it : cases) {
         SCOPED_TRACE(it.Phase);
         master.Phase = 30;
@@ -418,6 +419,7 @@ TEST_F(GameRound, FollowsThePowerCommandsBetweenGames) {
         EXPECT_EQ(State(), it.State);
         master.Phase = 20;
         EXPECT_TRUE(Reach(3, 3));
+        EXPECT_EQ(application.GetParam("POWER_STATE")->AsString(), "POWER_ON") << "a cut is told to the host";
     }
     master.Phase = 107;
     Polls(3);
