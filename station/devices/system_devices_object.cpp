@@ -262,7 +262,8 @@ void TSystemDevicesObject::WatchDoors() {
 
 TowerLight TSystemDevicesObject::WantedLight() {
     if (pGameClient->GetClientLock() != LOCK_NONE) return TowerLight::Locked;
-    if (pGameSA->IsGameError(GamePhase(MasterLink()))) return TowerLight::GameError;
+    if (pGameSA->EndingPhase == 0 && pGameSA->IsGameError(GamePhase(MasterLink())))
+        return TowerLight::GameError;
     if (pBets->isPlainWin() != 0) return TowerLight::Win;
     if (pGameClient->GetPlayerBalance() != 0 || pGameClient->GetClientBetCredit() != 0)
         return TowerLight::Playing;

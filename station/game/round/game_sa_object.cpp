@@ -129,6 +129,7 @@ int TGameSAObject::RoutePowerCommand(short phase) {
 }
 
 std::string TGameSAObject::GetGamePhaseDescription(short phase) {
+    if (EndingPhase != 0) phase = static_cast<short>(EndingPhase);
     const auto text = [&](const char* byDefault) {
         return pLangMessages ? pLangMessages->GetMessage2(phase, byDefault) : std::string(byDefault);
     };

@@ -31,6 +31,7 @@ void TPowerState::EndStation() const {
 
 int TStateShutdown::OnEnter() {
     SetStateID(100, "ShutdownRoulette");
+    round.EndingPhase = POWER_SHUTDOWN;
     Raise(Action::SAPowerShutdownRouletteEnter);
     Tell("PowerShutdown on master. Powering off playboard now.");
     StorePowerState("SHUTDOWN_ROULETTE");
@@ -44,6 +45,7 @@ int TStateShutdown::OnExecute() {
 
 int TStateRestart::OnEnter() {
     SetStateID(101, "RestartRoulette");
+    round.EndingPhase = POWER_RESTART;
     Raise(Action::SAPowerRestartRouletteEnter);
     Tell("PowerRestart on master. Restarting playboard after about 60 secs...");
     StorePowerState("RESTART_ROULETTE");
