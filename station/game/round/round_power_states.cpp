@@ -3,7 +3,6 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "link/game_phases.h"
-#include "platform/clock.h"
 #include "platform/machine.h"
 
 using namespace brix2;
@@ -55,7 +54,7 @@ int TStateRestart::OnEnter() {
 int TStateRestart::OnExecute() {
     if (OnExecuteCounter == 1) return 0;  // what was stored and logged reaches the database first
     if (OnExecuteCounter == 2 && platform::IsCabinet()) round.DisconnectDatabase();
-    const uint32_t waited = platform::Ticks() - OnEnterTimestamp;
+    const uint32_t waited = round.SinceOrder();
     isDue |= !platform::IsCabinet() || waited >= LONGEST_WAIT_MS ||
              (waited >= MASTER_RESTART_MS && Master().IsConnected());
     if (isDue && script.HasFailed()) EndStation();
