@@ -136,9 +136,10 @@ uint32_t TGameSAObject::SinceOrder() const {
     return platform::Ticks() - orderedAt;
 }
 
-bool TGameSAObject::IsNumberKnown() {
-    const int16_t number = master->GameWinNumber();
-    return number != NO_NUMBER && master->IsConnected() && master->GameID() == RegisteredGameID;
+bool TGameSAObject::IsGameOver() {
+    const int game = master->GameID();
+    if (game <= 0 || !master->IsConnected()) return false;
+    return game != RegisteredGameID || master->GameWinNumber() != NO_NUMBER;
 }
 
 // State 3 heeds the master between two games. But one that stands still may never end.
@@ -157,7 +158,7 @@ int TGameSAObject::BeforePoll() {
             return order != 0 && GoToPowerState(order) == 0;
         case 6:
         case 200:
-            if (IsNumberKnown()) return 0;  // it is paid first
+            if (IsGameOver()) return 0;  // what is owed for it is paid first
             [[fallthrough]];
         case 5:
         case 201:

@@ -55,7 +55,7 @@ private:
     void HearOrder();
     int FollowMaster();
     int GoToPowerState(int phase);
-    bool IsNumberKnown();
+    bool IsGameOver();
     bool IsDoubleZero() const;
     int64_t ReadNumber(const char* name, int defaultValue, const char* caption, const char* description);
 
