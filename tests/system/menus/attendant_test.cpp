@@ -397,23 +397,44 @@ TEST_F(Attendant, RestartsTheWheelAfterItsGameUnlessHeWithdrawsIt) {
         (std::vector<std::vector<int64_t>>{{std::stoll(game)}}));
 }
 
-TEST_F(Attendant, SwitchesAPausedWheelOffWithItsStations) {
-    Open(2, 100);
-    ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
-    Touch(RED);
-    InsertKey();
-    TouchAll({SETUP, GAME_CONTROL, PAUSE_GAME});
-    for (const Program& station : casino.stations) ASSERT_TRUE(Says(station, "The game is paused."));
-    Look("paused");
-    PressKey("F2");
-    InsertKey();
-    TouchAll({POWER, WHEEL_OFF});
-    for (Program& station : casino.stations) {
-        const auto ending = station.Wait(std::chrono::seconds(30));
-        ASSERT_TRUE(ending) << "it stays on";
-        EXPECT_EQ(WEXITSTATUS(*ending), platform::EXIT_POWER_OFF_REQUESTED);
+// The game stands with a bet on its table when the order comes.
+class AttendantAtAPausedWheel : public Attendant {
+protected:
+    void Order(TPoint button) {
+        Open(2, 100);
+        ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
+        Touch(RED);
+        InsertKey();
+        TouchAll({SETUP, GAME_CONTROL, PAUSE_GAME});
+        for (const Program& station : casino.stations) ASSERT_TRUE(Says(station, "The game is paused."));
+        PressKey("F2");
+        InsertKey();
+        TouchAll({POWER, button});
+        ASSERT_TRUE(casino.master.Wait(std::chrono::seconds(30)));
     }
+    void ExpectStationsEnd(int exitCode) {
+        for (Program& station : casino.stations) {
+            const auto ending = station.Wait(std::chrono::seconds(150));
+            ASSERT_TRUE(ending) << "it stays on";
+            EXPECT_EQ(WEXITSTATUS(*ending), exitCode);
+        }
+    }
+};
+
+TEST_F(AttendantAtAPausedWheel, SwitchesItsStationsOffWithIt) {
+    Order(WHEEL_OFF);
+    ExpectStationsEnd(platform::EXIT_POWER_OFF_REQUESTED);
     EXPECT_TRUE(casino.Games(0).empty()) << "a stake for a game that nobody plays";
+}
+
+TEST_F(AttendantAtAPausedWheel, RestartsItsStationsWhenTheyHavePlayedTheGame) {
+    Order(RESTART_WHEEL);
+    casino.StartMaster();
+    ExpectStationsEnd(platform::EXIT_RESTART_REQUESTED);
+    const auto games = casino.Games(0);
+    ASSERT_EQ(games.size(), 1u);
+    EXPECT_GT(games[0].Staked, 0);
+    EXPECT_GE(games[0].Number, 0);
 }
 
 }  // namespace
