@@ -94,7 +94,6 @@ int GameStart(TMyData* handle) {
 
 // clang-format off
 int PauseGame(TMyData* handle)          { return Order(handle, "PauseSA"); }
-int ResumeGame(TMyData* handle)         { return Order(handle, "ResumeSA"); }
 int RestartGame(TMyData* handle)        { return Order(handle, "RestartGame"); }
 int ResetGame(TMyData* handle)          { return Order(handle, "ResetSA"); }
 int OpenCylinderCover(TMyData* handle)  { return Order(handle, "OpenCylinder"); }
@@ -113,6 +112,11 @@ int ContinueGame(TMyData* handle) {
     if (!answer.valid()) return RET_MASTER_AWAY;
     const int told = NumberAt(0, answer);
     return told == TAKEN_AS_START_PRESS ? RET_SUCCESS : told;
+}
+
+// "ResumeSA" carries no access code, and reports success also where nothing goes on without it.
+int ResumeGame(TMyData* handle) {
+    return ContinueGame(handle);
 }
 
 int SetMotorSpeed(TMyData* handle, uint16_t ToSpeed, int16_t StartAtWinNumber) {

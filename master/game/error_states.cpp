@@ -93,7 +93,7 @@ int TSErrorState::OnEnter() {
 void TSErrorState::Show(const char* description) {
     SetStateID(rule.State, "%s", description);
     Game().GamePhaseSubId = 0;
-    Game().CountError(rule.State);
+    if (OnEnterCounter == 1) Game().CountError(rule.State);  // a mains failure leads back to the same one
     Board().SetMotorSpeed(SLOT_ANY, MOTOR_SPEED_AT_REST);
     Log(brix2::LT_ERROR, "Error %d: %s", rule.State, description);
     dbcon::SaveGameState(Game().GameID, rule.State, -1, description);

@@ -169,14 +169,18 @@ int TRGSAObject::ResumeFromError() {
         ClientBettingFinished();
         return -3;
     }
-    Exported.Update([](TValues& values) {
-        values.BigDoorOpen = values.SmallDoorOpen = values.LogicDoorOpen = values.DepositBoxDoorOpen = false;
-    });
+    ForgetOpenDoors();
     if (Ask(REQUEST_CONTINUE, now.GamePhase)) {
         pApp->WriteLog(brix2::LT_CRITICAL_INFO, now.GameID,
                        "Game continue signal recived. Game %u will try to continue.", now.GameID);
     }
     return now.NeedsAttendant ? NEEDS_ATTENDANT : 0;
+}
+
+void TRGSAObject::ForgetOpenDoors() {
+    Exported.Update([](TValues& values) {
+        values.BigDoorOpen = values.SmallDoorOpen = values.LogicDoorOpen = values.DepositBoxDoorOpen = false;
+    });
 }
 
 int TRGSAObject::ContinueByAttendant() {
@@ -380,24 +384,26 @@ bool TRGSAObject::HasMainPowerFailed(int id, int command) {
 int TRGSAObject::BeforePoll() {
     const brix2::TSAState* current = GetCurrentState();
     const int id = current->GetStateID();
-    const int command = Exported.Get().AfterGameFinishState;
 
     FollowSpin();
     // Waits and readings between two phases watch nothing themselves.
     if (id >= HELPER_STATE && RouteCriticalDeviceError()) return 1;
-    if (HasMainPowerFailed(id, command)) {
+    const uint16_t command = Exported.Get().AfterGameFinishState;
+    const bool isDue = StandsStill(id) && ActsWithoutGame(*current, command);
+    if (!isDue && HasMainPowerFailed(id, command)) {
         pApp->WriteLog(brix2::LT_WARNING, GameID,
                        "Main power failure detected, game will finish and enter powersave mode.");
+        commandPutOff = command;
         SetAfterGameFinishState(POWER_POWERSAVE2);
     }
-    if (!StandsStill(id) || !ActsWithoutGame(*current, command)) return 0;
+    if (!isDue) return 0;
 
     if (Spin.IsBlown && IsBallDeciding()) {
         if (id == GAME_PAUSED_STATE) return Back(), 1;  // that game is over in a moment
         // The database may never come back, but then the next master knows the ball.
         if (Spin.Noted.value_or(NO_NUMBER) == NO_NUMBER) return 0;
     }
-    Exported.Update([](TValues& values) { values.AfterGameFinishState = STARTING_GAME_STATE; });
+    TakeCommand();
     Force(static_cast<TGamePhase>(command));
     return 1;
 }
@@ -411,13 +417,17 @@ bool TRGSAObject::ActsWithoutGame(const brix2::TSAState& state, int command) con
            (IsErrorPhase(state.GetStateID()) && ConfigData.AllowShutdownIfError);
 }
 
-int TRGSAObject::GoToAfterGame() {
-    const int command = Exported.Update([](TValues& values) {
-        const int waiting = values.AfterGameFinishState;
-        values.AfterGameFinishState = STARTING_GAME_STATE;
-        return waiting;
+int TRGSAObject::TakeCommand() {
+    const uint16_t putOff = std::exchange(commandPutOff, uint16_t{STARTING_GAME_STATE});
+    return Exported.Update([=](TValues& values) {
+        const bool isMainsFailure = values.AfterGameFinishState == POWER_POWERSAVE2;
+        return std::exchange(values.AfterGameFinishState,
+                             isMainsFailure ? putOff : uint16_t{STARTING_GAME_STATE});
     });
-    return GoTo(static_cast<TGamePhase>(command));
+}
+
+int TRGSAObject::GoToAfterGame() {
+    return GoTo(static_cast<TGamePhase>(TakeCommand()));
 }
 
 int TRGSAObject::OpenDoors() {

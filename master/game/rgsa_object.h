@@ -54,7 +54,8 @@ public:
     virtual TSAStateMyBase* NewState(TGamePhase state);
     int GoTo(TGamePhase state);
     int Force(TGamePhase state) { return ForceNext(NewState(UnlessStaffIsNeeded(state))); }
-    int GoToAfterGame();  // the next game, or what was asked for meanwhile
+    int GoToAfterGame();     // the next game, or what was asked for meanwhile
+    void ForgetOpenDoors();  // of the stations; those that are still open tell it again
 
     // 0; -1 when it isn't time to, -2 when the database can't be reached.
     virtual int ReadConfigData(bool force);
@@ -125,6 +126,7 @@ protected:
 private:
     // Asked at every poll, with the state and the command that waits for the game's end.
     bool HasMainPowerFailed(int id, int command);
+    int TakeCommand();  // that waits for the game's end
     enum TRequest {
         REQUEST_PAUSE,
         REQUEST_CONTINUE,
@@ -165,6 +167,7 @@ private:
 
     std::mutex requestsMutex;
     std::deque<TAsked> requests;
+    uint16_t commandPutOff = STARTING_GAME_STATE;  // until the mains are back
     bool isRefreshWanted = false;
     bool isConfigStale = false;  // the last reading failed
 

@@ -67,6 +67,11 @@ int TSPowerState::OnEnter() {
     return 0;
 }
 
+// An order may have stopped a game: it is taken up again, as its ball may have fallen.
+int TSPowerState::Continue() {
+    return GoTo(Game().GameIsOpen ? GAME_INIT_STATE : STARTING_GAME_STATE);
+}
+
 bool TSEndOfMachine::IsMainPowerBack() {
     const brix2::TSAState* const previous = Game().GetPreviousState();
     return previous && previous->GetStateID() == POWER_POWERSAVE2 && Board().IsMainPowerOK();
@@ -87,6 +92,12 @@ int TSEndOfMachine::OnExecute() {
     return 0;
 }
 
+int TSEndOfMachine::Continue() {
+    if (script) return 0;
+    // Nothing else would switch the stations on again.
+    return state == POWER_SHUTDOWN ? GoTo(POWER_RESTART_PLAYBOARDS_HARD) : TSPowerState::Continue();
+}
+
 int TSRestartStations::OnExecute() {
     return HasLasted(STATIONS_RESTART_MS) ? GoTo(STARTING_GAME_STATE) : 0;
 }
@@ -98,9 +109,7 @@ int TSRestartStationsHard::OnEnter() {
 }
 
 int TSRestartStationsHard::OnExecute() {
-    if (!HasLasted(STATIONS_OFF_MS)) return 0;
-    // The mains failed in the middle of a game: the stations come back to it, and so does the master.
-    return GoTo(Game().GameIsOpen ? GAME_INIT_STATE : STARTING_GAME_STATE);
+    return HasLasted(STATIONS_OFF_MS) ? Continue() : 0;
 }
 
 int TSRestartStationsHard::OnExit() {
@@ -122,7 +131,7 @@ int TSPowerSave1::OnExecute() {
 }
 
 int TSPowerSave2::OnEnter() {
-    if (Board().IsMainPowerOK()) return GoOn();
+    if ((Board().GetMainPowerStatus(true) & TVCBDriver::POWER_FAILURE) == 0) return GoOn();
     Show();
     return Board().SetMotorSpeed(SLOT_ANY, MOTOR_SPEED_AT_REST);
 }
@@ -131,7 +140,7 @@ int TSPowerSave2::GoOn() {
     const brix2::TSAState* previous = Game().GetPreviousState();
     if (!previous || previous->GetStateID() == CLOSING_GAME_STATE) {
         Log(brix2::LT_WARNING, "Main power restored, will continue with next game.");
-        return GoTo(STARTING_GAME_STATE);
+        return Game().GoToAfterGame();
     }
     Log(brix2::LT_WARNING, "Main power restored, game will continue.");
     return Game().Back();
@@ -152,6 +161,8 @@ int TSDatabaseService::OnExecute() {
 }
 
 int TSMoneyCollect::Continue() {
+    // A station that was switched off can't tell any more that its door is closed.
+    if (shallEnd) Game().ForgetOpenDoors();
     shallEnd = true;
     return 0;
 }

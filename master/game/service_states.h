@@ -19,7 +19,7 @@ public:
     TSPowerState(TRGSAObject* game, TGamePhase state, const char* name, const char* description)
         : TSAStateMyBase(game), state(state), name(name), description(description) {}
     int OnEnter() override;
-    int Continue() override { return GoTo(STARTING_GAME_STATE); }
+    int Continue() override;
 
 protected:
     void Show();
@@ -35,7 +35,7 @@ class TSEndOfMachine : public TSPowerState {
 public:
     using TSPowerState::TSPowerState;
     int OnExecute() override;
-    int Continue() override { return script ? 0 : TSPowerState::Continue(); }
+    int Continue() override;
 
 private:
     bool IsMainPowerBack();  // whose failure ends the machine

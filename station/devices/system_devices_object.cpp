@@ -264,8 +264,8 @@ void TSystemDevicesObject::WatchDoors() {
 
 TowerLight TSystemDevicesObject::WantedLight() {
     if (pGameClient->GetClientLock() != LOCK_NONE) return TowerLight::Locked;
-    if (pGameSA->IsGameError(GamePhase(MasterLink())) || pGameSA->IsInOwnError())
-        return TowerLight::GameError;
+    const bool isError = pGameSA->IsGameError(GamePhase(MasterLink())) || pGameSA->IsInOwnError();
+    if (isError && pGameSA->EndingPhase == 0) return TowerLight::GameError;
     if (pBets->isPlainWin() != 0) return TowerLight::Win;
     if (pGameClient->GetPlayerBalance() != 0 || pGameClient->GetClientBetCredit() != 0)
         return TowerLight::Playing;

@@ -286,6 +286,7 @@ TStationStatus TSystemGUIObject::Status() const {
     const int16_t phase = whclientdrv::GamePhase(MasterLink());
     status.gamePhase = phase;
     status.isGameError = pGameSA->IsGameError(phase);
+    status.endingPhase = pGameSA->EndingPhase;
     if (phase == DOOR_OPEN_STATE) status.wheelDoors = whclientdrv::GamePhaseSubId(MasterLink());
     status.stationDoors = pSystemDevices->GetDoorStatus(true);
     status.isTestMode = pMoneyAcceptor->isTestMode();

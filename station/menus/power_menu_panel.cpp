@@ -123,6 +123,9 @@ bool TPowerMenuPanel::Withdraw() {
 
 void TPowerMenuPanel::OrderPower(int command, const std::string& name) {
     if (!Send(command, OPERATOR_COMMAND, name) || !IsGameRunning()) return;
+    // A paused wheel doesn't wait for a game to end.
+    const bool isPaused = GamePhase(MasterLink()) == GAME_PAUSED_STATE;
+    if (isPaused && command != POWER_RESTART_PLAYBOARDS_HARD) return;
     ShowMessage("OK", LanguageText(769, "The command will be executed after the current game is finished."),
                 LanguageText(770, "You can undo your action by pressing ") + " '" +
                     LanguageText(655, "PWR Undo") + "'",

@@ -46,7 +46,7 @@ void TBottomPanel::RefreshStatus() {
     lblGameId->setCaption(wordGame + ": " + MyUtils::int2str(pClient->GetLastValidGameId()));
     const int timeLeft = pClient->AreBetsAllowed() ? whclientdrv::TimeLeftPercent(MasterLink()) : 0;
     pTimeBar->SetPosition(100 - timeLeft, timeBarGlides);
-    if (pMessageBox && !whclientdrv::IsServerCommunicationOK(MasterLink()))
+    if (pMessageBox && pGameSA->EndingPhase == 0 && !whclientdrv::IsServerCommunicationOK(MasterLink()))
         pMessageBox->ShowMessage("CRITICAL ERROR:", "Communication error with central computer.",
                                  "Please wait...", 500);
 }

@@ -99,6 +99,20 @@ TEST_F(Errors, ThatKeepComingWaitForTheAttendant) {
         << "and tells him so";
 }
 
+TEST_F(Errors, AreNotCountedAgainByAMainsFailure) {
+    Start();
+    ASSERT_TRUE(Reaches(22));
+    board->LinkIsUp = false;
+    ASSERT_TRUE(Reaches(71));
+    for (int time = 0; time < 6; ++time)
+        for (const bool good : {false, true}) {
+            board->Wheel([=](TWheelBoard& wheel) { wheel.SetMainPower(good); });
+            ASSERT_TRUE(Reaches(good ? 71 : 103, 20));
+        }
+    board->LinkIsUp = true;
+    EXPECT_TRUE(Reaches(22, 30));
+}
+
 // Nobody shall look for an open door when the card is back before the game stands.
 TEST_F(Errors, TellThatTheCardReaderHasLostTheCardWhileBetsAreOpen) {
     constexpr int QUESTIONS_OF_A_POLL = 2;

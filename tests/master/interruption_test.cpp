@@ -301,14 +301,53 @@ TEST_F(Interruptions, CommandsAfterTheGame) {
     }
     EXPECT_EQ(game->SetAfterGameFinishState(55), -2);
 
-    game->SetAfterGameFinishState(120);
-    ASSERT_TRUE(Reaches(120));
-    game->generateStationEvent(BIG_DOOR_OPEN, 3);
-    game->SetAfterGameFinishState(120);
-    Pass(1000);
-    EXPECT_EQ(Phase(), 121) << "a money door is still open";
-    game->generateStationEvent(BIG_DOOR_CLOSE, 3);
-    ASSERT_TRUE(Reaches(21, 3));
+    for (const bool isSwitchedOff : {false, true}) {
+        game->SetAfterGameFinishState(120);
+        ASSERT_TRUE(Reaches(120));
+        game->generateStationEvent(BIG_DOOR_OPEN, 3);
+        game->SetAfterGameFinishState(120);
+        Pass(1000);
+        EXPECT_EQ(Phase(), 121) << "a money door is still open";
+        isSwitchedOff ? game->SetAfterGameFinishState(120) : game->generateStationEvent(BIG_DOOR_CLOSE, 3);
+        ASSERT_TRUE(Reaches(21, 3));
+    }
+}
+
+// An order that waits for the game's end doesn't have to wait longer for it, nor is it forgotten.
+TEST_F(Interruptions, ABlinkOfTheMainsChangesNothing) {
+    Start();
+    for (const int command : {20, 110}) {
+        ASSERT_TRUE(Reaches(22));
+        game->SetAfterGameFinishState(static_cast<uint16_t>(command));
+        for (const bool good : {false, true, false, true}) {
+            board->Wheel([=](TWheelBoard& wheel) { wheel.SetMainPower(good); });
+            Pass(1000);
+        }
+        ASSERT_TRUE(Reaches(40));
+        while (Phase() == 40) Pass(50);
+        EXPECT_EQ(Phase(), command);
+    }
+}
+
+// The database goes as the number has just been read, and an order leads out of that error.
+TEST_F(Interruptions, ContinueTakesUpTheGameThatAnOrderHasStopped) {
+    for (const int command : {100, 106}) {
+        SCOPED_TRACE(command);
+        Start();
+        ASSERT_TRUE(Reaches(31));
+        while (game->WinNumber == NO_NUMBER) Pass(50);
+        const int gameId = game->GameID, number = game->WinNumber;
+        dbcon::Disconnect();
+        game->SetAfterGameFinishState(static_cast<uint16_t>(command));
+        ASSERT_TRUE(Reaches(command, 10));
+        game->ContinueByAttendant();
+        Pass(1000);
+        EXPECT_EQ(board->IsUniversalRelayOn(), command != 106) << "the stations have switched themselves off";
+        ASSERT_TRUE(Reaches(40));
+        EXPECT_EQ(game->GameID, gameId);
+        EXPECT_EQ(Published(), number);
+        Stop();
+    }
 }
 
 // The game ends when its stations have left it, and not before; a dead station holds it up only for a while.

@@ -1,9 +1,12 @@
 #include "station/game/round/game_sa_object.h"
 
+#include <utility>
+
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/game_phases.h"
+#include "platform/clock.h"
 #include "station/data/db_pilot.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
@@ -18,6 +21,11 @@ using namespace brix2;
 namespace {
 
 constexpr uint32_t MASTER_POLL_MS = 250;
+constexpr int NO_NUMBER = -1;
+
+constexpr bool EndsStation(int phase) {
+    return phase == POWER_RESTART || phase == POWER_RESTART_PLAYBOARDS || phase == POWER_SHUTDOWN;
+}
 
 constexpr struct {
     int Bit;
@@ -106,7 +114,75 @@ int TGameSAObject::RouteGameError(short phase) {
     return SetNext(new TStateGameError(*this));
 }
 
+// --- Power orders
+
+// The master may be gone before the station has paid what it owes. An order that was there before the station
+// has started isn't for it, or it would end again and again.
+void TGameSAObject::HearOrder() {
+    const int16_t phase = master->GamePhase();
+    const bool isConnected = master->IsConnected();
+    // A link that has just come up doesn't know the phase yet.
+    if (!std::exchange(wasConnected, isConnected) || !isConnected || phase == heardPhase) return;
+    const bool isNew = std::exchange(heardPhase, phase).has_value();
+    if (EndsStation(phase) && isNew) {
+        order = phase;
+        orderedAt = platform::Ticks();
+    } else if (order == POWER_SHUTDOWN) {
+        order = 0;  // the wheel stays on
+    }
+}
+
+uint32_t TGameSAObject::SinceOrder() const {
+    return platform::Ticks() - orderedAt;
+}
+
+bool TGameSAObject::IsGameOver() {
+    const int game = master->GameID();
+    if (game <= 0 || !master->IsConnected()) return false;
+    return game != RegisteredGameID || master->GameWinNumber() != NO_NUMBER;
+}
+
+// State 3 heeds the master between two games. But one that stands still may never end.
+int TGameSAObject::BeforePoll() {
+    HearOrder();
+    const TSAState& state = *GetCurrentState();
+    switch (state.GetStateID()) {
+        case 1:
+            return (!master->IsConnected() || master->GameID() <= 0) && FollowMaster() == 0;
+        case 2:  // it has asked what the station owes, and waits for the answer
+            return state.OnExecuteCounter > 0 && FollowMaster() == 0;
+        case 202:
+        case 203:
+        case 206:
+        case 207:  // only a restart ends these
+            return order != 0 && GoToPowerState(order) == 0;
+        case 6:
+        case 200:
+            if (IsGameOver()) return 0;  // what is owed for it is paid first
+            [[fallthrough]];
+        case 5:
+        case 201:
+        case 204:
+        case 205:
+        case 208:
+        case 209:
+            return FollowMaster() == 0 || EndsStation(master->GamePhase());
+        default:
+            return 0;
+    }
+}
+
+// A master that restarts plays the same game again, and a cabinet that restarts with it would miss that.
+int TGameSAObject::FollowMaster() {
+    const int phase = master->GamePhase();
+    return GoToPowerState(order == POWER_SHUTDOWN ? order : EndsStation(phase) ? 0 : phase);
+}
+
 int TGameSAObject::RoutePowerCommand(short phase) {
+    return GoToPowerState(order != 0 ? order : EndsStation(phase) ? 0 : phase);
+}
+
+int TGameSAObject::GoToPowerState(int phase) {
     switch (phase) {
         case POWER_RESTART:
             return SetNext(new TStateRestart(*this));
@@ -129,6 +205,7 @@ int TGameSAObject::RoutePowerCommand(short phase) {
 }
 
 std::string TGameSAObject::GetGamePhaseDescription(short phase) {
+    if (EndingPhase != 0) phase = static_cast<short>(EndingPhase);
     const auto text = [&](const char* byDefault) {
         return pLangMessages ? pLangMessages->GetMessage2(phase, byDefault) : std::string(byDefault);
     };

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "station/game/round/game_sa.h"
@@ -39,6 +40,7 @@ public:
     std::string StationIP() const;
     bool HasNumber(int number) const;  // on this wheel; 37 is "00"
     bool IsLockedByOnlineSystem() const { return OnlineCommunicationError && LockIfOnlineCommunicationError; }
+    uint32_t SinceOrder() const;  // that ends the station; ms
     void DisconnectDatabase();
     bool ReconnectDatabase();
 
@@ -46,7 +48,14 @@ public:
     bool GUIAfterGameDone = false;
     bool OnlineCommunicationError = false;
 
+protected:
+    int BeforePoll() override;
+
 private:
+    void HearOrder();
+    int FollowMaster();
+    int GoToPowerState(int phase);
+    bool IsGameOver();
     bool IsDoubleZero() const;
     int64_t ReadNumber(const char* name, int defaultValue, const char* caption, const char* description);
 
@@ -55,4 +64,9 @@ private:
     TGameDBSrv* pGameDBSrv = nullptr;
     TLangMessages* pLangMessages = nullptr;
     bool LockIfOnlineCommunicationError = false;
+
+    bool wasConnected = false;
+    std::optional<int16_t> heardPhase;
+    int order = 0;           // the phase by which the master has told the station to end
+    uint32_t orderedAt = 0;  // ticks
 };

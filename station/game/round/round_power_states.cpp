@@ -3,7 +3,6 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "link/game_phases.h"
-#include "platform/clock.h"
 #include "platform/machine.h"
 
 using namespace brix2;
@@ -31,6 +30,7 @@ void TPowerState::EndStation() const {
 
 int TStateShutdown::OnEnter() {
     SetStateID(100, "ShutdownRoulette");
+    round.EndingPhase = POWER_SHUTDOWN;
     Raise(Action::SAPowerShutdownRouletteEnter);
     Tell("PowerShutdown on master. Powering off playboard now.");
     StorePowerState("SHUTDOWN_ROULETTE");
@@ -44,6 +44,7 @@ int TStateShutdown::OnExecute() {
 
 int TStateRestart::OnEnter() {
     SetStateID(101, "RestartRoulette");
+    round.EndingPhase = POWER_RESTART;
     Raise(Action::SAPowerRestartRouletteEnter);
     Tell("PowerRestart on master. Restarting playboard after about 60 secs...");
     StorePowerState("RESTART_ROULETTE");
@@ -53,7 +54,7 @@ int TStateRestart::OnEnter() {
 int TStateRestart::OnExecute() {
     if (OnExecuteCounter == 1) return 0;  // what was stored and logged reaches the database first
     if (OnExecuteCounter == 2 && platform::IsCabinet()) round.DisconnectDatabase();
-    const uint32_t waited = platform::Ticks() - OnEnterTimestamp;
+    const uint32_t waited = round.SinceOrder();
     isDue |= !platform::IsCabinet() || waited >= LONGEST_WAIT_MS ||
              (waited >= MASTER_RESTART_MS && Master().IsConnected());
     if (isDue && script.HasFailed()) EndStation();
@@ -83,6 +84,11 @@ int TStatePowerSave1::OnExecute() {
     return Master().GamePhase() == POWER_POWERSAVE1 ? 0 : round.Back();
 }
 
+int TStatePowerSave1::OnExit() {
+    StorePowerState("POWER_ON");
+    return 0;
+}
+
 int TStatePowerSave2::OnEnter() {
     SetStateID(104, "PowerSave2");
     StorePowerState("POWER_LOST_RUNNING_ON_UPS");
@@ -94,6 +100,7 @@ int TStatePowerSave2::OnExecute() {
 }
 
 int TStatePowerSave2::OnExit() {
+    StorePowerState("POWER_ON");
     return Raise(Action::SAPowerPowerSave2Exit);
 }
 

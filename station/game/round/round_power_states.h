@@ -51,6 +51,7 @@ public:
     using TPowerState::TPowerState;
     int OnEnter() override;
     int OnExecute() override;
+    int OnExit() override;
 };
 
 class TStatePowerSave2 : public TPowerState {

@@ -116,7 +116,8 @@ int TStatePrepareClient::OnExecute() {
     // The master before the database: a game that it has left by then has got all the number it ever gets.
     const int16_t phase = Master().GamePhase();
     const int onMaster = Master().GameID();
-    const bool isMasterPlaying = Master().IsConnected() && onMaster > 0 && phase != GAME_INIT_STATE;
+    const bool isStopped = phase == GAME_INIT_STATE || (phase >= POWER_RESTART && onMaster == game);
+    const bool isMasterPlaying = Master().IsConnected() && onMaster > 0 && !isStopped;
     const int number = Database().GetWinNumberForGame(game);
     if (number < NO_NUMBER) return AskAgain();
     if (number != NO_NUMBER) return PayWins(number);

@@ -6,6 +6,7 @@
 
 namespace {
 
+constexpr int EMPTY = -1;
 constexpr int PLEASE_WAIT = 787;
 constexpr int CALL_ATTENDANT = 788;
 constexpr int ERROR_TITLE = 780;
@@ -100,6 +101,7 @@ std::optional<TScreenText> LockScreen(const TStationStatus& status) {
 std::optional<TScreenText> StatusScreen(const TStationStatus& status) {
     if (status.isTestMode)
         return TScreenText{"", "--- PERIPHERIAL TEST MODE IN PROGRESS ---", "Please wait."};
+    if (status.endingPhase != 0) return TScreenText{"", "", "", EMPTY, status.endingPhase, PLEASE_WAIT};
     if (!status.isGameError) return LockScreen(status);
     if (status.gamePhase == DOOR_OPEN_STATE) return DoorScreen(status);
     // Every phase has its text under its own number; 0 would show none.

@@ -30,6 +30,7 @@ struct TStationStatus {
     std::string owedTicket{};     // its amount, while it doesn't come out
     bool isBillInDoubt = false;   // and no payout
     bool needsRestart = false;    // to follow the value of a credit
+    int endingPhase = 0;          // the master's order that the station follows
 };
 
 // The most important of them; nothing while the player can play.

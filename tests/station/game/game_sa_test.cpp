@@ -441,6 +441,7 @@ TEST_F(GameRound, FollowsThePowerCommandsBetweenGames) {
         int16_t Phase;
         int State;
     } cases[] = {{102, 103}, {103, 104}, {110, 105}, {120, 106}, {121, 106}};
+    application.SetParam("POWER_STATE", "POWER_ON");
     for (const auto& it : cases) {
         SCOPED_TRACE(it.Phase);
         master.Phase = 30;
@@ -451,10 +452,97 @@ TEST_F(GameRound, FollowsThePowerCommandsBetweenGames) {
         EXPECT_EQ(State(), it.State);
         master.Phase = 20;
         EXPECT_TRUE(Reach(3, 3));
+        EXPECT_EQ(application.GetParam("POWER_STATE")->AsString(), "POWER_ON") << "a cut is told to the host";
     }
     master.Phase = 107;
     Polls(3);
     EXPECT_EQ(State(), 3) << "the master switches the power itself";
+}
+
+// It ends again and again, else: the master shows it longer than a station needs to start.
+TEST_F(GameRound, TakesNoOrderThatIsOlderThanItself) {
+    master.Phase = 101;
+    ASSERT_TRUE(Reach(3));
+    Polls(10);
+    EXPECT_EQ(State(), 3);
+    master.Phase = 30;
+    Polls(3);
+    master.Phase = 101;
+    EXPECT_TRUE(Reach(102, 5));
+}
+
+struct TStoppedGame {
+    const char* Case;
+    std::vector<TMasterState> Before;  // while the station still plays
+    int State;                         // in which it finds the order
+    int16_t Order;
+    int Next;
+    const char* Told;  // what it had done for its game by then
+    int Registration = 0;
+    friend void PrintTo(const TStoppedGame& game, std::ostream* out) { *out << game.Case; }
+};
+
+class StoppedGame : public GameRound, public testing::WithParamInterface<TStoppedGame> {};
+
+// The master leaves a game that stands still: nobody will play it now.
+TEST_P(StoppedGame, IsNoReasonToStayOn) {
+    const TStoppedGame& it = GetParam();
+    database.RegisteredIn = it.Registration;
+    for (const TMasterState& state : it.Before) {
+        master = state;
+        Polls(20);
+    }
+    ASSERT_EQ(State(), it.State);
+    master.Phase = it.Order;
+    master.Connected = true;
+    Polls(60);
+    EXPECT_EQ(State(), it.Next);
+    EXPECT_EQ(client.Told, it.Told);
+}
+
+const TMasterState OPEN{}, PAUSED{true, GAME, 0}, CLOSED{true, GAME, 30}, NO_GAME{true, 0, 52};
+INSTANTIATE_TEST_SUITE_P(
+    Each, StoppedGame,
+    testing::Values(TStoppedGame{"bets are open", {OPEN}, 5, 106, 100, "register"},
+                    TStoppedGame{"paused", {OPEN, PAUSED}, 200, 106, 100, "register"},
+                    TStoppedGame{"an error", {OPEN, {true, GAME, 88}}, 201, 106, 100, "register"},
+                    TStoppedGame{"the database is away", {OPEN, {true, GAME, 53}}, 205, 106, 100, "register"},
+                    TStoppedGame{"the link was away", {OPEN, {false, GAME, 71}}, 208, 106, 100, "register"},
+                    TStoppedGame{"no number yet", {OPEN, CLOSED}, 6, 106, 100, "register save"},
+                    TStoppedGame{"the number is known",
+                                 {OPEN, CLOSED, {true, GAME, 0, 0, 5}},
+                                 200,
+                                 106,
+                                 100,
+                                 "register save win5 unregister"},
+                    TStoppedGame{"the master has no game", {NO_GAME}, 1, 106, 100, ""},
+                    TStoppedGame{"no answer about the last game", {OPEN}, 2, 106, 100, "", UNKNOWN},
+                    TStoppedGame{"the last game stands", {{true, GAME, 103}}, 104, 106, 100, "", GAME},
+                    TStoppedGame{"the mains fail in a pause", {OPEN, PAUSED}, 200, 103, 104, "register"},
+                    TStoppedGame{"the wheel restarts", {OPEN, PAUSED}, 200, 100, 200, "register"}));
+
+// By the time that a cabinet has restarted the master would already play this game without it.
+TEST_F(GameRound, PlaysTheStoppedGameBeforeItRestartsWithTheWheel) {
+    ASSERT_TRUE(Reach(5));
+    for (const TMasterState& state :
+         {PAUSED, TMasterState{true, GAME, 100}, {false, GAME, 71}, {true, 0, 10}, OPEN, CLOSED}) {
+        master = state;
+        database.RegisteredIn = GAME;
+        Polls(20);
+    }
+    EXPECT_EQ(State(), 6);
+    master.Number = 5;
+    EXPECT_TRUE(Reach(101));
+    EXPECT_EQ(client.Told, "register restore+keep repeat save win5 unregister");
+}
+
+// The log says that a restart of the roulette may help.
+TEST_F(GameRound, ATiltEndsWithTheWheelsRestart) {
+    ASSERT_TRUE(Reach(5));
+    round.SetNext(new TStateCalculateWins(round, 38));
+    ASSERT_TRUE(Reach(206));
+    master.Phase = 100;
+    EXPECT_TRUE(Reach(101, 5));
 }
 
 struct TPowerOrder {
@@ -485,6 +573,8 @@ TEST_P(PowerOrder, EndsTheStationAlsoWithoutItsScript) {
         }
         return false;
     };
+    master.Phase = 30;
+    ASSERT_TRUE(Reach(3));
     master.Phase = GetParam().Phase;
     EXPECT_TRUE(Reach(GetParam().State));
     EXPECT_EQ(endsWithin(10), !GetParam().IsInstalled);

@@ -55,6 +55,9 @@ TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
         {{LOCK_OUT_OF_ORDER, false, 22, 0, 0, false, false, "", false, false, "", false, true},
          "--- PLAYSTATION IS OUT OF ORDER ---|A credit has a new value. Restart needed.|"
          " We are sorry for the inconvenience."},
+        {{LOCK_NONE, true, CB_COMMUNICATION_ERROR_STATE, 0, 0, false, false, "", false, false, "", false,
+          false, POWER_RESTART},
+         "#-1|#100|#787"},
         {{LOCK_DOOR_OPEN},
          "--- DOOR OPENED LOCK ---|A door was opened recently, but now, all doors are closed.|"
          "Press 'Unlock' from Attendant menu."},

@@ -219,6 +219,24 @@ TEST(PowerMenu, MoneyCollectFollowsTheMaster) {
     EXPECT_EQ(codes, "120 20 120 20 120 120 100 107 106 ");
 }
 
+// A paused wheel restarts and goes off at once. Its stations restart when the game is over.
+TEST(PowerMenu, PromisesNoTimeForUndoWhereThereIsNone) {
+    TAttendedStation station({Keys()});
+    for (const auto& [phase, waiting] : {std::pair{22, "btn1btn2btn8"}, {0, "btn2"}}) {
+        station.SetPhase(phase);
+        std::string promised;
+        for (const char* key : {"btn1", "btn2", "btn8"}) {
+            station.Insert(MASTER_KEY);
+            station.Touch("Power");
+            station.Press(key);
+            if (station.Message().find("after the current game") != std::string::npos) promised += key;
+            station.TakeKeyOut();
+            station.Pass(6000);
+        }
+        EXPECT_EQ(promised, waiting) << phase;
+    }
+}
+
 TEST(PowerMenu, ThisStationRestartsAtTheSecondPressAlsoAfterFiftyDays) {
     TAttendedStation station({Keys()});
     for (int day = 0; day < 50; ++day) {

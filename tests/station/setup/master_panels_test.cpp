@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "link/access_code.h"
 #include "link/client/file_param_script.h"
 #include "link/client/whclient_data.h"
 #include "link/client/whclientdrv.h"
@@ -360,6 +361,13 @@ TEST_F(MasterPanels, TheWheelsCommandsAreSentAndLogged) {
         testing::ElementsAre(HasSubstr("MOTOR_SPEED_4 signal sent to wheelhost."), HasSubstr("GAME_RESTART"),
                              HasSubstr("GAME_START"), HasSubstr("CLOSE_COUPOLA")));
     EXPECT_EQ(ConsoleLines("Sat Dec 26 12:00:00 2026: INFO: 100%s\n!timeout!\n"), TLines{"INFO: 100%s"});
+}
+
+// An error that came too often goes on only for whoever has the code.
+TEST_F(MasterPanels, ResumeCarriesTheAccessCode) {
+    Key(station.Open<TCylinderControl>(), "btn8");
+    ASSERT_EQ(Sent("GameContinue"), 1u);
+    EXPECT_THAT(master.Calls("GameContinue").at(0).Body, HasSubstr(AccessCode()));
 }
 
 TEST_F(MasterPanels, WithTheMasterAwayNothingIsAskedOrQueued) {

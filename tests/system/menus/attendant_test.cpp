@@ -3,6 +3,7 @@
 #include <atomic>
 #include <fstream>
 
+#include "platform/machine.h"
 #include "station/data/commands/command_file.h"
 #include "station/data/device_codes.h"
 #include "tests/frozen_folder.h"
@@ -27,7 +28,8 @@ constexpr TPoint Large(int x, int y) {
 constexpr TPoint PAY_IN = Small(25, 70), HISTORY = Small(113, 70), SETUP = Small(200, 145);
 constexpr TPoint TERMINALS = Small(25, 220), POWER = Small(200, 220);
 constexpr TPoint PLUS_10 = Small(113, 220), OK = Small(113, 361), CONFIRM = Small(200, 361);
-constexpr TPoint RESTART_WHEEL = Small(45, 240), UNDO = Small(200, 361);
+constexpr TPoint RESTART_WHEEL = Small(45, 240), UNDO = Small(200, 361), WHEEL_OFF = Small(180, 240);
+constexpr TPoint GAME_CONTROL = Large(410, 490), PAUSE_GAME = Large(320, 100);
 constexpr TPoint STATION_2 = Large(92, 70), STATION_3 = Large(172, 70), PAY_OUT_STATION = Large(280, 250);
 constexpr TPoint LOCK_STATION = Large(280, 410);
 constexpr TPoint CREDIT_LOG = Large(90, 190), MONEY_LOG = Large(198, 190), LEAVE = Large(12, 648);
@@ -393,6 +395,46 @@ TEST_F(Attendant, RestartsTheWheelAfterItsGameUnlessHeWithdrawsIt) {
                    "and GAME_ID >= " +
                    game),
         (std::vector<std::vector<int64_t>>{{std::stoll(game)}}));
+}
+
+// The game stands with a bet on its table when the order comes.
+class AttendantAtAPausedWheel : public Attendant {
+protected:
+    void Order(TPoint button) {
+        Open(2, 100);
+        ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
+        Touch(RED);
+        InsertKey();
+        TouchAll({SETUP, GAME_CONTROL, PAUSE_GAME});
+        for (const Program& station : casino.stations) ASSERT_TRUE(Says(station, "The game is paused."));
+        PressKey("F2");
+        InsertKey();
+        TouchAll({POWER, button});
+        ASSERT_TRUE(casino.master.Wait(std::chrono::seconds(30)));
+    }
+    void ExpectStationsEnd(int exitCode) {
+        for (Program& station : casino.stations) {
+            const auto ending = station.Wait(std::chrono::seconds(150));
+            ASSERT_TRUE(ending) << "it stays on";
+            EXPECT_EQ(WEXITSTATUS(*ending), exitCode);
+        }
+    }
+};
+
+TEST_F(AttendantAtAPausedWheel, SwitchesItsStationsOffWithIt) {
+    Order(WHEEL_OFF);
+    ExpectStationsEnd(platform::EXIT_POWER_OFF_REQUESTED);
+    EXPECT_TRUE(casino.Games(0).empty()) << "a stake for a game that nobody plays";
+}
+
+TEST_F(AttendantAtAPausedWheel, RestartsItsStationsWhenTheyHavePlayedTheGame) {
+    Order(RESTART_WHEEL);
+    casino.StartMaster();
+    ExpectStationsEnd(platform::EXIT_RESTART_REQUESTED);
+    const auto games = casino.Games(0);
+    ASSERT_EQ(games.size(), 1u);
+    EXPECT_GT(games[0].Staked, 0);
+    EXPECT_GE(games[0].Number, 0);
 }
 
 }  // namespace
