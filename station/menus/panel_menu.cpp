@@ -314,13 +314,14 @@ void TPanelMenu::ShowLastGames() {
 }
 
 void TPanelMenu::ContinueGame() {
-    if (!IsSentToMaster(*this, whclientdrv::ContinueGame(MasterLink()))) return;
-    pApp->WriteLog(OPERATOR_NOTE, "GAME_CONTINUE signal sent to wheelhost.");
+    // The station's own lock is no master's business, and he may be away.
     if (pClient->GetClientLock() == LOCK_DOOR_OPEN && pSystemDevices->GetDoorStatus(true) == 0) {
         pClient->UnlockClient();
         if (pClient->GetClientLock() != LOCK_DOOR_OPEN)
             pApp->WriteLog(OPERATOR_NOTE, "Unlocking from door open error.");
     }
+    if (!IsSentToMaster(*this, whclientdrv::ContinueGame(MasterLink()))) return;
+    pApp->WriteLog(OPERATOR_NOTE, "GAME_CONTINUE signal sent to wheelhost.");
     Exit();
 }
 

@@ -263,6 +263,7 @@ TEST(Menus, AMasterWithAnotherAccessCodeTellsWhyHeDoesNotContinue) {
 // He may come back an hour later, and would switch the wheel off amid a game.
 TEST(Menus, AMasterWhoIsAwayGetsNoOrderNorFindsOneWaiting) {
     TAttendedStation station({Keys()});
+    station.Client->LockClient(LOCK_DOOR_OPEN);
     station.Pass(61000);
     station.Insert(MASTER_KEY);
     station.SendMasterAway();
@@ -275,6 +276,7 @@ TEST(Menus, AMasterWhoIsAwayGetsNoOrderNorFindsOneWaiting) {
             << *way.begin();
         station.Pass(4100);
     }
+    EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE) << "the station's own lock isn't his";
     station.SendMasterAway(false);
     station.SetPhase(30);
     EXPECT_THAT(station.SentToMaster(), testing::IsEmpty());
