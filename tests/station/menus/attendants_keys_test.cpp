@@ -195,6 +195,26 @@ TEST(AttendantsRights, APinGivesItsRightsUntilTheMenuCloses) {
     EXPECT_THAT(station.Texts(), HasSubstr("RootKey")) << "the closing for the last key doesn't end this one";
 }
 
+// Nobody can pull its key out, and the next player would have its rights.
+TEST(AttendantsRights, AMenuThatAPinHasOpenedClosesByItselfUnlessAPanelIsOpen) {
+    TAttendedStation station({{{MASTER_KEY, ALL_RIGHTS}}});
+    station.EnterWithPin(ALL_RIGHTS);
+    station.Touch({"4", "7", "1", "1", "OK", "Terminals"});
+    station.Pass(61000);
+    station.Touch({"Exit", "G_Hist"});
+    station.Pass(61000);
+    station.Touch("Exit");
+    station.Pass(29000);
+    EXPECT_TRUE(station.IsMenuOpen());
+    station.Pass(1200);
+    EXPECT_FALSE(station.IsMenuOpen());
+    EXPECT_FALSE(station.Keys->IsKeyAuthenticatedAtTheMoment());
+
+    station.Insert(MASTER_KEY);
+    station.Pass(61000);
+    EXPECT_TRUE(station.IsMenuOpen()) << "his key is in the reader";
+}
+
 // --- Programming
 
 TEST(KeyProgramming, TheFirstKeyIsProgrammedNamedAndNarrowed) {
