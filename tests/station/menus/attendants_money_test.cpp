@@ -488,8 +488,16 @@ TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     station.TakeKeyOut();
     station.Pass(1200);
     EXPECT_FALSE(hoppers.TestMode);
-    EXPECT_EQ(station.Sql("select NUM_VALUE from CONFIGURATION where ATTR_NAME = 'LAST_H1_MANUAL_FILL'"),
-              "7|");
+    const auto lastFills = [&] {
+        return station.Sql(
+            "select NUM_VALUE from CONFIGURATION where ATTR_NAME similar to 'LAST_H_\\_MANUAL\\_FILL' "
+            "escape '\\'");
+    };
+    EXPECT_EQ(lastFills(), "7|");
+    station.Insert(MASTER_KEY);
+    station.Touch({"Hopers", "Refill Amount"});
+    station.TakeKeyOut();
+    EXPECT_EQ(lastFills(), "7|") << "the next refill is offered it again";
 }
 
 }  // namespace
