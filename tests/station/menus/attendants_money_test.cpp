@@ -349,6 +349,17 @@ TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
     EXPECT_EQ(station.Raised("AttendantMenuOnClose"), 2);
 }
 
+TEST(AttendantsHoppers, APanelThatIsCoveredTakesNoTouch) {
+    TAttendedStation station({Keys()});
+    station.Hoppers->Answer = true;
+    station.Hoppers->Unpaid[1] = 4;
+    GiveMoney(station, 10);
+    AskForHandPay(station);
+    station.Insert(MASTER_KEY);
+    station.Touch({"Hopers", "Exit"});
+    EXPECT_TRUE(station.Offers("Retry Payout"));
+}
+
 TEST(AttendantsHoppers, UnlockingAsksWhatNothingElseCanTell) {
     TAttendedStation station({Keys()});
     station.Client->LockClient(LOCK_HOPPER);
