@@ -311,6 +311,10 @@ TEST(Menus, AssistanceIsCalledOnceAMinuteAtMost) {
         return std::string(std::istreambuf_iterator<char>(file), {});
     };
     TAttendedStation station({Keys()});
+    station.Insert(MASTER_KEY);
+    station.Touch("Setup");
+    EXPECT_FALSE(station.Offers("Assist. 1")) << "nor right after the start";
+    station.Pass(61000);
     for (const auto& [button, script] :
          {std::pair{"Assist. 1", "CallHome.sh"}, {"Assist. 2", "CallHome2.sh"}}) {
         write(script,
