@@ -200,6 +200,26 @@ TEST(OtherStations, OnlyOneAttendantIsToldToHandThePayoutOver) {
     EXPECT_THAT(station.Message(), HasSubstr("|Please wait...|")) << "whoever was told of the last";
 }
 
+// On a slow line the stakes would come too late, and the ball be void for the whole wheel.
+TEST(OtherStations, WaitWithTheirQuestionsWhileBetsClose) {
+    TAttendedStation station({Keys(), {}, true});
+    station.Sql("execute procedure CHANGE_COUNTER('192.168.0.3', 11, 500)");
+    station.Client->PayIN(MCID_KEY_CASHABLE, 10, 1, nullptr, false);
+    station.Client->PrepareForBets();
+    station.Client->RegisterClient(1);
+    station.Client->AllowBets();
+    station.Client->AddBet(2, 1, 5);
+    station.Client->PauseCreditsPoll();  // its own
+    station.Insert(MASTER_KEY);
+    station.Touch("Terminals");
+    station.Press("btn9");
+    station.Touch({"PayOUT", "PayOUT"});
+    for (const int phase : {30, 22}) {
+        station.SetPhase(phase);
+        EXPECT_EQ(station.IsQuietWhile([&] { station.Pass(6000); }), phase == 30);
+    }
+}
+
 TEST(PowerMenu, MoneyCollectFollowsTheMaster) {
     TAttendedStation station({Keys()});
     station.Insert(MASTER_KEY);
