@@ -277,6 +277,7 @@ void TPanelMenu::UpdateLines() {
 // --- The buttons
 
 void TPanelMenu::action(const std::string& eventId, gcn::Widget*) {
+    HideMessage();  // that of an update lies over two buttons until then
     const std::pair<const char*, TPanelBase*> panels[] = {
         {"btnChip", pCreditPanel}, {"btn8", pSetupPanel},     {"btn1", pOtherStationsPanel},
         {"btn7", pPowerPanel},     {"btnPay", pHoperControl},

@@ -646,6 +646,9 @@ TEST_F(UsbUpdate, TheAttendantReadsHowItEnded) {
     station.Pass(1100);
     EXPECT_THAT(station.Message(), HasSubstr("Update signature is bad!!!"));
 
+    station.Touch({"Counter", "Exit"});
+    EXPECT_EQ(station.Message(), "") << "it lies over two of the buttons";
+
     Trust(signer, nullptr);
     handOver();
     station.TakeKeyOut();
