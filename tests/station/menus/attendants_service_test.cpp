@@ -540,7 +540,8 @@ TEST_F(UsbUpdate, OnlyAWholePackageOfAKnownSignerIsInstalled) {
     Run("sed 's/^:-/-/' " + revoked + "/openpgp-revocs.d/*.rev | gpg --homedir root/.gnupg --batch --import");
     Trust(oldSigner, "pubring.gpg");
     constexpr char INSTALL[] =
-        "[ $1 = 10.0.0.4 ] && [ $(stat -c %a $0) = 700 ] && touch ../../../../installed";
+        "[ $1 = 10.0.0.4 ] && [ $(stat -c %a $0) = 700 ] && touch ../../../../installed && "
+        "[ $(stat -c %a ../../../../installed) = 644 ]";
     const struct {
         const char* name;
         std::string signer;
