@@ -58,6 +58,7 @@ TEST(AttendantsMoney, WhatTheDatabaseDidNotBookIsAnErrorAndTheSecondTryBooksOnce
     EXPECT_FALSE(station.IsMenuOpen());
     EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
     EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1100|IN|1001|200|OUT|1002|1100|OUT|1001|200|");
+    EXPECT_THAT(station.Logged(), HasSubstr("MCID=1002, MonVal=11.000, Confirm=1).\n"));
 }
 
 TEST(AttendantsMoney, ThePlayerIsToldOfCashableAndRestrictedCreditsTogether) {
