@@ -13,6 +13,7 @@
 #include "framework/log_time.h"
 #include "framework/my_utils.h"
 #include "framework/quit_signal_handler.h"
+#include "framework/return_codes.h"
 #include "link/client/whclientdrv.h"
 #include "platform/machine.h"
 #include "station/data/game_db_srv.h"
@@ -66,9 +67,7 @@ int TRouletteClientObject::OnStoreValue(const std::string& userAddress, const st
         pGameDBSrv->_SetParam(userAddress.empty() ? ClientIP : userAddress, PlaystationName, name,
                               isNumber ? std::optional(number) : std::nullopt, value.c_str(), caption.c_str(),
                               description.c_str(), DEFAULT_LANGUAGE, !quiet);
-    if (result < 0)
-        WriteLog(LS_DATABASE | LT_ERROR, 0, "Parameter %s was not stored (%d).", name.c_str(), result);
-    return result;
+    return result < 0 && !pGameDBSrv->isConnected() ? RET_CONNECTION_ERROR : result;
 }
 
 // --- The log goes to the database too, a burst of lines in one transaction

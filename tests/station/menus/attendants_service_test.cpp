@@ -303,6 +303,23 @@ TEST(Menus, AMasterWhoIsAwayGetsNoOrderNorFindsOneWaiting) {
     EXPECT_THAT(station.Logged(), Not(HasSubstr("sent to wheelhost")));
 }
 
+// Else it would be out of order again at its next start.
+TEST(Menus, AStationThatIsUnlockedWithoutItsDatabaseStaysSo) {
+    TAttendedStation station({Keys(), {}, true});
+    station.Sql(
+        "select RESULT from SET_PARAM('192.168.0.1', 'test', 'OUT_OF_ORDER', null, null, 11, 1, '1')");
+    station.Insert(MASTER_KEY);
+    station.CutDatabase();
+    station.Touch("Unlock");
+    station.Pass(15000);
+    station.MendDatabase();
+    station.Pass(10100);
+    EXPECT_EQ(station.Sql("select NUM_VALUE, STR_VALUE from CONFIGURATION "
+                          "where ATTR_NAME = 'OUT_OF_ORDER' and CLIENT_IP = '192.168.0.1'"),
+              "0|0|");
+    EXPECT_THAT(station.Logged(), Not(HasSubstr("was not stored")));
+}
+
 TEST(Menus, AWonJackpotAsksEveryAttendantForItsReset) {
     TAttendedStation station({{{MASTER_KEY, ALL_RIGHTS}, {OTHER_KEY, Rights({RIGHT_POWER})}}});
     auto& jackpot = static_cast<TTrialJackpot&>(*TPanelBase::pJackpotClient);
