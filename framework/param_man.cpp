@@ -1,5 +1,6 @@
 #include "framework/param_man.h"
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
@@ -11,6 +12,8 @@
 
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
+#include "framework/return_codes.h"
+#include "platform/clock.h"
 #include "platform/main_loop_rest.h"
 
 namespace brix2 {
@@ -20,6 +23,8 @@ namespace {
 // ever.
 constexpr std::chrono::seconds PATIENCE{15};
 
+constexpr uint32_t STORE_AGAIN_MS = 10000;
+
 thread_local bool insideRequest = false;
 
 }  // namespace
@@ -27,7 +32,7 @@ thread_local bool insideRequest = false;
 struct TParamMan::Store {
     struct Write {
         std::string userAddress, name, value, caption, description;
-        bool quiet;
+        bool quiet, isDefault;
     };
 
     std::mutex cacheMutex;
@@ -35,6 +40,8 @@ struct TParamMan::Store {
         cache;  // parameters live as long as the store
     std::unordered_map<std::string, std::unique_ptr<TAppParam>> standIns;
     std::deque<Write> writes;
+    bool isDatabaseAway = false;  // when a write was tried last, and no other has come since
+    uint32_t triedAt = 0;
     TAppParam notFound{"", true};
     TAppParam notAnswered{"", true, false};
 
@@ -51,6 +58,7 @@ struct TParamMan::Store {
     void Leave();
     void AdmitWaiting();
     TAppParam* Find(const std::string& name);
+    void Queue(Write write);
     bool WaitsToBeStored(const std::string& userAddress, const std::string& name);
 };
 
@@ -86,6 +94,18 @@ TAppParam* TParamMan::Store::Find(const std::string& name) {
     std::lock_guard<std::mutex> lock(cacheMutex);
     const auto found = cache.find(name);
     return found == cache.end() ? nullptr : found->second.get();
+}
+
+// Only the last value counts: while the database is away a loose device may tell its version a thousand
+// times.
+void TParamMan::Store::Queue(Write write) {
+    const auto isOlder = [&](const Write& one) {
+        return one.name == write.name && one.userAddress == write.userAddress;
+    };
+    writes.erase(std::remove_if(writes.begin(), writes.end(), isOlder), writes.end());
+    writes.push_back(std::move(write));
+    isDatabaseAway = false;
+    platform::WakeMainLoop();
 }
 
 bool TParamMan::Store::WaitsToBeStored(const std::string& userAddress, const std::string& name) {
@@ -160,11 +180,9 @@ TAppParam* TParamMan::SetParam(const std::string& userAddress, const std::string
     param->quiet = quiet;
     if (!caption.empty()) param->caption = caption;
     if (!description.empty()) param->description = description;
-    if (persistent) {
-        // A copy: the same name may be stored for two addresses before the next poll.
-        store->writes.push_back({userAddress, name, value, param->caption, param->description, quiet});
-        platform::WakeMainLoop();
-    }
+    // A copy: the same name may be stored for two addresses before the next poll.
+    if (persistent)
+        store->Queue({userAddress, name, value, param->caption, param->description, quiet, false});
     return param.get();
 }
 
@@ -173,8 +191,12 @@ TAppParam* TParamMan::GetOrSetParam(const std::string& userAddress, const std::s
                                     const std::string& caption, const std::string& description, bool quiet) {
     TAppParam* param = GetParam(name);
     if (!param->IsNull()) return param;
-    if (param->IsAnswered())
-        return SetParam(userAddress, name, defaultValue, persistent, caption, description, quiet);
+    if (param->IsAnswered()) {
+        param = SetParam(userAddress, name, defaultValue, false, caption, description, quiet);
+        std::lock_guard<std::mutex> lock(store->cacheMutex);
+        if (persistent) store->Queue({userAddress, name, defaultValue, caption, description, quiet, true});
+        return param;
+    }
 
     // Nobody knows whether there is a stored value: the default serves this once and must not replace it.
     std::lock_guard<std::mutex> lock(store->cacheMutex);
@@ -197,20 +219,47 @@ int TParamMan::LoadParamFromEnvironment(const std::string& variable, const std::
 
 void TParamMan::Poll() {
     store->mainThread = std::this_thread::get_id();
-    std::deque<Store::Write> writes;
-    {
-        std::lock_guard<std::mutex> lock(store->cacheMutex);
-        writes.swap(store->writes);
-    }
-    for (const Store::Write& write : writes) {
-        try {
-            OnStoreValue(write.userAddress, write.name, write.value, write.caption, write.description,
-                         write.quiet);
-        } catch (...) {
-            logman::WriteLog(LT_ERROR, 0, "Parameter %s was not stored", write.name.c_str());
-        }
-    }
+    StoreWaiting();
     store->AdmitWaiting();
+}
+
+// While the database is away, which may be for hours, everything waits. What it refuses is given up.
+void TParamMan::StoreWaiting() {
+    const bool isLastChance = store->loopEnded;
+    for (;;) {
+        Store::Write write;
+        {
+            std::lock_guard<std::mutex> lock(store->cacheMutex);
+            const bool isTooEarly =
+                store->isDatabaseAway && platform::Ticks() - store->triedAt < STORE_AGAIN_MS;
+            if (store->writes.empty() || (isTooEarly && !isLastChance)) return;
+            write = std::move(store->writes.front());
+            store->writes.pop_front();
+        }
+        int result = RET_GENERAL_ERROR;
+        try {
+            std::string value, caption, description;
+            // Somebody may have set a value since the default was needed.
+            const int found =
+                write.isDefault ? OnRequestValue(std::string(), write.name, value, caption, description) : 0;
+            if (found == 0)
+                result = OnStoreValue(write.userAddress, write.name, write.value, write.caption,
+                                      write.description, write.quiet);
+            else
+                result = found < 0 ? RET_CONNECTION_ERROR : RET_OK;
+        } catch (...) {
+        }
+        if (result == RET_CONNECTION_ERROR && !isLastChance) {
+            std::lock_guard<std::mutex> lock(store->cacheMutex);
+            store->writes.push_front(std::move(write));
+            store->isDatabaseAway = true;
+            store->triedAt = platform::Ticks();
+            return;
+        }
+        if (result < 0)
+            logman::WriteLog(LS_DATABASE | LT_ERROR, 0, "Parameter %s was not stored (%d).",
+                             write.name.c_str(), result);
+    }
 }
 
 void TParamMan::SetLoopRunning(bool running) {

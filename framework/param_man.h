@@ -63,6 +63,7 @@ protected:
     // Called on the main thread, or on another one while the main thread waits in Poll.
     virtual int OnRequestValue(const std::string& userAddress, const std::string& name, std::string& value,
                                std::string& caption, std::string& description);
+    // RET_CONNECTION_ERROR: the database is away, and the value is offered again. Otherwise below 0: refused.
     virtual int OnStoreValue(const std::string& userAddress, const std::string& name,
                              const std::string& value, const std::string& caption,
                              const std::string& description, bool quiet);
@@ -80,6 +81,7 @@ private:
     }
 
     TAppParam* Ask(const std::string& userAddress, const std::string& name);
+    void StoreWaiting();
 
     struct Store;
     std::unique_ptr<Store> store;

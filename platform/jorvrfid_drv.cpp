@@ -106,7 +106,10 @@ struct TMyData {
         std::lock_guard lock(KeyMutex);
         const auto news = Key.Take(message);
         if (news == TKey::News::KeyIn) platform::PostDriverEvent(OnKeyInsertUserCode, KEY_PRESENT, 0);
-        if (news == TKey::News::KeyOut) platform::PostDriverEvent(OnKeyEjectUserCode, KEY_ABSENT, 0);
+        if (news == TKey::News::KeyOut) {
+            std::puts("cardOUT");
+            platform::PostDriverEvent(OnKeyEjectUserCode, KEY_ABSENT, 0);
+        }
         return news.has_value();
     }
 };

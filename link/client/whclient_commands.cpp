@@ -164,7 +164,9 @@ std::future<int> RunScriptAside(TMyData* handle, const std::string& Script) {
             XmlRpcValue answer;
             if (!client.Call("RunScript", input, answer, LONGEST_SCRIPT_SECONDS))
                 return client.IsRefused() ? RET_MASTER_REFUSES : RET_MASTER_AWAY;
-            return NumberAt(0, answer) == 0 ? NumberAt(1, answer) : -1;
+            if (NumberAt(0, answer) != 0) return -1;
+            const int exitCode = NumberAt(1, answer);
+            return exitCode < 0 ? RET_MASTER_AWAY : exitCode;  // it took too long
         });
     std::future<int> exitCode = run.get_future();
     std::thread(std::move(run)).detach();

@@ -7,7 +7,8 @@ class TAttendantMenu : public TMenuPanelBase {
 public:
     using TMenuPanelBase::TMenuPanelBase;
 
-    virtual bool IsAttendantMenuOpened() = 0;  // it, or a panel of it
+    virtual bool IsAttendantMenuOpened() = 0;                            // it, or a panel of it
+    bool IsPanelOpen() { return !isVisible() || FrontPanel() != this; }  // of an open menu
     virtual bool IsPayingOut() = 0;
     // Lies beside the menu; may be null.
     virtual gcn::Widget* getLastGamesWindow() = 0;

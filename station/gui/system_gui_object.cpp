@@ -338,7 +338,9 @@ void TSystemGUIObject::AutoCloseMenu() {
         AdminActivityTime = now;
     } else if (AdminAutoCloseDelay != 0 && MyUtils::IsTime(AdminActivityTime, AdminAutoCloseDelay, false)) {
         AdminActivityTime = now;
-        if (pAdminKeySystem->IsKeyAuthenticatedAtTheMoment()) return;
+        // A PIN's key nobody can pull out, and the next player would have its rights.
+        const bool isLeftAlone = pAdminKeySystem->IsInternalKey() && !pAttendantMenu->IsPanelOpen();
+        if (pAdminKeySystem->IsKeyAuthenticatedAtTheMoment() && !isLeftAlone) return;
         pApp->GenerateAction(Action::AdminMenuIsUnattended);
         pApp->GenerateAction(Action::HideAdminMenu);
         isMenuClosing = true;

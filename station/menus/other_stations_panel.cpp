@@ -189,7 +189,8 @@ void TOtherStationsPanel::UpdateButtons() {
 }
 
 void TOtherStationsPanel::logic() {
-    if (isVisible() && platform::Ticks() - LastRefresh > REFRESH_MS) ShowStation();
+    if (isVisible() && platform::Ticks() - LastRefresh > REFRESH_MS && !pClient->AreBetsClosing())
+        ShowStation();
     TSetupBase::logic();
 }
 

@@ -277,6 +277,7 @@ void TPanelMenu::UpdateLines() {
 // --- The buttons
 
 void TPanelMenu::action(const std::string& eventId, gcn::Widget*) {
+    HideMessage();  // that of an update lies over two buttons until then
     const std::pair<const char*, TPanelBase*> panels[] = {
         {"btnChip", pCreditPanel}, {"btn8", pSetupPanel},     {"btn1", pOtherStationsPanel},
         {"btn7", pPowerPanel},     {"btnPay", pHoperControl},
@@ -314,13 +315,14 @@ void TPanelMenu::ShowLastGames() {
 }
 
 void TPanelMenu::ContinueGame() {
-    if (!IsSentToMaster(*this, whclientdrv::ContinueGame(MasterLink()))) return;
-    pApp->WriteLog(OPERATOR_NOTE, "GAME_CONTINUE signal sent to wheelhost.");
+    // The station's own lock is no master's business, and he may be away.
     if (pClient->GetClientLock() == LOCK_DOOR_OPEN && pSystemDevices->GetDoorStatus(true) == 0) {
         pClient->UnlockClient();
         if (pClient->GetClientLock() != LOCK_DOOR_OPEN)
             pApp->WriteLog(OPERATOR_NOTE, "Unlocking from door open error.");
     }
+    if (!IsSentToMaster(*this, whclientdrv::ContinueGame(MasterLink()))) return;
+    pApp->WriteLog(OPERATOR_NOTE, "GAME_CONTINUE signal sent to wheelhost.");
     Exit();
 }
 

@@ -5,6 +5,7 @@
 #include "platform/clock.h"
 #include "station/data/commands/command_file.h"
 #include "station/data/commands/operator_command.h"
+#include "station/game/client/game_client.h"
 #include "station/menus/counter_reading.h"
 #include "station/menus/menu_parts.h"
 
@@ -79,6 +80,7 @@ void TRemotePayout::Order(int station, const std::string& stationAddress, const 
 }
 
 void TRemotePayout::Look() {
+    if (TPanelBase::pClient->AreBetsClosing()) return;
     if (!answer) ReadAnswer();
     if (!answer) return;
     const bool isPaid = answer->Id == id && answer->PaidCents > 0;

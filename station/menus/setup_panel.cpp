@@ -84,7 +84,8 @@ TSetupPanel::TSetupPanel(gcn::Container* parent, int x, int y, int width, int he
                          const TSetupPanels& setupPanels)
     : TMenuPanelBase(parent, x, y, width, height),
       rows(AllRows(setupPanels)),
-      pExternalMemory(pApp->FindModule<TExternalMemorySpain>("ExternalMemorySpain1")) {
+      pExternalMemory(pApp->FindModule<TExternalMemorySpain>("ExternalMemorySpain1")),
+      lastAssistanceCall(platform::Ticks()) {
     AddTexts();
     for (const TSetupRow& row : rows) {
         if (row.AddButton) buttons[row.Button.eventId] = row.AddButton(*this, row.Button);

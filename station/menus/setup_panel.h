@@ -33,7 +33,7 @@ private:
     std::map<std::string, TMenuPanelBase*> panels;
     TExternalMemorySpain* const pExternalMemory;
     TStyleLabel* lblCreditLogs;
-    std::optional<uint32_t> lastAssistanceCall;
+    std::optional<uint32_t> lastAssistanceCall;  // or the start, after which nobody calls for a minute either
     std::string assistanceScript;
     std::future<int> calling;  // 0 when the script has begun
 };

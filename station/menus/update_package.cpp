@@ -62,7 +62,9 @@ try "${gpg[@]}" -o {archive} -d {package} || tell gpg_decompress_error 2
 
 )";
 
-constexpr char INSTALL[] = R"(mkdir playboard_update
+// What it installs others have to read.
+constexpr char INSTALL[] = R"(umask 022
+mkdir playboard_update
 try tar -xzf {archive} -C playboard_update || tell untar_error 2
 cd playboard_update
 [ -e install.sh ] || cd *

@@ -5,6 +5,7 @@
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
+#include "station/game/bets/stake_settings.h"
 #include "station/game/wheel_setting.h"
 #include "station/gui/panels/panel_base.h"
 
@@ -69,6 +70,10 @@ void ReadOfWheel(TPlayerScreenSettings& settings, const TSetting& setting) {
 
 TPlayerScreenSettings ReadPlayerScreenSettings(TPlayerScreenSettings settings) {
     for (const TSetting& setting : STATION_SETTINGS) ReadOfStation(settings, setting);
+    // A wheel may still have it from when its players chose denominations.
+    if (settings.SelectWhilePlaying == SELECT_BY_PAY_KEY && TPanelBase::pDBSrv &&
+        DenominationMode(*TPanelBase::pDBSrv, pApp->GetParam("ClientIP")->AsString()) != MODE_DENOMINATIONS)
+        settings.SelectWhilePlaying = 1;
     for (const TSetting& setting : WHEEL_SETTINGS) ReadOfWheel(settings, setting);
     for (const auto fontSize :
          {&TPlayerScreenSettings::MessageFontSize, &TPlayerScreenSettings::StatusFontSize,

@@ -1,5 +1,8 @@
 #pragma once
 
+// Of SelectWhilePlaying: PAY is the denomination key, on a cabinet that has none
+constexpr int SELECT_BY_PAY_KEY = 2;
+
 // The parameters of the player's screen, read once when it is made.
 struct TPlayerScreenSettings {
     // The station's own

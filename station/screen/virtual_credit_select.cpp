@@ -79,8 +79,7 @@ void TVirtualCreditSelect::ReadParameters() {
         return std::max(1, read(name, 1, caption, description, PARAMETER_LANGUAGE));
     };
     pDBSrv->InTransaction([&] {
-        Mode = read("DENOMINATION_MODE", 0, "DenominationMode", "0-Single, 1-MultiDenomination, 2-Stakes",
-                    DEFAULT_LANGUAGE);
+        Mode = DenominationMode(*pDBSrv, station);
         Denominations.coefficients = {
             coefficient("VIRTUAL_CREDIT_COEFF_1", "VirtualCreditCoefficient1",
                         "Koeficient, s katerim množimo osnovne kredite za prvo denominacijo"),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "station/game/bets/stake_settings.h"
 #include "station/gui/panels/panel_base.h"
 #include "station/screen/denominations.h"
 
@@ -26,8 +27,6 @@ protected:
     bool IsTouchable(const gcn::Widget& child) const override;
 
 private:
-    enum EMode { MODE_SINGLE = 0, MODE_DENOMINATIONS = 1, MODE_STAKES = 2 };
-
     void ReadParameters();
     TStyleButton2* AddKey(const char* id, const char* pictures, const TScreenArea& areaInWindow);
     void AddDenominationButtons();

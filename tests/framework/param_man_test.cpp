@@ -5,11 +5,15 @@
 #include <thread>
 
 #include "framework/my_utils.h"
+#include "framework/return_codes.h"
+#include "platform/clock.h"
 #include "tests/framework/test_application.h"
 
 namespace {
 
 using testing::ElementsAre;
+
+constexpr char REFUSED[] = "A name that the database refuses";
 
 // Parameters as the station has them: the hooks read and write a database.
 class StoredParameters : public TestApplication {
@@ -27,6 +31,8 @@ public:
     }
     int OnStoreValue(const std::string& address, const std::string& name, const std::string& value,
                      const std::string& caption, const std::string&, bool) override {
+        if (!readable) return RET_CONNECTION_ERROR;
+        if (name == REFUSED) return RET_PARAM_ERROR;
         rows[address + "/" + name] = value;
         captions.push_back(caption);
         return 0;
@@ -60,11 +66,11 @@ TEST(Parameters, StoreADefaultOnlyWhenThereIsSurelyNoValue) {
     EXPECT_EQ(parameters.GetOrSetParam("192.168.0.0", "NEW", "2", true, "New", "", false)->AsInteger(), 2);
     parameters.readable = false;
     EXPECT_EQ(parameters.GetOrSetParam("UNREADABLE", 3, true)->AsInteger(), 3);
+    parameters.readable = true;
     parameters.TParamMan::Poll();
     EXPECT_EQ(parameters.rows,
               (std::map<std::string, std::string>{{"/KNOWN", "5"}, {"192.168.0.0/NEW", "2"}}));
 
-    parameters.readable = true;
     parameters.rows["/UNREADABLE"] = "30";
     EXPECT_EQ(parameters.GetParam("UNREADABLE")->AsInteger(), 30);
 }
@@ -79,6 +85,37 @@ TEST(Parameters, ReachTheDatabaseAtTheNextPollUnderEachAddress) {
     parameters.TParamMan::Poll();
     EXPECT_EQ(parameters.rows, (std::map<std::string, std::string>{{"A/PIN", "1"}, {"B/PIN", "2"}}));
     EXPECT_THAT(parameters.captions, ElementsAre("Pin", "Pin"));
+}
+
+TEST(Parameters, WaitForADatabaseThatIsAwayAndReplaceNoValueByADefault) {
+    const StoppedClock clock;
+    StoredParameters parameters;
+    parameters.SetParam("FIRST", 1, true);
+    parameters.SetParam(REFUSED, 1, true);
+    parameters.GetOrSetParam("192.168.0.0", "DEFAULT", "1", true, "", "", false);
+    parameters.GetOrSetParam("192.168.0.0", "MISSING", "1", true, "", "", false);
+    parameters.readable = false;
+    for (int hour = 0; hour < 3; ++hour, platform::AdvanceClock(3600 * 1000)) parameters.TParamMan::Poll();
+    parameters.SetParam("FIRST", 2, true);
+    parameters.TParamMan::Poll();
+
+    parameters.readable = true;
+    parameters.rows["/DEFAULT"] = "7";  // somebody has set it meanwhile
+    platform::AdvanceClock(9000);
+    parameters.TParamMan::Poll();
+    EXPECT_EQ(parameters.rows.size(), 1u) << "a database that is away costs time";
+    platform::AdvanceClock(1000);
+    parameters.TParamMan::Poll();
+    EXPECT_EQ(parameters.rows, (std::map<std::string, std::string>{
+                                   {"/FIRST", "2"}, {"/DEFAULT", "7"}, {"192.168.0.0/MISSING", "1"}}));
+
+    parameters.readable = false;
+    parameters.SetParam("NEXT", 3, true);
+    parameters.TParamMan::Poll();
+    parameters.readable = true;
+    parameters.SetParam("LAST", 4, true);
+    parameters.TParamMan::Poll();
+    EXPECT_EQ(parameters.rows["/NEXT"] + parameters.rows["/LAST"], "34");
 }
 
 TEST(Parameters, ReadAsNumbersInTheNumberFormatOfTheProgram) {

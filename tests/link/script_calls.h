@@ -25,8 +25,8 @@ inline std::string ScriptOf(const std::string& body) {
     return script;
 }
 
-inline std::string RunAsMaster(const std::string& script) {
-    const TScriptResult result = RunScript(script, 5000);
+inline std::string RunAsMaster(const std::string& script, int milliseconds = 5000) {
+    const TScriptResult result = RunScript(script, milliseconds);
     XmlRpc::XmlRpcValue answer;
     answer[0] = 0;
     answer[1] = result.Status;

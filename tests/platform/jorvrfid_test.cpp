@@ -139,8 +139,10 @@ TEST(CardReader, IsFoundReadLostAndFoundAgain) {
     EXPECT_EQ(jorvrfid_drv::GetKeyCode(driver, &index, code), 1);
     reader.Show(CARD_A);
     EXPECT_TRUE(WaitForEvents(5));
+    testing::internal::CaptureStdout();
     reader.Show(noCard);
     EXPECT_TRUE(WaitForEvents(6));
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "cardOUT\n");
     jorvrfid_drv::Destroy(driver);
     jorvrfid_drv::Destroy(nullptr);
     platform::PostDriverEvent = post;

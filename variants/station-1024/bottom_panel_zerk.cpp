@@ -9,13 +9,6 @@
 #include "station/gui/numbers/roulette_numbers.h"
 #include "station/screen/statistics_frame.h"
 
-namespace {
-
-// ALLOW_DENOMINATION_SELECT_WHILE_PLAYING of a cabinet that has no key for the denomination
-constexpr int SELECT_BY_PAY_KEY = 2;
-
-}  // namespace
-
 // --- Every frame
 
 void TBottomPanelZERK::RefreshKeys() {

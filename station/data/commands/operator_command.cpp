@@ -26,6 +26,13 @@ TOperatorCommand ParsePinCommand(const std::string& line) {
     return command;
 }
 
+// Without a text the last one would be shown again.
+TOperatorCommand ParseMessage(const std::string& line) {
+    const std::string text = line.substr(MESSAGE.size());
+    if (text.find_first_not_of(' ') == std::string::npos) return {REFUSED, "", "", ""};
+    return {MESSAGE, text, "", ""};
+}
+
 }  // namespace
 
 std::string PayoutCommand(int64_t order) {
@@ -40,14 +47,14 @@ TOperatorCommand ParseOperatorCommand(const std::string& line) {
     if (BeginsWith(line, WITH_PIN)) return ParsePinCommand(line);
     if (!BeginsWith(line, MESSAGE)) return {line, "", "", ""};
     if (line.find(' ') == std::string::npos) return {REFUSED, "", "", ""};
-    return {MESSAGE, line.substr(MESSAGE.size()), "", ""};
+    return ParseMessage(line);
 }
 
 std::optional<TOperatorCommand> ParseStickCommand(const std::string& line) {
     const std::string keyword = MyUtils::ToUppercase(line);
     if (keyword == "PAYOUT" || keyword == "OPEN_ADMIN_MENU_ROOT_GRANTS" || keyword == WITH_PIN)
         return std::nullopt;
-    if (BeginsWith(line, MESSAGE)) return TOperatorCommand{MESSAGE, line.substr(MESSAGE.size()), "", ""};
+    if (BeginsWith(line, MESSAGE)) return ParseMessage(line);
     return TOperatorCommand{line, "", "", ""};
 }
 

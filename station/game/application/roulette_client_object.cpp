@@ -3,6 +3,7 @@
 #include <signal.h>
 #include <unistd.h>
 
+#include <charconv>
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
@@ -12,6 +13,7 @@
 #include "framework/log_time.h"
 #include "framework/my_utils.h"
 #include "framework/quit_signal_handler.h"
+#include "framework/return_codes.h"
 #include "link/client/whclientdrv.h"
 #include "platform/machine.h"
 #include "station/data/game_db_srv.h"
@@ -56,12 +58,16 @@ int TRouletteClientObject::OnStoreValue(const std::string& userAddress, const st
                                         const std::string& value, const std::string& caption,
                                         const std::string& description, bool quiet) {
     if (!pGameDBSrv) return 0;
-    const int result = pGameDBSrv->_SetParam(userAddress.empty() ? ClientIP : userAddress, PlaystationName,
-                                             name, std::nullopt, value.c_str(), caption.c_str(),
-                                             description.c_str(), DEFAULT_LANGUAGE, !quiet);
-    if (result < 0)
-        WriteLog(LS_DATABASE | LT_ERROR, 0, "Parameter %s was not stored (%d).", name.c_str(), result);
-    return result;
+    // Most modules read the number, and a row that has one would keep it.
+    int64_t number = 0;
+    const char* const end = value.data() + value.size();
+    const auto read = std::from_chars(value.data(), end, number);
+    const bool isNumber = read.ec == std::errc() && read.ptr == end;
+    const int result =
+        pGameDBSrv->_SetParam(userAddress.empty() ? ClientIP : userAddress, PlaystationName, name,
+                              isNumber ? std::optional(number) : std::nullopt, value.c_str(), caption.c_str(),
+                              description.c_str(), DEFAULT_LANGUAGE, !quiet);
+    return result < 0 && !pGameDBSrv->isConnected() ? RET_CONNECTION_ERROR : result;
 }
 
 // --- The log goes to the database too, a burst of lines in one transaction

@@ -41,6 +41,8 @@ int TBetsObject::Load(void*) {
     const std::string client = pApplication->GetParam("ClientIP")->AsString();
     const std::string wheel = pApplication->GetParam("RouletteIP")->AsString();
 
+    // A station may have flags of its own that nobody has cleared.
+    const bool playsStakes = DenominationMode(*database, client) == MODE_STAKES;
     pCurrentStake = nullptr;
     for (int slot = 0; slot < STAKE_SLOTS; ++slot) {
         stakes[slot].reset();
@@ -50,7 +52,7 @@ int TBetsObject::Load(void*) {
                                 "Stake " + std::to_string(slot + 1) + " Enable",
                                 "Enable or disable current stake. If 0, the stake will not be loaded.", false)
                 ->AsInteger() != 0;
-        if (!enabled) continue;
+        if (!enabled || !playsStakes) continue;
         stakes[slot] = std::make_unique<TBetStake>(LoadStake(*database, client, slot, doubleZero));
         if (!pCurrentStake) pCurrentStake = stakes[slot].get();
     }

@@ -69,6 +69,12 @@ const TStakeParameter PARAMETERS[] = {
 
 }  // namespace
 
+int DenominationMode(TGameDBSrv& database, const std::string& clientIP) {
+    return static_cast<int>(
+        database.ReadOrAddNumber(clientIP, "DENOMINATION_MODE", MODE_SINGLE, "DenominationMode",
+                                 "0-Single, 1-MultiDenomination, 2-Stakes", DEFAULT_LANGUAGE));
+}
+
 std::string StakePrefix(int slot) {
     return slot < 0 ? "" : "STAKE" + std::to_string(slot) + "_";
 }

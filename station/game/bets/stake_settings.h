@@ -10,5 +10,9 @@ class TGameDBSrv;
 // parameters of their own; -1 reads the ones without a slot. Missing ones are added with their defaults.
 TBetStake LoadStake(TGameDBSrv& database, const std::string& clientIP, int slot, bool doubleZero);
 
+// What the player chooses: nothing, what a credit is worth, or the limits that he plays with.
+enum EDenominationMode { MODE_SINGLE = 0, MODE_DENOMINATIONS = 1, MODE_STAKES = 2 };
+int DenominationMode(TGameDBSrv& database, const std::string& clientIP);
+
 std::string StakePrefix(int slot);          // what the names of its parameters begin with
 int StakeDefault(const std::string& name);  // by the name without that prefix

@@ -122,7 +122,7 @@ int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits,
             "give credits.");
     }
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
-                           "PayIN request(ip=%s, RegGameId=%d, MCID=%d, MonVal=%0.3f, Confirm=%d)",
+                           "PayIN request(ip=%s, RegGameId=%d, MCID=%d, MonVal=%0.3f, Confirm=%d).",
                            client.c_str(), RegGameId, mcid, money, confirm);
 
     int id = 0;

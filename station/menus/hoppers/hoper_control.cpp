@@ -5,6 +5,7 @@
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
+#include "station/data/db_param.h"
 #include "station/devices/money_acceptor.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
@@ -111,7 +112,10 @@ void THoperControl::SetOpen(bool open) {
 
 int THoperControl::OnShow() {
     SetOpen(true);
-    for (THopper& hopper : hoppers) hopper.isFillAmountOld = true;
+    for (THopper& hopper : hoppers) {
+        hopper.isFillAmountOld = true;
+        hopper.lastFill.clear();
+    }
     if (!pApp->IsTimedTaskValid(nextAttempt))
         nextAttempt = pApp->RunOnceAfter(1, this, &THoperControl::EnableTestModeWithRetry,
                                          "THoperControl::EnableTestModeWithRetry, 1");
@@ -137,10 +141,20 @@ int THoperControl::OnHide() {
                            "TMoneyAcceptor::DisableTestMode, 1100");
     }
     if (wasOpen) {
+        KeepAmounts();
         SaveForAll();
         HideMessage();
     }
     return 0;
+}
+
+// The next refill is offered the amount of the last one, whose field is empty by now.
+void THoperControl::KeepAmounts() {
+    for (const THopper& hopper : hoppers) {
+        TDBParam& amount = hopper.fillAmount->Param();
+        if (hopper.fillAmount->getText().empty())
+            amount.NewNumValue = hopper.lastFill.empty() ? amount.NumValue : hopper.lastFill;
+    }
 }
 
 void THoperControl::EndTestMode() {
@@ -206,6 +220,8 @@ int THoperControl::Refill(THopper& hopper) {
         return 0;
     }
     const int result = pMoneyAcceptor->FillHoper(static_cast<int>(coins), hopper.number);
-    if (result >= 0) hopper.fillAmount->setText("");  // a second press counts no coins twice
+    if (result < 0) return result;
+    hopper.lastFill = text;
+    hopper.fillAmount->setText("");  // a second press counts no coins twice
     return result;
 }

@@ -28,6 +28,7 @@ private:
         TStyleLabel* pending;
         TStyleLabel* stock;
         TDBEdit* fillAmount;
+        std::string lastFill;  // since the panel was opened
         bool isFillAmountOld;  // that of the last refill: the next digit begins a new one
         TStyleButton2* retry;
         TStyleButton2* abort;
@@ -47,6 +48,7 @@ private:
     void ShowState(const THopper& hopper);
     int Command(THopper& hopper, const std::string& eventId);
     int Refill(THopper& hopper);
+    void KeepAmounts();
     void SetOpen(bool open);
     void EndTestMode();
 

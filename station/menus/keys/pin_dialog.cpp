@@ -1,10 +1,14 @@
 #include "station/menus/keys/pin_dialog.h"
 
 #include "framework/action_names.h"
+#include "framework/app_gui_module.h"
 #include "framework/application.h"
 #include "station/game/keys/admin_key_system.h"
 #include "station/gui/drawing/language_caption.h"
+#include "station/menus/keys/key_programm.h"
 #include "station/menus/menu_parts.h"
+
+using brix2::pApp;
 
 namespace {
 
@@ -27,13 +31,17 @@ TPinDialog::TPinDialog(gcn::Container* parent, int x, int y, int width, int heig
 }
 
 void TPinDialog::ShowAndAuthenitcate(const std::string& pin, const std::string& rights) {
+    // That menu would stay open behind the dialog, and neither could be touched.
+    if (TKeyProgramm::HoldsMenuOpen())
+        return pApp->WriteLog(OPERATOR_WARNING, "No PIN was asked for: keys are being programmed."), void();
     ExpectedPin = pin;
     AccessRights = rights;
     Show();
 }
 
 int TPinDialog::OnShow() {
-    brix2::pApp->GenerateAction(Action::HideAdminMenu);
+    pApp->GenerateAction(Action::HideAdminMenu);
+    if (auto* help = pApp->FindModule<brix2::TAppGuiModule>("Help1")) help->Hide();  // it covers everything
     FailedTries = 0;
     lblPinStars->setCaption("");
     return 0;

@@ -163,6 +163,9 @@ void TPayoutPanel::logic() {
 
 int TPayoutPanel::Ioctl(unsigned code, intptr_t data) {
     if (code != brix2::AIOCTL_HANDLE_SDL_EVENT || data == 0 || !isVisible()) return 0;
+    // A panel in front of it has the touch to itself.
+    auto* const menu = dynamic_cast<TMenuPanelBase*>(getParent());
+    if (menu && menu->FrontPanel() != FrontPanel()) return 0;
     const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
     if (event.type != SDL_MOUSEBUTTONDOWN && event.type != SDL_MOUSEBUTTONUP) return 0;
     int left = 0, top = 0;

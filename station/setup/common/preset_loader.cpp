@@ -13,6 +13,14 @@ namespace {
 constexpr uint32_t LOOK_EVERY_MS = 100;
 constexpr int LONGEST_WAIT_MS = 65000;
 
+// After a minute the master ends what he runs. A preset goes on in a group of its own, as half of one would
+// leave the wheel with mixed settings, and no other runs beside it.
+std::string PresetScript(const std::string& name) {
+    const std::string folder = "/Wheelhost/Presets";
+    return GuardedScript("set -m; flock -n -o " + FileWord(folder) + " bash -c '\"$0\"' " +
+                         FileWord(folder + "/" + name));
+}
+
 }  // namespace
 
 TPresetLoader::~TPresetLoader() {
@@ -26,8 +34,7 @@ void TPresetLoader::Load(const std::string& name, std::function<void()> onLoaded
     panel.ShowMessage("", LanguageText(787, "Please wait..."), script, LONGEST_WAIT_MS);
     if (isRunning) return;
     whenLoaded = std::move(onLoaded);
-    exitCode =
-        whclientdrv::RunScriptAside(MasterLink(), GuardedScript(FileWord("/Wheelhost/Presets/" + script)));
+    exitCode = whclientdrv::RunScriptAside(MasterLink(), PresetScript(script));
     Await();
 }
 

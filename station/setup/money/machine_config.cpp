@@ -168,20 +168,24 @@ void TMachineConfig::action(const std::string& eventId, gcn::Widget* widget) {
     } else if (eventId != "btnBigSeries") {
         TSetupBase::action(eventId, widget);
     } else if (pMoneyAcceptor->isTestMode()) {
-        EndRefillModeAfter(500, "TMoneyAcceptor::DisableTestMode, 500");
+        pApp->RunOnceAfter(500, pMoneyAcceptor, &TMoneyAcceptor::DisableTestMode,
+                           "TMoneyAcceptor::DisableTestMode, 500");
     } else {
         pMoneyAcceptor->setTestMode(true);
     }
 }
 
+// A bill that is still on its way in is the attendant's.
 int TMachineConfig::OnHide() {
-    if (pMoneyAcceptor->isTestMode()) EndRefillModeAfter(2000, "TMoneyAcceptor::DisableTestMode, 2000");
+    if (pMoneyAcceptor->isTestMode())
+        pApp->RunOnceAfter(2000, this, &TMachineConfig::EndRefillMode,
+                           "TMoneyAcceptor::DisableTestMode, 2000");
     return 0;
 }
 
-// A bill that is still on its way in is the attendant's.
-void TMachineConfig::EndRefillModeAfter(uint32_t ms, const char* taskName) {
-    pApp->RunOnceAfter(ms, pMoneyAcceptor, &TMoneyAcceptor::DisableTestMode, taskName);
+// Whoever has opened the panel again goes on refilling.
+void TMachineConfig::EndRefillMode() {
+    if (!isVisible()) pMoneyAcceptor->DisableTestMode();
 }
 
 std::string TMachineConfig::BeforeSaveData(const std::string&) {

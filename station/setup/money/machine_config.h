@@ -20,7 +20,7 @@ private:
     void AddRecycler();
     TConditions Conditions() override;
     void UpdateRows() override;
-    void EndRefillModeAfter(uint32_t ms, const char* taskName);
+    void EndRefillMode();
 
     TStyleRadioButton* pBtnFillRecycler = nullptr;
     TStyleLabel* pLblStatus = nullptr;

@@ -254,6 +254,9 @@ void TPlayBoardConfig::FitSettingsToMode() {
         if (third.GetintValue() == Selector(DENOMINATIONS[1]).GetintValue()) third.SetValue("1", 1);
     } else if (IsMode(SINGLE_MODE) || IsMode(STAKES_MODE)) {
         for (const char* denomination : DENOMINATIONS) Selector(denomination).SetValue("1", 1);
+        // "WITH BUTTON PAY" is hidden there, and PAY would never pay.
+        TParamSlideValue& change = Selector(SELECT_WHILE_PLAYING);
+        if (change.GetintValue() == 2) change.SetValue("1", 1);
     } else {
         return;
     }

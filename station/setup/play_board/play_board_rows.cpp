@@ -39,7 +39,7 @@ std::vector<TSelectorRow> DenominationRows() {
          TChoices{{"1 X BASE", 1}} + multiples, MULTI},
         {DENOMINATIONS[1], WHEEL_WIDE, "Second denomination", 0, 214, 250, AS_NUMBER, further, MULTI},
         {DENOMINATIONS[2], WHEEL_WIDE, "Third  denomination", 0, 252, 250, AS_NUMBER, further, MULTI},
-        {"ALLOW_DENOMINATION_SELECT_WHILE_PLAYING", WHEEL_WIDE, LanguageText(796, "Denomi, while playing"),
+        {SELECT_WHILE_PLAYING, WHEEL_WIDE, LanguageText(796, "Denomi, while playing"),
          485, 214, 155, AS_NUMBER, {{"DENY CHANGE", 0}, {"ALLOW CHANGE", 1}, {"WITH BUTTON PAY", 2}}, MULTI},
         {INDIVISIBLE, WHEEL_WIDE, LanguageText(1522, "Indivisible denomies"), 485, 252, 155, AS_NUMBER,
          {{"DENY SELECT", 0}, {"ALLOW SELECT", 1}}, MULTI, FIRST_IS_BASE},

@@ -9,6 +9,7 @@ constexpr char BASE_MONEY[] = "BILL_CURRENCY_TO_CREDIT";
 constexpr char BASE_CREDITS[] = "BILL_CREDIT_TO_CURRENCY";
 constexpr char CURRENCY[] = "BILL_CURRENCY";
 constexpr char MODE[] = "DENOMINATION_MODE";
+constexpr char SELECT_WHILE_PLAYING[] = "ALLOW_DENOMINATION_SELECT_WHILE_PLAYING";
 constexpr char INDIVISIBLE[] = "ALLOW_INDIVISIBLE_DENOMINATIONS";
 constexpr const char* DENOMINATIONS[] = {"VIRTUAL_CREDIT_COEFF_1", "VIRTUAL_CREDIT_COEFF_2",
                                          "VIRTUAL_CREDIT_COEFF_3"};

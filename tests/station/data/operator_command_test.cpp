@@ -21,6 +21,8 @@ TEST(OperatorCommand, ComesWithItsArguments) {
         {"LOCK ", "LOCK |||", "LOCK |||"},
         {"SHOW_MESSAGEBOX Hello, you", "SHOW_MESSAGEBOX| Hello, you||", "SHOW_MESSAGEBOX| Hello, you||"},
         {"SHOW_MESSAGEBOXHello", "command_error|||", "SHOW_MESSAGEBOX|Hello||"},
+        {"SHOW_MESSAGEBOX", "command_error|||", "command_error|||"},
+        {"SHOW_MESSAGEBOX ", "command_error|||", "command_error|||"},
         {"Payout", "Payout|||", "refused"},
         {"open_admin_menu_root_grants", "open_admin_menu_root_grants|||", "refused"},
         {pin, "command_error|||", "refused"},

@@ -102,6 +102,16 @@ TEST(Betting, BoardLimitsCountWhatLiesThere) {
     }
 }
 
+TEST(Betting, AStakesLimitsHoldOnlyWhileTheWheelPlaysStakes) {
+    for (const auto& [mode, limit] : {std::pair{0, 9}, {1, 9}, {2, 7}}) {
+        TrialGame station({{"DENOMINATION_MODE", mode},
+                           {"STAKE_3_ENABLE", 1},
+                           {"STAKE3_MAX_BET_35_1", 7},
+                           {"MAX_BET_35_1", 9}});
+        EXPECT_EQ(station.Bets.pCurrentStake->MaxBet[BET_PLAIN], limit) << mode;
+    }
+}
+
 TEST(Betting, RestrictedCreditGoesFirstAndCashableComesBackFirst) {
     TrialGame station;
     station.GiveCredits(5, 3);

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "framework/app_gui_module.h"
 #include "framework/application.h"
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
@@ -166,8 +167,16 @@ TEST(AttendantsRights, TheRightsOfAKeyThatWasTakenOutNeverComeBack) {
 }
 
 TEST(AttendantsRights, APinGivesItsRightsUntilTheMenuCloses) {
+    struct THelpPages : brix2::TAppGuiModule {
+        int Load(void*) override { return 0; }
+        int Unload() override { return 0; }
+    };
     TAttendedStation station({{{MASTER_KEY, ALL_RIGHTS}}});
+    auto* help = new THelpPages;
+    help->Init(brix2::pApp, "Help1", nullptr);
+    help->Show();
     station.EnterWithPin(ALL_RIGHTS);
+    EXPECT_FALSE(help->Visible) << "they cover everything";
     station.Touch({"OK", "1", "OK", "2", "OK"});
     EXPECT_THAT(station.Texts(), HasSubstr("Invalid PIN"));
     station.Photograph("pin");
@@ -195,6 +204,26 @@ TEST(AttendantsRights, APinGivesItsRightsUntilTheMenuCloses) {
     EXPECT_THAT(station.Texts(), HasSubstr("RootKey")) << "the closing for the last key doesn't end this one";
 }
 
+// Nobody can pull its key out, and the next player would have its rights.
+TEST(AttendantsRights, AMenuThatAPinHasOpenedClosesByItselfUnlessAPanelIsOpen) {
+    TAttendedStation station({{{MASTER_KEY, ALL_RIGHTS}}});
+    station.EnterWithPin(ALL_RIGHTS);
+    station.Touch({"4", "7", "1", "1", "OK", "Terminals"});
+    station.Pass(61000);
+    station.Touch({"Exit", "G_Hist"});
+    station.Pass(61000);
+    station.Touch("Exit");
+    station.Pass(29000);
+    EXPECT_TRUE(station.IsMenuOpen());
+    station.Pass(1200);
+    EXPECT_FALSE(station.IsMenuOpen());
+    EXPECT_FALSE(station.Keys->IsKeyAuthenticatedAtTheMoment());
+
+    station.Insert(MASTER_KEY);
+    station.Pass(61000);
+    EXPECT_TRUE(station.IsMenuOpen()) << "his key is in the reader";
+}
+
 // --- Programming
 
 TEST(KeyProgramming, TheFirstKeyIsProgrammedNamedAndNarrowed) {
@@ -215,6 +244,9 @@ TEST(KeyProgramming, TheFirstKeyIsProgrammedNamedAndNarrowed) {
     EXPECT_EQ(Stored(station, "KEY_2_CODE"), NEW_KEY) << "the keypad's 0 deletes nothing";
     EXPECT_EQ(Stored(station, "KEY_2_DESC"), "User Key00'%\"");
     station.Pass(3100);
+    station.EnterWithPin(ALL_RIGHTS);
+    EXPECT_TRUE(station.Offers("Save")) << "neither it nor the dialog could be touched";
+    EXPECT_THAT(station.Logged(), HasSubstr("No PIN was asked for"));
     station.Photograph("keys");
 
     station.Press("btn11");

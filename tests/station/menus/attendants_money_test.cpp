@@ -58,6 +58,7 @@ TEST(AttendantsMoney, WhatTheDatabaseDidNotBookIsAnErrorAndTheSecondTryBooksOnce
     EXPECT_FALSE(station.IsMenuOpen());
     EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
     EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1100|IN|1001|200|OUT|1002|1100|OUT|1001|200|");
+    EXPECT_THAT(station.Logged(), HasSubstr("MCID=1002, MonVal=11.000, Confirm=1).\n"));
 }
 
 TEST(AttendantsMoney, ThePlayerIsToldOfCashableAndRestrictedCreditsTogether) {
@@ -349,6 +350,17 @@ TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
     EXPECT_EQ(station.Raised("AttendantMenuOnClose"), 2);
 }
 
+TEST(AttendantsHoppers, APanelThatIsCoveredTakesNoTouch) {
+    TAttendedStation station({Keys()});
+    station.Hoppers->Answer = true;
+    station.Hoppers->Unpaid[1] = 4;
+    GiveMoney(station, 10);
+    AskForHandPay(station);
+    station.Insert(MASTER_KEY);
+    station.Touch({"Hopers", "Exit"});
+    EXPECT_TRUE(station.Offers("Retry Payout"));
+}
+
 TEST(AttendantsHoppers, UnlockingAsksWhatNothingElseCanTell) {
     TAttendedStation station({Keys()});
     station.Client->LockClient(LOCK_HOPPER);
@@ -488,8 +500,16 @@ TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     station.TakeKeyOut();
     station.Pass(1200);
     EXPECT_FALSE(hoppers.TestMode);
-    EXPECT_EQ(station.Sql("select NUM_VALUE from CONFIGURATION where ATTR_NAME = 'LAST_H1_MANUAL_FILL'"),
-              "7|");
+    const auto lastFills = [&] {
+        return station.Sql(
+            "select NUM_VALUE from CONFIGURATION where ATTR_NAME similar to 'LAST_H_\\_MANUAL\\_FILL' "
+            "escape '\\'");
+    };
+    EXPECT_EQ(lastFills(), "7|");
+    station.Insert(MASTER_KEY);
+    station.Touch({"Hopers", "Refill Amount"});
+    station.TakeKeyOut();
+    EXPECT_EQ(lastFills(), "7|") << "the next refill is offered it again";
 }
 
 }  // namespace

@@ -200,6 +200,26 @@ TEST(OtherStations, OnlyOneAttendantIsToldToHandThePayoutOver) {
     EXPECT_THAT(station.Message(), HasSubstr("|Please wait...|")) << "whoever was told of the last";
 }
 
+// On a slow line the stakes would come too late, and the ball be void for the whole wheel.
+TEST(OtherStations, WaitWithTheirQuestionsWhileBetsClose) {
+    TAttendedStation station({Keys(), {}, true});
+    station.Sql("execute procedure CHANGE_COUNTER('192.168.0.3', 11, 500)");
+    station.Client->PayIN(MCID_KEY_CASHABLE, 10, 1, nullptr, false);
+    station.Client->PrepareForBets();
+    station.Client->RegisterClient(1);
+    station.Client->AllowBets();
+    station.Client->AddBet(2, 1, 5);
+    station.Client->PauseCreditsPoll();  // its own
+    station.Insert(MASTER_KEY);
+    station.Touch("Terminals");
+    station.Press("btn9");
+    station.Touch({"PayOUT", "PayOUT"});
+    for (const int phase : {30, 22}) {
+        station.SetPhase(phase);
+        EXPECT_EQ(station.IsQuietWhile([&] { station.Pass(6000); }), phase == 30);
+    }
+}
+
 TEST(PowerMenu, MoneyCollectFollowsTheMaster) {
     TAttendedStation station({Keys()});
     station.Insert(MASTER_KEY);
@@ -285,6 +305,7 @@ TEST(Menus, AMasterWithAnotherAccessCodeTellsWhyHeDoesNotContinue) {
 // He may come back an hour later, and would switch the wheel off amid a game.
 TEST(Menus, AMasterWhoIsAwayGetsNoOrderNorFindsOneWaiting) {
     TAttendedStation station({Keys()});
+    station.Client->LockClient(LOCK_DOOR_OPEN);
     station.Pass(61000);
     station.Insert(MASTER_KEY);
     station.SendMasterAway();
@@ -297,10 +318,28 @@ TEST(Menus, AMasterWhoIsAwayGetsNoOrderNorFindsOneWaiting) {
             << *way.begin();
         station.Pass(4100);
     }
+    EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE) << "the station's own lock isn't his";
     station.SendMasterAway(false);
     station.SetPhase(30);
     EXPECT_THAT(station.SentToMaster(), testing::IsEmpty());
     EXPECT_THAT(station.Logged(), Not(HasSubstr("sent to wheelhost")));
+}
+
+// Else it would be out of order again at its next start.
+TEST(Menus, AStationThatIsUnlockedWithoutItsDatabaseStaysSo) {
+    TAttendedStation station({Keys(), {}, true});
+    station.Sql(
+        "select RESULT from SET_PARAM('192.168.0.1', 'test', 'OUT_OF_ORDER', null, null, 11, 1, '1')");
+    station.Insert(MASTER_KEY);
+    station.CutDatabase();
+    station.Touch("Unlock");
+    station.Pass(15000);
+    station.MendDatabase();
+    station.Pass(10100);
+    EXPECT_EQ(station.Sql("select NUM_VALUE, STR_VALUE from CONFIGURATION "
+                          "where ATTR_NAME = 'OUT_OF_ORDER' and CLIENT_IP = '192.168.0.1'"),
+              "0|0|");
+    EXPECT_THAT(station.Logged(), Not(HasSubstr("was not stored")));
 }
 
 TEST(Menus, AWonJackpotAsksEveryAttendantForItsReset) {
@@ -331,6 +370,10 @@ TEST(Menus, AssistanceIsCalledOnceAMinuteAtMost) {
         return std::string(std::istreambuf_iterator<char>(file), {});
     };
     TAttendedStation station({Keys()});
+    station.Insert(MASTER_KEY);
+    station.Touch("Setup");
+    EXPECT_FALSE(station.Offers("Assist. 1")) << "nor right after the start";
+    station.Pass(61000);
     for (const auto& [button, script] :
          {std::pair{"Assist. 1", "CallHome.sh"}, {"Assist. 2", "CallHome2.sh"}}) {
         write(script,
@@ -536,7 +579,8 @@ TEST_F(UsbUpdate, OnlyAWholePackageOfAKnownSignerIsInstalled) {
     Run("sed 's/^:-/-/' " + revoked + "/openpgp-revocs.d/*.rev | gpg --homedir root/.gnupg --batch --import");
     Trust(oldSigner, "pubring.gpg");
     constexpr char INSTALL[] =
-        "[ $1 = 10.0.0.4 ] && [ $(stat -c %a $0) = 700 ] && touch ../../../../installed";
+        "[ $1 = 10.0.0.4 ] && [ $(stat -c %a $0) = 700 ] && touch ../../../../installed && "
+        "[ $(stat -c %a ../../../../installed) = 644 ]";
     const struct {
         const char* name;
         std::string signer;
@@ -641,6 +685,9 @@ TEST_F(UsbUpdate, TheAttendantReadsHowItEnded) {
     RunScript(station.SentToMaster().back(), 60000);
     station.Pass(1100);
     EXPECT_THAT(station.Message(), HasSubstr("Update signature is bad!!!"));
+
+    station.Touch({"Counter", "Exit"});
+    EXPECT_EQ(station.Message(), "") << "it lies over two of the buttons";
 
     Trust(signer, nullptr);
     handOver();

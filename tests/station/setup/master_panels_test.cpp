@@ -85,7 +85,7 @@ protected:
     std::string Answer(const TScriptedMaster::TCall& call) {
         if (isAway) return TScriptedMaster::SILENCE;
         if (call.Method == "RunScript" && isRefusing) return "<value></value>";
-        if (call.Method == "RunScript") return RunAsMaster(ScriptOf(call.Body));
+        if (call.Method == "RunScript") return RunAsMaster(ScriptOf(call.Body), patienceMs);
         if (call.Method == "GetCylinderState") return EncodeCylinderStatus({}).toXml();
         if (call.Method == "GetGameState") return EncodeGameStatus({}).toXml();
         return "<value><array><data><value><i4>0</i4></value></data></array></value>";
@@ -138,6 +138,7 @@ protected:
     TemporaryFolder folder;
     const std::string oldPath = std::getenv("PATH");
     std::atomic<bool> isAway{false}, isRefusing{false};
+    std::atomic<int> patienceMs{5000};  // in which a script has to end
     size_t started = 0;
     TScriptedMaster master{[this](const TScriptedMaster::TCall& call) { return Answer(call); }};
 };
@@ -310,6 +311,22 @@ TEST_F(MasterPanels, AGamePresetIsMarkedOnlyWhenItsScriptSucceeded) {
     panel.Save();
     EXPECT_EQ(marker(), "|0");
     EXPECT_TRUE(Reads(panel, "CUSTOM SETTINGS"));
+}
+
+// Half of a preset would leave the wheel with mixed settings.
+TEST_F(MasterPanels, APresetThatTakesLongIsDoneToItsEndAndAlone) {
+    Program("/Wheelhost/Presets/game_preset3.sh", "sleep 4; echo done >>'" + folder.Path("calls") + "'");
+    Program("/Wheelhost/Presets/game_preset4.sh");
+    auto& panel = station.Open<TGameConfig>();
+    patienceMs = 1500;
+    for (const auto& [key, told] : {std::pair{"btn12", "The master has not told"}, {"btn13", "NOT loaded"}}) {
+        Key(panel, key);
+        EXPECT_TRUE(Until([&, text = told] { return Message(panel).find(text) != std::string::npos; }));
+    }
+    const auto calls = [&] { return TemporaryFolder::Content(folder.Path("calls")); };
+    EXPECT_TRUE(Until([&] { return calls() == "game_preset3.sh\ndone\n"; })) << calls();
+    Key(panel, "btn13");
+    EXPECT_TRUE(Until([&] { return calls() == "game_preset3.sh\ndone\ngame_preset4.sh\n"; })) << calls();
 }
 
 TEST_F(MasterPanels, ARegionalPresetIsMarkedOnlyWhenItsScriptSucceeded) {

@@ -96,5 +96,11 @@ TEST_F(MoneySetup, TheRefillModeEndsSoonAfterItsKeyOrThePanel) {
         EXPECT_TRUE(station.Money->Refilling) << key;
         window.Pass(80);
         EXPECT_FALSE(station.Money->Refilling) << key;
+        machine.Show();
     }
+    Key(machine, "btnBigSeries");
+    Key(machine, "btnClear");
+    machine.Show();
+    window.Pass(2100);
+    EXPECT_TRUE(station.Money->Refilling) << "under whoever has opened the panel again";
 }

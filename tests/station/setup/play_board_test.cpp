@@ -193,6 +193,7 @@ TEST_F(PlayBoard, ASaveFitsTheSettingsToTheMode) {
     for (const auto& one : cases) {
         station.Store(ALL_STATIONS, {{"DENOMINATION_MODE", one.mode},
                                      {"VIRTUAL_CREDIT_COEFF_1", 2},
+                                     {"ALLOW_DENOMINATION_SELECT_WHILE_PLAYING", 2},
                                      {"VIRTUAL_CREDIT_COEFF_2", one.second},
                                      {"VIRTUAL_CREDIT_COEFF_3", one.third}});
         station.Store(THIS_STATION, {{"STAKE_0_ENABLE", one.mode == 2 ? 0 : 1}});
@@ -202,6 +203,8 @@ TEST_F(PlayBoard, ASaveFitsTheSettingsToTheMode) {
                               "'VIRTUAL_CREDIT' order by ATTR_NAME"),
                   one.coefficients);
         EXPECT_EQ(station.Row(THIS_STATION, "STAKE_0_ENABLE"), one.stake);
+        EXPECT_EQ(station.Row(ALL_STATIONS, "ALLOW_DENOMINATION_SELECT_WHILE_PLAYING"),
+                  one.mode == 1 ? "2|2" : "1|1");
         EXPECT_EQ(station.Row(THIS_STATION, "STAKE3_MAX_BET_35_1"), "none")
             << "a default that is shown is no change";
         delete &panel;

@@ -153,6 +153,7 @@ TEST(SmallPanel, PayKeyDoesWhatItsSettingsSay) {
         int payout, select, bet;
         bool opensKeypad;
         int handPays, coefficient;
+        int mode = 1;
     } cases[] = {
         {"confirmed", 0, 1, 0, true, 0, 1},
         {"confirmed, with a bet", 0, 1, 5, false, 0, 1},
@@ -160,11 +161,14 @@ TEST(SmallPanel, PayKeyDoesWhatItsSettingsSay) {
         {"at once", 2, 1, 0, false, 1, 1},
         {"at once, with a bet", 2, 1, 5, false, 0, 1},
         {"as the denomination key", 2, 2, 0, false, 0, 5},
+        {"the same on a wheel without denominations", 2, 2, 0, false, 1, 1, 0},
+        {"the same on a wheel with stakes", 2, 2, 0, false, 1, 1, 2},
         {"a setting in no list", 9, -3, 0, true, 0, 1},
     };
     for (const auto& it : cases) {
         TSmallScreen screen(false,
-                            {{"PAYOUT_BUTTON_DISABLED", it.payout},
+                            {{"DENOMINATION_MODE", it.mode},
+                             {"PAYOUT_BUTTON_DISABLED", it.payout},
                              {"ALLOW_DENOMINATION_SELECT_WHILE_PLAYING", it.select},
                              {"VIRTUAL_CREDIT_COEFF_2", 5}},
                             NewWindow<TPayoutPanel>);
