@@ -170,7 +170,7 @@ protected:
     bool showsCredits;  // else money
     bool lockPending = false;
     int startPressedInGame = -1;  // the master counts presses: a second one would be another player's
-    uint32_t startPressedAt = 0;
+    int countedPresses = 0;       // by the master, of all stations
     int selectedChip = 1;
     size_t wideBet = 0;    // the one of wideBets that holds
     int betToDisplay = 0;  // credits; they stay when the game client has cleared them

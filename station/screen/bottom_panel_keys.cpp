@@ -3,7 +3,6 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "link/client/whclientdrv.h"
-#include "platform/clock.h"
 #include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/bets/bets.h"
@@ -179,7 +178,6 @@ void TBottomPanel::OnStartKey() {
     if (result == whclientdrv::RET_MASTER_AWAY || result == whclientdrv::RET_DEVICE_BUSY) return;
     pApp->WriteLog(0, "GAME_START signal sent to wheelhost.");
     startPressedInGame = pClient->RegGameId;
-    startPressedAt = platform::Ticks();
     RefreshStart();
 }
 

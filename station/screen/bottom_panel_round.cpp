@@ -1,10 +1,11 @@
 // What every layout does in each frame, in the course of a game and under a lock.
 
+#include <utility>
+
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
-#include "platform/clock.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/client/game_client.h"
 #include "station/game/round/game_sa.h"
@@ -71,16 +72,11 @@ int TBottomPanel::MarkChosenChip() {
     return chip;
 }
 
-// Once in a betting time, however that ends. A master that counts no press hasn't got this one, or has begun
-// to count anew.
+// Once in a betting time, however that ends. A master whose count has fallen counts anew.
 void TBottomPanel::RefreshStart() {
-    // By then a lost link, whose count is old, has ended the bets.
-    constexpr uint32_t COUNTED_WITHIN_MS = 10000;
-    const bool areBetsAllowed = pClient->AreBetsAllowed();
-    if (areBetsAllowed && whclientdrv::WasStartButtonPressedByOtherClient(MasterLink()) == 0 &&
-        platform::Ticks() - startPressedAt > COUNTED_WITHIN_MS)
-        ForgetStartPress();
-    btnStart->setEnabled(areBetsAllowed && startPressedInGame != pClient->RegGameId);
+    const int presses = whclientdrv::WasStartButtonPressedByOtherClient(MasterLink());
+    if (presses < std::exchange(countedPresses, presses)) ForgetStartPress();
+    btnStart->setEnabled(pClient->AreBetsAllowed() && startPressedInGame != pClient->RegGameId);
 }
 
 // Another station has started the game: the key asks this player to follow.

@@ -236,18 +236,14 @@ TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
     station.hWhClient = whclientdrv::Init("127.0.0.1", master.Port, false);
     station.hWhClient->Patience = 30;
     pRouletteClient = &station;
-    const auto passSeconds = [&](int seconds) {
-        while (seconds-- > 0) {
-            screen.Pass(1000);
-            if (!HoldsWithin(
-                    30, [&] { return whclientdrv::DoesMasterAnswer(station.hWhClient); },
-                    [&] { screen.Pass(20); }))
-                return false;
-        }
+    const auto hearsMaster = [&] {
+        screen.Pass(1000);
+        const bool answers = HoldsWithin(
+            30, [&] { return whclientdrv::DoesMasterAnswer(station.hWhClient); }, [&] { screen.Pass(20); });
         screen.Frame();
-        return true;
+        return answers;
     };
-    ASSERT_TRUE(passSeconds(1));
+    ASSERT_TRUE(hearsMaster());
     const auto isOffered = [&] {
         screen.Raise("SAOpenBetsEnter");
         for (gcn::Widget* widget : TOpenContainer::Children(*screen.Panel)) {
@@ -262,12 +258,15 @@ TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
     screen.Game.Client.AllowBets();
     screen.Touch("btnStart");
     EXPECT_FALSE(isOffered()) << "after a pause";
-    ASSERT_TRUE(passSeconds(11));
+    // The first answer may be older than the press.
+    for (int answers = 0; answers < 2; ++answers) ASSERT_TRUE(hearsMaster());
     EXPECT_EQ(presses, 1);
     EXPECT_FALSE(isOffered());
-    presses = 0;
-    ASSERT_TRUE(passSeconds(1));
-    EXPECT_TRUE(isOffered()) << "the master counts anew";
+    for (const int counted : {0, 1}) {
+        presses = counted;
+        ASSERT_TRUE(hearsMaster());
+        EXPECT_TRUE(isOffered()) << "the master counts anew";
+    }
     screen.Touch("btnStart");
     screen.Raise("SAEnterErrorGameError");
     EXPECT_TRUE(isOffered()) << "the game is played again";
