@@ -632,6 +632,9 @@ TEST_F(MoneyIn, TestModeGivesNoCreditButForTheBillThatWasOnItsWay) {
     ASSERT_TRUE(Eventually(
         [&] { return Money().getBillAcceptorStatus() == "GOT BILL" || Client().GetPlayerBalance() > 0; }));
     ASSERT_TRUE(Money().EnableTestMode());
+    Client().LockClient(LOCK_DOOR_OPEN);
+    ASSERT_TRUE(Eventually([&] { return !Money().Enabled; }));
+    Linger(1000);
     ASSERT_TRUE(Insert(4));
     ASSERT_TRUE(board.InsertCoin(5));
     ASSERT_TRUE(Eventually([&] { return board.StackedBills().size() == 2; }));
