@@ -168,7 +168,8 @@ int TMoneyAcceptorObject::Poll() {
     StoreVoidRecords();
     NoticeLostBills();
     MayAccept() ? Enable() : Disable();
-    if (coins && !accepting && !Board().AcceptanceDisabled) coins->DisableMoneyAcceptor();  // it was busy
+    if (coins && accepting == Board().AcceptanceDisabled)  // it was busy
+        accepting ? coins->EnableMoneyAcceptor() : coins->DisableMoneyAcceptor();
     // The actions of earlier events have run before any task does.
     while (ticketNumbers.size() > TICKET_NUMBERS_KEPT) ticketNumbers.pop_front();
     for (const int device : PAYERS) SettlePayer(device);

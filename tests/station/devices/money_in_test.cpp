@@ -614,11 +614,13 @@ TEST_F(MoneyIn, CoinsAreCreditedOnceWhateverCableAndDatabaseDo) {
 
 // The next player's money would follow that of the last one.
 TEST_F(MoneyIn, NothingIsTakenAndNoOtherTicketPrintedWhileOneIsOwed) {
+    constexpr uint8_t ENABLE = 0xBF, BUSY = 0x4E;
     const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
     Start();
     auto* const line = new IdleSAS;
     line->Init(station.get(), "SAS1", nullptr);
     for (const int64_t cents : {0, 500, 0}) {
+        board->OnCommand(ENABLE, [] { return BUSY; });
         line->OwedCents = cents;
         EXPECT_TRUE(Eventually([&] { return Money().IsMoneyAcceptanceDisabled() == (cents != 0); }));
         EXPECT_EQ(Money().PrintLastTicket(), cents != 0 ? -4 : -1);
