@@ -35,7 +35,8 @@ constexpr size_t TICKET_NUMBERS_KEPT = 8;
 constexpr const char* BILL_TROUBLES[] = {"JAM IN STACKER", "STACKER OPEN", "JAM IN ACCEPTOR"};
 constexpr char STACKER_FULL[] = "STACKER FULL";
 constexpr char UNKNOWN_BILL[] = "UNKNOWN BILL";
-constexpr const char* UNSHOWN_BILL_TROUBLES[] = {STACKER_FULL, UNKNOWN_BILL};
+constexpr char STACKER_CLOSED[] = "STACKER CLOSED";
+constexpr const char* UNSHOWN_BILL_TROUBLES[] = {STACKER_FULL, UNKNOWN_BILL, STACKER_CLOSED};
 constexpr char EEPROM_DISCONNECTED[] = "EEPROM disconnected";
 constexpr const char* PRINTER_AT_WORK[] = {"",          "Ready",       "Driver loaded",
                                            "Paper low", "Printing...", "Reseting.."};
@@ -283,7 +284,7 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
          "BA: JAM IN STACKER", Action::BillStackerJam},
         {EVENT_STACKER_OPEN, &Self::OnBillTrouble, BILLS, "STACKER OPEN", LS_BILL | LT_INFO,
          "BA: STACKER OPEN %d", Action::BillStackerOpen},
-        {EVENT_STACKER_CLOSED, &Self::OnStackerClosed, BILLS, "STACKER CLOSED", LS_BILL | LT_INFO,
+        {EVENT_STACKER_CLOSED, &Self::OnStackerClosed, BILLS, STACKER_CLOSED, LS_BILL | LT_INFO,
          "BA: STACKER CLOSED %d", Action::BillStackerClosed},
         {EVENT_STACKER_FULL, &Self::OnBillTrouble, BILLS, STACKER_FULL, LS_BILL | LT_INFO,
          "BA: STACKER FULL %d", Action::BillStackerFull},

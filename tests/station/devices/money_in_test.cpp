@@ -220,7 +220,6 @@ TEST_P(OneBill, ThatJamsLocksTheStationAndIsCreditedWhenItArrives) {
     EXPECT_TRUE(BalanceBecomes(5000));
     EXPECT_EQ(Client().GetClientLock(), LOCK_BILL_ACCEPTOR_ERROR);
 
-    if (GetParam() == EAcceptor::Ict) return;  // it never says that its stacker is back
     acceptor->SetStackerOut(true);
     ASSERT_TRUE(Logged("STACKER OPEN"));
     acceptor->SetStackerOut(false);
