@@ -236,9 +236,10 @@ void TMoneyAcceptorObject::Accept(bool on) {
     accepting = on;
     const char* status = AcceptanceStatus();
     const char* verb = on ? "enabled" : "disabled";
+    const bool hasTrouble = IsAmong(BillAcceptorStatus, BILL_TROUBLES);  // that somebody has to see
     const unsigned type = LS_DRIVER | (on ? LT_INFO : LT_MESSAGE);
     if (ValidatorName()) {
-        BillAcceptorStatus = status;
+        if (!hasTrouble) BillAcceptorStatus = status;
         if (validator) on ? validator->EnableDevice() : validator->DisableDevice();
         Log(type, "BillAcceptor %s %s", ValidatorName(), verb);
     }
@@ -246,7 +247,8 @@ void TMoneyAcceptorObject::Accept(bool on) {
         CoinStatus = status;
         if (coins) on ? coins->EnableMoneyAcceptor() : coins->DisableMoneyAcceptor();
         Log(type, "MoneyAcceptor(Coins&Hoppers) %s", verb);
-        if (settings.BillAccType == 0 && IsBillAcceptorCommunicationOK()) BillAcceptorStatus = status;
+        if (settings.BillAccType == 0 && IsBillAcceptorCommunicationOK() && !hasTrouble)
+            BillAcceptorStatus = status;
     }
 }
 

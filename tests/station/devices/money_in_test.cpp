@@ -230,6 +230,9 @@ TEST_P(OneBill, IsWaitedForWithoutAWordOfATroubleThatIsOver) {
     Open(GetParam());
     acceptor->SetJam(true);
     ASSERT_TRUE(Eventually([&] { return Money().getBillAcceptorStatus() == "JAM IN ACCEPTOR"; }));
+    Money().Disable();
+    Money().Enable();
+    EXPECT_EQ(Money().getBillAcceptorStatus(), "JAM IN ACCEPTOR") << "a round has just begun";
     acceptor->SetJam(false);
     const bool saysSo = GetParam() == EAcceptor::Id003 || GetParam() == EAcceptor::Ict;
     if (!saysSo) Client().UnlockClient();
