@@ -48,7 +48,10 @@ struct TMyData {
         if (auto message = easyserial::Decode(Received)) return message;
         uint8_t bytes[256];
         const int count = Port.Read(bytes, sizeof bytes, static_cast<int>(PERIOD.count()));
-        if (count < 0) Worker.Wait(PERIOD);
+        if (count < 0) {
+            Port.Close();  // or an adapter that is back at once gets another name
+            Worker.Wait(PERIOD);
+        }
         Received.insert(Received.end(), bytes, bytes + std::max(count, 0));
         return easyserial::Decode(Received);
     }

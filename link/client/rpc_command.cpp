@@ -31,6 +31,9 @@ int TRpcCommand::Execute(TMasterClient& client) {
     if (std::lock_guard<std::mutex> lock(mutex); Failed) return 0;  // its caller has given it up
     XmlRpcValue result;
     const bool success = client.Call(ProcedureName, InputValues, result, XmlRpcOnExecuteTimeoutSeconds);
+    // A meter's count waits for a master who didn't get it.
+    const bool isUnsent = !success && !client.MayBeCarriedOut() && !client.IsRefused();
+    if (isUnsent && ProcedureName == "IncCounters") return MASTER_GONE;
     const bool mayRepeat = !client.MayBeCarriedOut() || !IsCounted(ProcedureName);
     if (!success && mayRepeat && ++Retries < MaxRetries) return -2;
     Finish(success, result);

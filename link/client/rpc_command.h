@@ -22,7 +22,9 @@ public:
     TRpcCommand(const std::string& procedureName, const XmlRpc::XmlRpcValue& input, double timeoutSeconds,
                 TKind kind);
 
-    // One try: 0 when the command is answered or has failed for good, negative when it may be tried again.
+    // One try: 0 when the command is answered or has failed for good, negative when it may be tried again,
+    // and MASTER_GONE when that has to wait until he answers a poll.
+    static constexpr int MASTER_GONE = -3;
     int Execute(TMasterClient& client);
     void GiveUp();
 

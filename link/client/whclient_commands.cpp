@@ -8,6 +8,7 @@
 #include "link/client/file_param_script.h"
 #include "link/client/whclient_data.h"
 #include "link/client/whclientdrv.h"
+#include "platform/clock.h"
 
 namespace whclientdrv {
 namespace {
@@ -79,6 +80,16 @@ std::string AskText(TMyData* handle, const char* method, const XmlRpcValue& inpu
     } catch (const XmlRpcException&) {
         return "!Error3!";
     }
+}
+
+// The link takes five seconds to give a master up. And one without his board only keeps the counts, until
+// somebody starts him anew.
+bool IsCountSafeWithMaster(TMyData* handle) {
+    constexpr uint32_t FRESH_MS = 1000;
+    const uint32_t age = platform::Ticks() - handle->ExportedData.Get().GameAskedAt;
+    const int phase = GamePhase(handle);  // also tells a lost link
+    return phase != CB_COMMUNICATION_ERROR_STATE && phase != GAME_INIT_STATE &&
+           age <= FRESH_MS * handle->Patience;
 }
 
 constexpr size_t MAX_SMS = 1023;
@@ -234,7 +245,7 @@ int CurrentTimestamp(TMyData* handle) {
 int IncrementGlobalMecanicalCounter(TMyData* handle, int CounterIndex, int Counts, bool WaitForResponse) {
     if (handle == nullptr) return RET_WRONG_INPUT_PARAMS;
     if (Counts == 0) return 0;
-    if (!IsServerCommunicationOK(handle)) return -3;
+    if (!IsCountSafeWithMaster(handle)) return RET_MASTER_AWAY;
     const auto command =
         handle->Append("IncCounters", Parameters(CounterIndex, Counts), TRY_TIMEOUT, TRpcCommand::NEWS);
     if (!command) return RET_DEVICE_BUSY;

@@ -167,7 +167,9 @@ void TMyData::stateWheelhostPoll() {
     }
     OnEntry = false;
     const bool commandWaits = RpcCommandQueue.With([](const auto& queue) { return !queue.empty(); });
-    if (commandWaits) SetNextState(&TMyData::stateExecuteRpcCommand);
+    // Tries at a master who has just gone would only use it up.
+    const bool wasAnswered = static_cast<int32_t>(ValidResponseTimestamp - LastGameStatusPollTime) >= 0;
+    if (commandWaits && wasAnswered) SetNextState(&TMyData::stateExecuteRpcCommand);
 }
 
 void TMyData::PollGame() {
@@ -232,7 +234,9 @@ void TMyData::stateExecuteRpcCommand() {
     // A slow script is no silent master: the next poll tells.
     JudgeSilence = false;
     ExpectCall(command->XmlRpcOnExecuteTimeoutSeconds);
-    if (command->Execute(Client) < 0) {
+    const int result = command->Execute(Client);
+    if (result == TRpcCommand::MASTER_GONE) return SetNextState(&TMyData::stateWheelhostPoll);
+    if (result < 0) {
         if (!MyUtils::IsTime(StateEnteredTime, COMMAND_MS, false)) return;
         command->GiveUp();
         brix2::logman::WriteLog(brix2::LT_CONSOLE_MESSAGE, 0, "whclient: command '%s' failed.",

@@ -128,7 +128,7 @@ int SetAfterGameFinishState(TMyData* handle, int PhaseIndex);             // 0 w
 int ExecuteBashScriptDetach(TMyData* handle, const std::string& Script);  // 0 when the master starts it
 int CurrentTimestamp(TMyData* handle);  // the master's wall clock read as UTC; 0 when it can't be had in 3 s
 // 0 when queued or nothing to count; with WaitForResponse the count that the board took, within 3 s.
-// -3 no link, -4 no answer, -5 an answer that can't be read.
+// -3 when the master or his board is away, -4 no answer, -5 an answer that can't be read.
 int IncrementGlobalMecanicalCounter(TMyData* handle, int CounterIndex, int Counts, bool WaitForResponse);
 // These answer "!timeout!", "!Error1!", "!Error2!" (queue full) or "!Error3!" (unreadable) when they fail.
 std::string PopLogHistory(TMyData* handle, uint32_t TimeoutMS);

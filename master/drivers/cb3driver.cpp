@@ -449,7 +449,7 @@ void TCB3Driver::LoseLink() {
 
 int TCB3Driver::Send(easyserial::TMessage message) {
     std::lock_guard<std::mutex> lock(commandQueueMutex);
-    if (linkDown || !link || commandQueue.size() >= QUEUE_MAX) return -1;
+    if ((linkDown && !IsCount(message)) || !link || commandQueue.size() >= QUEUE_MAX) return -1;
     commandQueue.push_back({std::move(message), platform::Ticks()});
     return 0;
 }
@@ -477,7 +477,6 @@ int TCB3Driver::CounterIncrement(int counter, int count) {
 // What the board may have counted already it knows by its mark, and would not count again.
 bool TCB3Driver::AddToWaitingCount(int counter, int count) {
     std::lock_guard<std::mutex> lock(commandQueueMutex);
-    if (linkDown) return false;
     for (TQueuedCommand& waiting : commandQueue) {
         std::vector<uint8_t>& data = waiting.Message.Data;
         if (waiting.Message.Command != cb3::COUNTER_INCREMENT || waiting.IsKnownToBoard || data[0] != counter)

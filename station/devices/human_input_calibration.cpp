@@ -99,6 +99,7 @@ bool Self::TakeTouchNews(int code) {
         if (!Visible) return true;
         if (news.ScreenText) screen->ShowTargets(news.ScreenText);
         if (news.EndsCalibration) pErrorTask->Enable();
+        if (news.Code == EVENT_TOUCH_SECOND_POINT) pInactivityTask->Enable();  // somebody is there
         if (news.Code == EVENT_TOUCH_CALIBRATED) {
             screen->ShowTest();
             calibrationDone = true;

@@ -35,7 +35,8 @@ constexpr size_t TICKET_NUMBERS_KEPT = 8;
 constexpr const char* BILL_TROUBLES[] = {"JAM IN STACKER", "STACKER OPEN", "JAM IN ACCEPTOR"};
 constexpr char STACKER_FULL[] = "STACKER FULL";
 constexpr char UNKNOWN_BILL[] = "UNKNOWN BILL";
-constexpr const char* UNSHOWN_BILL_TROUBLES[] = {STACKER_FULL, UNKNOWN_BILL};
+constexpr char STACKER_CLOSED[] = "STACKER CLOSED";
+constexpr const char* UNSHOWN_BILL_TROUBLES[] = {STACKER_FULL, UNKNOWN_BILL, STACKER_CLOSED};
 constexpr char EEPROM_DISCONNECTED[] = "EEPROM disconnected";
 constexpr const char* PRINTER_AT_WORK[] = {"",          "Ready",       "Driver loaded",
                                            "Paper low", "Printing...", "Reseting.."};
@@ -169,7 +170,8 @@ int TMoneyAcceptorObject::Poll() {
     StoreVoidRecords();
     NoticeLostBills();
     MayAccept() ? Enable() : Disable();
-    if (coins && !accepting && !Board().AcceptanceDisabled) coins->DisableMoneyAcceptor();  // it was busy
+    if (coins && accepting == Board().AcceptanceDisabled)  // it was busy
+        accepting ? coins->EnableMoneyAcceptor() : coins->DisableMoneyAcceptor();
     // The actions of earlier events have run before any task does.
     while (ticketNumbers.size() > TICKET_NUMBERS_KEPT) ticketNumbers.pop_front();
     for (const int device : PAYERS) SettlePayer(device);
@@ -246,9 +248,10 @@ void TMoneyAcceptorObject::Accept(bool on) {
     accepting = on;
     const char* status = AcceptanceStatus();
     const char* verb = on ? "enabled" : "disabled";
+    const bool hasTrouble = IsAmong(BillAcceptorStatus, BILL_TROUBLES);  // that somebody has to see
     const unsigned type = LS_DRIVER | (on ? LT_INFO : LT_MESSAGE);
     if (ValidatorName()) {
-        BillAcceptorStatus = status;
+        if (!hasTrouble) BillAcceptorStatus = status;
         if (validator) on ? validator->EnableDevice() : validator->DisableDevice();
         Log(type, "BillAcceptor %s %s", ValidatorName(), verb);
     }
@@ -256,7 +259,8 @@ void TMoneyAcceptorObject::Accept(bool on) {
         CoinStatus = status;
         if (coins) on ? coins->EnableMoneyAcceptor() : coins->DisableMoneyAcceptor();
         Log(type, "MoneyAcceptor(Coins&Hoppers) %s", verb);
-        if (settings.BillAccType == 0 && IsBillAcceptorCommunicationOK()) BillAcceptorStatus = status;
+        if (settings.BillAccType == 0 && IsBillAcceptorCommunicationOK() && !hasTrouble)
+            BillAcceptorStatus = status;
     }
 }
 
@@ -294,7 +298,7 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
          "BA: JAM IN STACKER", Action::BillStackerJam},
         {EVENT_STACKER_OPEN, &Self::OnBillTrouble, BILLS, "STACKER OPEN", LS_BILL | LT_INFO,
          "BA: STACKER OPEN %d", Action::BillStackerOpen},
-        {EVENT_STACKER_CLOSED, &Self::OnStackerClosed, BILLS, "STACKER CLOSED", LS_BILL | LT_INFO,
+        {EVENT_STACKER_CLOSED, &Self::OnStackerClosed, BILLS, STACKER_CLOSED, LS_BILL | LT_INFO,
          "BA: STACKER CLOSED %d", Action::BillStackerClosed},
         {EVENT_STACKER_FULL, &Self::OnBillTrouble, BILLS, STACKER_FULL, LS_BILL | LT_INFO,
          "BA: STACKER FULL %d", Action::BillStackerFull},

@@ -33,7 +33,7 @@ public:
     int Poll() override;
     int Ioctl(unsigned code, intptr_t argument) override;
     void OnEnable() override { Accept(true); }
-    void OnDisable() override { Accept(false); }
+    void OnDisable() override { Accept(TestMode); }  // a refill goes on at an open door
 
     bool IsBillAcceptorConnected() override { return true; }
     bool IsCoinConnected() override { return settings.CoinSysType != 0; }

@@ -253,7 +253,8 @@ void TSystemDevicesObject::WatchDoors() {
     const int open = GetDoorStatus(true);
     if (MyUtils::IsTime(doorTimer, DOOR_CHECK_MS, true)) {
         for (int door = 0; door < DOOR_COUNT; ++door) {
-            if (open >> door & 1) TellMaster(DOORS[door].StillOpen);
+            // It would fill the queue of a master who is away, and the door's closing found no place.
+            if (open >> door & 1 && IsServerCommunicationOK(MasterLink())) TellMaster(DOORS[door].StillOpen);
         }
         if (open && !pKeys->IsKeyAuthenticatedAtTheMoment()) pApplication->PlaySound("correct.wav", -1);
     }

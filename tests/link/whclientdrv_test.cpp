@@ -304,6 +304,34 @@ TEST_F(WhClient, WhatTheMasterCountsIsNotSentAgainForWantOfAnAnswer) {
     EXPECT_EQ(master.Calls("IncCounters").size(), 1u);
 }
 
+// Its caller keeps what is refused, and tells it later.
+TEST_F(WhClient, ACountIsTakenOnlyWhenItGetsToAMeter) {
+    std::atomic<int> phase{71};
+    const auto answer = [&](const auto& call) {
+        return call.Method == "GetGameState" ? Game(phase)
+                                             : XmlRpcValue(XmlRpcValue::ValueArray{7, 0}).toXml();
+    };
+    const int port = TrialServer::FreePort();
+    auto master = std::make_unique<TScriptedMaster>(answer, port);
+    TClient client(port);
+    ASSERT_TRUE(Until([&] { return IsServerCommunicationOK(client); }));
+    const auto count = [&] { return IncrementGlobalMecanicalCounter(client, 4, 7, false); };
+    EXPECT_EQ(count(), RET_MASTER_AWAY) << "his board is away";
+    phase = 22;
+    ASSERT_TRUE(Until([&] { return GamePhase(client) == 22; }));
+
+    master.reset();
+    EXPECT_EQ(count(), 0) << "nobody can know yet";
+    platform::AdvanceClock(1001);
+    EXPECT_EQ(count(), RET_MASTER_AWAY);
+    ASSERT_TRUE(Until([&] { return !IsServerCommunicationOK(client); }));
+    master = std::make_unique<TScriptedMaster>(answer, port);
+    EXPECT_TRUE(Until([&] { return !master->Calls("IncCounters").empty(); }, 60));
+    const size_t polls = master->Calls("GetGameState").size();
+    ASSERT_TRUE(Until([&] { return master->Calls("GetGameState").size() > polls + 2; }));
+    EXPECT_EQ(master->Calls("IncCounters").size(), 1u);
+}
+
 // Whoever wanted the wheel off while its master was away doesn't expect it when somebody starts him again.
 TEST_F(WhClient, ForAMasterWhoIsAwayNewsWaitAndOrdersDoNot) {
     std::atomic<bool> isAway{false};

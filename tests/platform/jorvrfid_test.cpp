@@ -24,6 +24,8 @@ enum : int { KEY_OUT = 4, KEY_IN = 2, SILENT = 1 };
 
 std::mutex eventsMutex;
 std::vector<std::pair<int, intptr_t>> events;
+std::string watchedPort;
+std::atomic<bool> wasPortHeld{false};  // at the last event
 
 std::vector<std::pair<int, intptr_t>> Events() {
     std::lock_guard lock(eventsMutex);
@@ -40,6 +42,11 @@ public:
     void Show(const std::vector<uint8_t>& card) {
         std::lock_guard lock(mutex);
         shown = card;
+    }
+    void PullOut() {
+        Show({});
+        std::lock_guard lock(mutex);
+        cable.Unplug();
     }
     const std::string& Device() const { return cable.Device(); }
 
@@ -60,6 +67,16 @@ private:
     std::atomic<bool> quit{false};
     std::thread thread{[this] { Run(); }};
 };
+
+// By this process, also when it is gone.
+bool IsPortHeld(const std::string& device) {
+    for (const auto& file : std::filesystem::directory_iterator("/proc/self/fd")) {
+        std::error_code closed;
+        const std::string name = std::filesystem::read_symlink(file, closed);
+        if (name == device || name == device + " (deleted)") return true;
+    }
+    return false;
+}
 
 bool WaitForEvents(size_t count, int milliseconds = 4000) {
     for (int i = 0; i < milliseconds / 10 && Events().size() < count; ++i)
@@ -108,11 +125,13 @@ TEST(CardReader, MayMissALyingCardNowAndThen) {
 
 TEST(CardReader, IsFoundReadLostAndFoundAgain) {
     const auto post = platform::PostDriverEvent;
+    SimulatedReader reader;
+    watchedPort = reader.Device();
     platform::PostDriverEvent = [](int code, intptr_t data1, intptr_t) {
         std::lock_guard lock(eventsMutex);
         events.emplace_back(code, data1);
+        wasPortHeld = IsPortHeld(watchedPort);
     };
-    SimulatedReader reader;
     const auto root = TrialFolder::Path() / "reader";
     std::filesystem::create_directories(root / "dev");
     setenv("INSTALL_ROOT", root.c_str(), 1);
@@ -143,10 +162,17 @@ TEST(CardReader, IsFoundReadLostAndFoundAgain) {
     reader.Show(noCard);
     EXPECT_TRUE(WaitForEvents(6));
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "cardOUT\n");
+    EXPECT_TRUE(wasPortHeld);
+    reader.Show(CARD_A);
+    EXPECT_TRUE(WaitForEvents(7));
+    reader.PullOut();
+    EXPECT_TRUE(WaitForEvents(9));
+    EXPECT_FALSE(wasPortHeld) << "the adapter would come back under another name";
     jorvrfid_drv::Destroy(driver);
     jorvrfid_drv::Destroy(nullptr);
     platform::PostDriverEvent = post;
-    const std::vector<std::pair<int, intptr_t>> expected = {{SILENT, 0}, {KEY_IN, 0}, {KEY_OUT, -1},
-                                                            {SILENT, 0}, {KEY_IN, 0}, {KEY_OUT, -1}};
+    const std::vector<std::pair<int, intptr_t>> expected = {{SILENT, 0}, {KEY_IN, 0},   {KEY_OUT, -1},
+                                                            {SILENT, 0}, {KEY_IN, 0},   {KEY_OUT, -1},
+                                                            {KEY_IN, 0}, {KEY_OUT, -1}, {SILENT, 0}};
     EXPECT_EQ(Events(), expected);
 }

@@ -204,6 +204,7 @@ void TIctValidator::Act(uint8_t code) {
     }
     const TReport* report = FindReport(code);
     Idle = code == ENABLE || code == DISABLE;
+    if (Idle && std::exchange(isStackerOut, false)) Post(DEVICE_ICT | EVENT_STACKER_CLOSED);
     if (!report) {
         if (bill == EBill::None) std::printf("Unknown response :%d\n", code);
         return;
@@ -213,6 +214,7 @@ void TIctValidator::Act(uint8_t code) {
         std::printf("ICTProtocol: %s\n", report->Text);
         if (report->Event != 0) Post(DEVICE_ICT | report->Event);
     }
+    isStackerOut |= report->Event == EVENT_STACKER_OPEN;
     const bool heldBill = bill != EBill::None;
     if (report->EndsEscrow) EndEscrow();
     ReportBillsEnd(code);

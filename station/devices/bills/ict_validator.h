@@ -36,6 +36,7 @@ private:
     std::optional<TStopwatch> sinceStackOrder;
     std::string statusText;
     EBill bill = EBill::None;
+    bool isStackerOut = false;
     int billType = 0;  // from its announcement until it is stacked or returned
 };
 

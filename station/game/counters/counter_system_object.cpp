@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <sstream>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
@@ -22,6 +23,7 @@ constexpr long long LARGEST_VALUE = 9999999999999999;
 
 constexpr int METER_8_JACKPOTS = 101;  // up to 100 it counts that percentage of the bets
 constexpr char METER_8_SEEDED_MODE[] = "MCNT_8_SEEDED_MODE";  // each station's own
+constexpr char DEBT_TO_WHEEL[] = "MCNT_CENTRAL_CTG";          // as "1:500 4:36"; each station's own
 
 // A mechanical counter follows its source; the counter of its own number tells how far it was driven.
 constexpr struct {
@@ -58,6 +60,23 @@ bool MovesMeter(int counter) {
     return counter == COUNTER_JACKPOTS;
 }
 
+std::string DebtText(const std::map<int, long long>& debts) {
+    std::string text;
+    for (const auto& [counter, counts] : debts) {
+        if (counts > 0)
+            text += (text.empty() ? "" : " ") + std::to_string(counter) + ':' + std::to_string(counts);
+    }
+    return text;
+}
+
+void AddDebts(const std::string& text, std::map<int, long long>& debts) {
+    std::istringstream stream(text);
+    int counter;
+    char colon;
+    long long counts;
+    while (stream >> counter >> colon >> counts) debts[counter] += std::max(counts, 0LL);
+}
+
 std::string StationIP() {
     return pApp->GetParam("ClientIP")->AsString();
 }
@@ -77,9 +96,8 @@ TCounterSystemObject::TCounterSystemObject(TCentralCounter central) : central(st
     CounterCache.fill(NOT_READ);
 }
 
-void TCounterSystemObject::CountOnMaster(int counter, int counts) {
-    if (pRouletteClient)
-        whclientdrv::IncrementGlobalMecanicalCounter(pRouletteClient->hWhClient, counter, counts, false);
+int TCounterSystemObject::CountOnMaster(int counter, int counts) {
+    return whclientdrv::IncrementGlobalMecanicalCounter(MasterLink(), counter, counts, false);
 }
 
 int TCounterSystemObject::Load(void*) {
@@ -285,8 +303,28 @@ long long TCounterSystemObject::CatchUp(int source, int counter) {
 
 void TCounterSystemObject::DriveMeter(const TMeterStep& step) {
     pSystemDevices->IncrementMechanicalCounter(static_cast<short>(step.Counter), step.Steps);
-    if (CentralCountersEnabled && IsOnWheel(step.Counter))
-        central(step.Counter, static_cast<int>(step.Steps));
+    if (CentralCountersEnabled && IsOnWheel(step.Counter)) owedToWheel[step.Counter] += step.Steps;
+}
+
+// What the master doesn't take outlasts the station.
+void TCounterSystemObject::CountOnWheel() {
+    if (!CentralCountersEnabled) return;
+    if (!storedDebtToWheel) {
+        const TParamAnswer stored = pGameDBSrv->ReadParam(StationIP(), DEBT_TO_WHEEL);
+        if (!stored.Answered) return;
+        storedDebtToWheel = stored.Text;
+        AddDebts(stored.Text, owedToWheel);
+    }
+    for (auto& [counter, counts] : owedToWheel) {
+        const int next = static_cast<int>(std::min<long long>(counts, INT32_MAX));
+        if (next > 0 && central(counter, next) == 0) counts -= next;
+    }
+    const std::string debt = DebtText(owedToWheel);
+    if (debt != storedDebtToWheel &&
+        pGameDBSrv->_SetParam(StationIP(), "Counters", DEBT_TO_WHEEL, std::nullopt, debt.c_str(),
+                              "Counts that the wheel's meters still lack",
+                              "Written by the station: don't change it.", 11, false) >= 0)
+        storedDebtToWheel = debt;
 }
 
 void TCounterSystemObject::SeedMeter8() {
@@ -352,6 +390,7 @@ int TCounterSystemObject::MechanicalCountersPoll(int, long long, bool force) {
     meterLevels.clear();
     Mcnt8Remainder = remainder;
     for (const TMeterStep& step : steps) DriveMeter(step);
+    CountOnWheel();
     return 0;
 }
 

@@ -3,6 +3,8 @@
 #include <array>
 #include <functional>
 #include <map>
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "framework/timed_task.h"
@@ -14,8 +16,8 @@ class TSystemDevices;
 
 class TCounterSystemObject : public TCounterSystem {
 public:
-    // Counts on the wheel's own mechanical counters.
-    using TCentralCounter = std::function<void(int counter, int counts)>;
+    // Counts on the wheel's own mechanical counters. Not 0: the master doesn't take it now.
+    using TCentralCounter = std::function<int(int counter, int counts)>;
     explicit TCounterSystemObject(TCentralCounter central = CountOnMaster);
 
     int Load(void* data) override;
@@ -47,7 +49,7 @@ public:
 private:
     using TCounterGroup = std::array<int, 4>;
     static const TCounterGroup PAY_IN, PAY_OUT, BETS, WINS;
-    static void CountOnMaster(int counter, int counts);
+    static int CountOnMaster(int counter, int counts);
 
     int Change(int id, long long amount, int sign);
     int ChangeGroup(const TCounterGroup& group, unsigned long credits, int sign);
@@ -67,6 +69,7 @@ private:
     // Moves the shadow of a mechanical counter up to its source; what the meter has fallen behind, or 0.
     long long CatchUp(int source, int counter);
     void DriveMeter(const TMeterStep& step);
+    void CountOnWheel();
     // Counter 8 starts level with the source of a new mode, or its meter would get all that was ever counted.
     void SeedMeter8();
     void OnMeter8ModeSaved();
@@ -87,6 +90,8 @@ private:
     bool isMeter8Seeded = false;  // for Mcnt8Mode; until then it isn't driven
     long long Mcnt8Remainder = 0;
     bool CentralCountersEnabled = true;
+    std::map<int, long long> owedToWheel;          // by counter; what the master hasn't taken yet
+    std::optional<std::string> storedDebtToWheel;  // nothing: not read yet
     std::map<int, long long> meterLevels;  // of those whose shadow was moved by a try that seemed to fail
     bool metersAreBehind = false;
     bool isCatchingUp = false;

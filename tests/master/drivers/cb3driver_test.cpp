@@ -126,7 +126,7 @@ TEST_F(BoardOnACable, DoorsAndMainsAreToldOnce) {
     ASSERT_TRUE(Comes([&] { return driver.GetMainPowerStatus(false) == TVCBDriver::POWER_OK_EVENT; }));
 }
 
-// The cable is pulled out and put back: commands are refused meanwhile, nothing that was asked for before
+// The cable is pulled out and put back: orders are refused meanwhile, nothing that was asked for before
 // happens afterwards, the meters miss nothing, and the stations get their power.
 TEST_F(BoardOnACable, ComesBackAfterALostLink) {
     driver.Times.TimeOut = 3000;
@@ -140,13 +140,14 @@ TEST_F(BoardOnACable, ComesBackAfterALostLink) {
     ASSERT_TRUE(Comes([&] { return !driver.IsCommunicationOK(); }));
     EXPECT_EQ(driver.Blow(SLOT_ANY, 2000, 0), -1);
     EXPECT_EQ(driver.SetUniversalRelay(), -1);
+    for (int count = 0; count < 200; ++count) ASSERT_EQ(driver.CounterIncrement(4, 1), 0);
 
     board->PlugCable();
     ASSERT_TRUE(Comes([&] { return driver.IsCommunicationOK() && driver.IsUniversalRelayOn(); }));
     const auto counted = [&] {
         return board->WithWheel([](TWheelBoard& wheel) { return wheel.CounterValue(4); });
     };
-    EXPECT_TRUE(Comes([&] { return counted() == 3000000; }));
+    EXPECT_TRUE(Comes([&] { return counted() == 3000200; }));
     EXPECT_TRUE(driver.IsBallReady());
 }
 

@@ -220,7 +220,6 @@ TEST_P(OneBill, ThatJamsLocksTheStationAndIsCreditedWhenItArrives) {
     EXPECT_TRUE(BalanceBecomes(5000));
     EXPECT_EQ(Client().GetClientLock(), LOCK_BILL_ACCEPTOR_ERROR);
 
-    if (GetParam() == EAcceptor::Ict) return;  // it never says that its stacker is back
     acceptor->SetStackerOut(true);
     ASSERT_TRUE(Logged("STACKER OPEN"));
     Client().LockClient(LOCK_HANDPAY_REQUESTED);
@@ -289,6 +288,9 @@ TEST_P(OneBill, IsWaitedForWithoutAWordOfATroubleThatIsOver) {
     Open(GetParam());
     acceptor->SetJam(true);
     ASSERT_TRUE(Eventually([&] { return Money().getBillAcceptorStatus() == "JAM IN ACCEPTOR"; }));
+    Money().Disable();
+    Money().Enable();
+    EXPECT_EQ(Money().getBillAcceptorStatus(), "JAM IN ACCEPTOR") << "a round has just begun";
     acceptor->SetJam(false);
     const bool saysSo = GetParam() == EAcceptor::Id003 || GetParam() == EAcceptor::Ict;
     if (!saysSo) Client().UnlockClient();
@@ -672,11 +674,13 @@ TEST_F(MoneyIn, CoinsAreCreditedOnceWhateverCableAndDatabaseDo) {
 
 // The next player's money would follow that of the last one.
 TEST_F(MoneyIn, NothingIsTakenAndNoOtherTicketPrintedWhileOneIsOwed) {
+    constexpr uint8_t ENABLE = 0xBF, BUSY = 0x4E;
     const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
     Start();
     auto* const line = new IdleSAS;
     line->Init(station.get(), "SAS1", nullptr);
     for (const int64_t cents : {0, 500, 0}) {
+        board->OnCommand(ENABLE, [] { return BUSY; });
         line->OwedCents = cents;
         EXPECT_TRUE(Eventually([&] { return Money().IsMoneyAcceptanceDisabled() == (cents != 0); }));
         EXPECT_EQ(Money().PrintLastTicket(), cents != 0 ? -4 : -1);
@@ -690,6 +694,9 @@ TEST_F(MoneyIn, TestModeGivesNoCreditButForTheBillThatWasOnItsWay) {
     ASSERT_TRUE(Eventually(
         [&] { return Money().getBillAcceptorStatus() == "GOT BILL" || Client().GetPlayerBalance() > 0; }));
     ASSERT_TRUE(Money().EnableTestMode());
+    Client().LockClient(LOCK_DOOR_OPEN);
+    ASSERT_TRUE(Eventually([&] { return !Money().Enabled; }));
+    Linger(1000);
     ASSERT_TRUE(Insert(4));
     ASSERT_TRUE(board.InsertCoin(5));
     ASSERT_TRUE(Eventually([&] { return board.StackedBills().size() == 2; }));

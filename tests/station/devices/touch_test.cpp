@@ -1,3 +1,4 @@
+#include "station/devices/human_input_devices_object.h"
 #include "station/devices/touch/elo_touch_driver.h"
 #include "station/devices/touch/galax_touch_driver.h"
 #include "station/devices/touch/micro_touch_driver.h"
@@ -5,6 +6,7 @@
 #include "tests/station/devices/driver_test.h"
 #include "tests/station/devices/simulated/simulated_key_reader.h"
 #include "tests/station/devices/simulated/simulated_touch_screen.h"
+#include "tests/station/game/trial_game.h"
 
 namespace {
 
@@ -262,6 +264,34 @@ TEST_F(MouseTouch, ACancelledOrEmptyCalibrationEnds) {
     LeapAndHold(0, 200, 700);
     EXPECT_EQ(Count(EVENT_TOUCH_CALIBRATION_ERROR), 2);
     EXPECT_EQ(calibrator.GetCalibrationData().X2, 896);
+}
+
+// Two slow points take longer than anybody waits for the first.
+TEST(TouchCalibration, GoesOnWhileSomebodyTouches) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_VIDEO), 0);
+    SDL_SetVideoMode(1280, 1024, 16, SDL_SWSURFACE);
+    {
+        StoppedClock clock;
+        TrialGame game;
+        THumanInputDevicesObject input(CALIBRATION_1280);
+        ASSERT_EQ(input.Init(brix2::pApp, "HID1", brix2::LOAD_NOW), 0);
+        input.StartTouchCalibration();
+        const auto isOpenAfter = [&](uint32_t ms) {
+            platform::AdvanceClock(ms);
+            brix2::pApp->Poll();
+            return input.Visible;
+        };
+        EXPECT_TRUE(isOpenAfter(8000));
+        SDL_Event touched{};
+        touched.type = SDL_USEREVENT;
+        touched.user.code = EVENT_TOUCH_SECOND_POINT;
+        input.Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, reinterpret_cast<intptr_t>(&touched));
+        EXPECT_TRUE(isOpenAfter(8000));
+        EXPECT_FALSE(isOpenAfter(3000));
+        input.Unload();
+    }
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 }  // namespace

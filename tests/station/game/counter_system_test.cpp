@@ -46,7 +46,11 @@ protected:
         (meters = new TMeters)->Init(station.get(), "SystemDevices1", nullptr);
         (new TCountingClient)->Init(station.get(), "GameClient1", nullptr);
         onWheel.clear();
-        counters = new TCounterSystemObject([this](int counter, int counts) { onWheel[counter] += counts; });
+        counters = new TCounterSystemObject([this](int counter, int counts) {
+            if (isMasterAway) return -3;
+            onWheel[counter] += counts;
+            return 0;
+        });
         ASSERT_EQ(counters->Init(station.get(), "CounterSystem1", brix2::LOAD_NOW), 0);
     }
     int64_t InDatabase(int id) {
@@ -61,6 +65,7 @@ protected:
     TMeters* meters = nullptr;
     TCounterSystemObject* counters = nullptr;
     std::map<int, int> onWheel;
+    bool isMasterAway = false;
 };
 
 TEST_F(Counters, CountInAllSetsOfAKindAndByYear) {
@@ -115,6 +120,20 @@ TEST_F(Counters, DriveEachMeterOnceAlsoAfterARestart) {
     station->Db->IncCounter(station->Address, 51, 7);  // by another program
     counters->OnMechanicalCounterTimer();
     EXPECT_EQ(meters->Steps, (std::map<int, unsigned long>{{1, 7}}));
+}
+
+TEST_F(Counters, TheWheelsMetersGetOnceWhatWasPaidWhileTheMasterWasAway) {
+    isMasterAway = true;
+    counters->IncrementPayINCounters(100);
+    counters->IncrementPayOUTCounters(30);
+    Start();
+    counters->IncrementPayINCounters(5);
+    isMasterAway = false;
+    counters->OnMechanicalCounterTimer();
+    EXPECT_EQ(onWheel, (std::map<int, int>{{1, 105}, {2, 30}}));
+    Start();
+    counters->OnMechanicalCounterTimer();
+    EXPECT_EQ(onWheel, (std::map<int, int>{}));
 }
 
 TEST_F(Counters, AMeterGetsItsStepsWhetherOrNotTheTryThatSeemedToFailWasStored) {

@@ -63,7 +63,7 @@ struct TPlayingStation {
 
     TTrialMaster::TState Master;
     TrialStation Station;  // owns the modules
-    TCounterSystemObject* Counters = new TCounterSystemObject([](int, int) {});
+    TCounterSystemObject* Counters = new TCounterSystemObject([](int, int) { return 0; });
     TBetsObject* Bets = new TBetsObject;
     TGameClientObject* Client = new TGameClientObject(std::make_unique<TTrialMaster>(Master));
     TJackpotClientObject* Jackpot = new TJackpotClientObject([] { return TJackpotNews{}; });

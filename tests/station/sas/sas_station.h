@@ -126,7 +126,7 @@ protected:
         Add(new IdleInputDevices, "HID1");
         Add(new TLangMessages, "LangMessages1");
         Devices = Add(new PaperDevices, "MoneyAcceptor1");
-        Add(new TCounterSystemObject([](int, int) {}), "CounterSystem1")->Load(nullptr);
+        Add(new TCounterSystemObject([](int, int) { return 0; }), "CounterSystem1")->Load(nullptr);
         Client = Add(new TGameClientObject(std::make_unique<TTrialMaster>(master)), "GameClient1");
         Add(new TBetsObject, "Bets1")->Load(nullptr);
         Keys = Add(new TAdminKeySystemObject, "AdminKeySystem1");

@@ -184,7 +184,7 @@ public:
 
     TGameDBSrvObject* const Db = new TGameDBSrvObject;
     TDBPilot* const Pilot = new TDBPilot;
-    TCounterSystemObject* const Counters = new TCounterSystemObject([](int, int) {});
+    TCounterSystemObject* const Counters = new TCounterSystemObject([](int, int) { return 0; });
     std::unique_ptr<TTrialWindow> Window;
     TLines OperatorLog;
 
