@@ -287,7 +287,8 @@ void TJackpotClientObject::OnBetPlaced() {
 // --- The draw
 
 void TJackpotClientObject::OnWinsCalculate(const std::string&, intptr_t winNumber, intptr_t) {
-    if (EnteredGame == 0 && owed) return;
+    // This wheel's jackpot may have a bet whose answer got lost.
+    if (IsKeptElsewhere() && EnteredGame != GameClient->RegGameId && owed) return;
     DrawnNumber = static_cast<int>(winNumber);
     owed.reset();
     Settle(ConnectTimeoutMs);

@@ -124,7 +124,7 @@ public:
         Raise("SAGameInitExit");
         Raise("SAOpenBetsEnter");
     }
-    bool StoreBets() {
+    bool StoreBets(const char* toldAs = "ClientAfterBet") {
         Raise("SACloseBetsEnter");
         const bool isStored = Db->InTransaction([&] {
             const bool hasGrid = Db->SQLExecute(
@@ -133,7 +133,7 @@ public:
             Jackpot->EnterBet(Player->RegGameId, Player->GetClientBetCredit());
             return hasGrid ? 0 : -1;
         }) == 0;
-        if (isStored) Raise("ClientAfterBet");
+        if (isStored) Raise(toldAs);
         return isStored;
     }
     bool GiveBetsBack() {
@@ -307,13 +307,14 @@ public:
             }
             if (now == BETTING) {
                 isEntered = Status() != "WIN";
-                hasStake = stations[0]->StoreBets();
+                hasStake =
+                    stations[0]->StoreBets(incident == "no answer" ? "ClientBetsUnknown" : "ClientAfterBet");
                 EXPECT_EQ(hasStake, incident != "no database");
                 stations[1]->StoreBets();
             }
             if (now == CLOSED) {
                 Pass();
-                if (incident.empty()) {
+                if (incident.empty() && course.incident != std::string("no answer")) {
                     EXPECT_EQ(stations[0]->Jackpot->IsJackpotGame, isEntered && hasStake);
                 }
                 if (course.ending != VOID) master.Decide(game, Number(course));
@@ -407,9 +408,10 @@ TEST(JackpotClient, EveryCourseOfAGameEndsWithWhatItOwes) {
     for (const Ending ending : {LUCKY_CAME, ANOTHER_CAME, VOID})
         for (const Bets bets : {ONE_ON_IT, BOTH_ON_IT, LEFT_TO_CHANCE})
             for (const Moment when : {BETTING, CLOSED, NUMBERED, DRAWN})
-                for (const char* incident : {"restart", "no database", "reset", "set"}) {
+                for (const char* incident : {"restart", "no database", "no answer", "reset", "set"}) {
                     if (bets == BOTH_ON_IT && ending != LUCKY_CAME) continue;
                     if (bets == LEFT_TO_CHANCE && ending == ANOTHER_CAME) continue;
+                    if (incident == std::string("no answer") && when != BETTING) continue;
                     SCOPED_TRACE(std::string(incident) + " in moment " + std::to_string(when) + ", ending " +
                                  std::to_string(ending) + ", bets " + std::to_string(bets));
                     hall.Play({incident == std::string("reset"), incident, when, ending, bets});
