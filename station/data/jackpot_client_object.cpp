@@ -210,6 +210,7 @@ void TJackpotClientObject::OnGetUpdateLuckyNumberTimer() {
 bool TJackpotClientObject::CanBeWon() const {
     if (BetsOpen) return MayBet() && StatusText != WON_STATUS && StatusText != OFF_STATUS;
     if (EnteredGame == 0 || EnteredGame != GameClient->RegGameId) return false;
+    if (StatusText == WON_STATUS && DrawnNumber == NO_NUMBER) return false;  // by another game
     // Whoever has too little on the lucky number would hope for it in vain.
     const int64_t cents = Mode == 0 ? 0 : BetCentsOn(LuckyNumber);
     return cents == 0 || IsEnough(cents);
@@ -228,7 +229,7 @@ bool TJackpotClientObject::MayBet() const {
 void TJackpotClientObject::OnNewGameStart() {
     LuckyNumber = NO_LUCKY_NUMBER;
     DrawnNumber = NO_NUMBER;
-    BetsOpen = false;
+    IsJackpotGame = BetsOpen = false;
 }
 
 void TJackpotClientObject::OnRecovery() {
@@ -292,6 +293,7 @@ void TJackpotClientObject::OnWinsCalculate(const std::string&, intptr_t winNumbe
     DrawnNumber = static_cast<int>(winNumber);
     owed.reset();
     Settle(ConnectTimeoutMs);
+    OnGetUpdateLuckyNumberTimer();  // the game's last picture shows what it has played for
 }
 
 void TJackpotClientObject::Settle(uint32_t patienceMs) {
@@ -310,7 +312,6 @@ void TJackpotClientObject::Settle(uint32_t patienceMs) {
 bool TJackpotClientObject::Draw(const TOwedPrize& noted) {
     const std::optional<TJackpotEntry> entry = JackpotDBSrv->jGetEntry(JACKPOT, ClientId);
     if (!entry) return false;
-    EnteredGame = 0;
     if (entry->IsWon) return Gamble(NO_LUCKY_NUMBER, noted);
 
     if (entry->GameId != 0) {

@@ -205,9 +205,16 @@ TEST(JackpotClient, PaysWhoeverBetEnoughOnTheLuckyNumber) {
         station.News.isJackpotGame = one.isJackpotGame;
         station.Pass(1);
         EXPECT_EQ(station.Jackpot->IsJackpotGame, one.isOffered) << one.name;
+        station.News.status = "WIN";
+        station.Pass(1);
+        EXPECT_FALSE(station.Jackpot->IsJackpotGame) << one.name << ", and another wheel has won it";
         master.Decide(station.Player->RegGameId, one.number);
         station.Raise("SACalculateWinsCreate", one.number);
+        EXPECT_EQ(station.Jackpot->IsJackpotGame, one.isOffered) << one.name << ", for the final picture";
         station.Pass(1);
+        EXPECT_EQ(station.Jackpot->IsJackpotGame, one.isOffered) << one.name;
+        station.Raise("SAGameInitExit");
+        EXPECT_FALSE(station.Jackpot->IsJackpotGame) << one.name << ", in the next game";
         EXPECT_EQ(station.Credits(), one.won) << one.name;
         EXPECT_EQ(station.Announced, one.won > 0) << one.name;
         if (one.won == 0) continue;
