@@ -115,7 +115,7 @@ void TJackpotClientObject::ReadParameters() {
     MinBetCents = number("JACKPOT_MIN_BET_CENTS", "Jackpot Treshold[credits]", "10",
                          "Treshold in base account credits, that the player must bet on a winnumber to win "
                          "the jackpot.");
-    number("J_GOLD_EVERY_MIN", "Jackpot Gold Every", "30",
+    number("J_GOLD_EVERY_MIN", "Jackpot Gold Every", "10",
            "Every how many games a jackpot game is played on Gold Jackpot.");
     ClientId = text("J_GOLD_GROUP_ID", "Jackpot Group id", "R1.",
                     "When multiple roulettes connect to same jackpot level, this parameter identifies the "

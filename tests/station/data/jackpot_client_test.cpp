@@ -514,6 +514,13 @@ TEST(JackpotClient, AServerThatIsAwayCostsTheJackpotAndNoTime) {
     EXPECT_EQ(station.Jackpot->JackpotReset(), -1);
 }
 
+TEST(JackpotClient, NobodyCanCountToTheNextJackpotGameOfANewWheel) {
+    constexpr int LATEST = 30;  // by the master's default
+    TrialWheel wheel;
+    JackpotStation station(wheel.Address());
+    EXPECT_LT(station.GetParam("J_GOLD_EVERY_MIN")->AsInteger(), LATEST);
+}
+
 TEST(JackpotClient, NoParameterIsAPrize) {
     TrialWheel wheel;
     Ask(wheel.Address(),
