@@ -396,12 +396,13 @@ bool TJackpotClientObject::PayPrize() {
                            currency.c_str(), static_cast<long long>(credits));
     pApplication->GenerateAction(Action::JackpotWon, reinterpret_cast<intptr_t>(&WonShareCents));
 
+    // Unknown when the prize waited for long, as for a restart.
     const std::string winners = Message.substr(0, Message.find_first_not_of("0123456789"));
     GameClient->PushGameEvent(
         "Jackpopt:Time: " + MyUtils::GetCurrentTimeStampString() + " GameID: " + std::to_string(prize.GameId),
         nullptr, 0);
     GameClient->PushGameEvent("Jackpot:WIN Amount: " + MyUtils::currency2string(WonShareCents / 100.0) + " " +
-                                  currency + ", " + winners + "player(s) won.",
+                                  currency + (winners.empty() ? "" : ", " + winners + "player(s) won."),
                               nullptr, 0);
     GameClient->PushGameEvent("", nullptr, 0);
     return true;

@@ -259,6 +259,7 @@ TEST(JackpotClient, APrizeIsPaidOnceWhateverStandsInItsWay) {
     JackpotStation station(wheel.Address());
     EXPECT_EQ(station.Credits(), 300);
     EXPECT_EQ(station.Announced, 1);
+    EXPECT_EQ(station.Player->events.at(1), "Jackpot:WIN Amount: 20.00 EUR");
     JackpotStation again(wheel.Address());
     EXPECT_EQ(again.Credits(), 300);
 }
