@@ -32,6 +32,8 @@ constexpr int NO_LUCKY_NUMBER = -1;
 constexpr int NO_NUMBER = -1;
 constexpr int HIGHEST_NUMBER = 37;
 
+constexpr int NO_CONNECTION = -170;  // as the result of a bet
+
 constexpr uint32_t TRY_AGAIN_MS = 2000;
 constexpr uint32_t FIRST_CONNECTION_MS = 3000;
 
@@ -273,9 +275,13 @@ void TJackpotClientObject::OnPlayerBet() {
 }
 
 void TJackpotClientObject::OnPlayerBetDelayed() {
-    if (!MayBet() || !DoConnectionCheck()) return;
-    PlaceBet(GameClient->RegGameId, GameClient->GetClientBetCredit());
-    if (BetResult == RET_GENERAL_ERROR) return owed.reset();  // the answer may have got lost
+    if (owed && owed->Cents != 0) return;  // the last prize is still to be paid
+    Message.clear();
+    if (owed && DoConnectionCheck())
+        PlaceBet(GameClient->RegGameId, GameClient->GetClientBetCredit());
+    else
+        BetResult = NO_CONNECTION;
+    if (BetResult == RET_GENERAL_ERROR) owed.reset();  // the answer may have got lost
     OnBetPlaced();
 }
 

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <atomic>
 #include <cmath>
@@ -508,10 +508,13 @@ TEST(JackpotClient, AServerThatIsAwayCostsTheJackpotAndNoTime) {
     TrialWheel wheel;
     JackpotStation station(wheel.Address(), "127.0.0.1/1");
     EXPECT_FALSE(station.Jackpot->isJackpotEnabled());
+    station.TLogManager::Init(TrialFolder::Path() / "station.log", false);
     station.OpenBets(Games(wheel.Address()).Open());
     EXPECT_TRUE(station.StoreBets());
     station.Pass(3);
     EXPECT_FALSE(station.Jackpot->IsJackpotGame);
+    station.TLogManager::Poll();
+    EXPECT_THAT(station.PopLogHistory(), testing::HasSubstr("Jackpot(jBet): Bet result: -170, Msg: "));
     EXPECT_EQ(station.Jackpot->JackpotReset(), -1);
 }
 
