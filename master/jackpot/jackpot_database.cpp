@@ -66,6 +66,11 @@ int TJackpotDatabase::jReset(const std::string& levelName, std::string& caption)
                });
 }
 
+int TJackpotDatabase::jIsOfWheel(const std::string& wheel) {
+    return Ask("select iif(OWN_WHEEL() = ?, 1, 0) from RDB$DATABASE", {wheel},
+               [](const platform::DatabaseStatement& row) { return static_cast<int>(row.Integer(0)); });
+}
+
 int TJackpotDatabase::jGetUntoldGame(const std::string& wheel, int after) {
     return Ask(
         "select first 1 GAME_ID from JACKPOT_CLIENTS where STATUS = 'IN' and LUCKY_NUMBER is null "

@@ -28,6 +28,8 @@ public:
     // The database's result; -4 when it gave none.
     int jGetStatus(const std::string& levelName, TJackpotState& state);
     int jReset(const std::string& levelName, std::string& caption);
+    // 1 when this is the wheel's own database, else 0.
+    int jIsOfWheel(const std::string& wheel);
     // The first game after that one whose outcome a bet of the wheel waits for.
     int jGetUntoldGame(const std::string& wheel, int after);
     int jTellOutcome(const std::string& wheel, int gameId, int luckyNumber);

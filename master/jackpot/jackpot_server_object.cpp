@@ -57,10 +57,10 @@ int TJackpotServerObject::Load(void*) {
     std::printf(ConnectDatabase() ? "Jackpot DB connected to %s:%s - SUCCESS!\n"
                                   : "Jackpot DB connecting to %s:%s - FAILED!\n",
                 databaseServer.c_str(), pApp->GetParam("DBPath")->AsString().c_str());
-    database.DBDisconnect();
-    DisconnectFromDBAfterQuery =
+    hasOtherServer =
         platform::DatabaseServerWithPort(databaseServer) != platform::DatabaseServerWithPort(gameServer);
-    std::printf("###Jackpot DisconnectAfterQuery=%s\n", DisconnectFromDBAfterQuery ? "true" : "false");
+    std::printf("###Jackpot DisconnectAfterQuery=%s\n", IsOfAnotherWheel() ? "true" : "false");
+    database.DBDisconnect();
 
     pApp->AddActionListener(Action::RGSAPhase21aCreate, this, &TJackpotServerObject::OnNewGame);
     pApp->AddActionListener(Action::RGSAPhase21bEnter, this, &TJackpotServerObject::OnBetsOpen);
@@ -219,7 +219,8 @@ void TJackpotServerObject::AskDatabase() {
         return ShowFailure("ERROR connecting to jackpot server(" + databaseServer + ":" +
                            pApp->GetParam("DBPath")->AsString() + ")");
     }
-    if (DisconnectFromDBAfterQuery) TellOutcomes();
+    const bool isOfAnotherWheel = IsOfAnotherWheel();
+    if (isOfAnotherWheel) TellOutcomes();
     for (int i = 0; i < Levels(); ++i) {
         TJackpotDatabase::TJackpotState state;
         // A passing conflict leaves what was shown before.
@@ -230,13 +231,18 @@ void TJackpotServerObject::AskDatabase() {
         levels[i].Status = state.Status;
     }
     for (int i = 0; AutoReset && i < Levels(); ++i) ResetWhenSeen(levels[i]);
-    if (DisconnectFromDBAfterQuery) database.DBDisconnect();
+    if (isOfAnotherWheel) database.DBDisconnect();
+}
+
+// One server has many names, so only the database itself can tell.
+bool TJackpotServerObject::IsOfAnotherWheel() {
+    return hasOtherServer &&
+           dbcon::GetParamInt("J_GOLD_GROUP_ID", nullptr, &wheel, nullptr, nullptr, 11) >= 0 &&
+           database.jIsOfWheel(wheel) == 0;
 }
 
 // Another wheel's server knows no games of this one. Told, it draws for stations that can't ask.
 void TJackpotServerObject::TellOutcomes() {
-    std::string wheel;
-    if (dbcon::GetParamInt("J_GOLD_GROUP_ID", nullptr, &wheel, nullptr, nullptr, 11) < 0) return;
     for (int game = 0; (game = database.jGetUntoldGame(wheel, game)) > 0;) {
         int lucky = NO_NUMBER;
         const int result = dbcon::GetJackpotOutcome(game, &lucky);

@@ -55,6 +55,7 @@ private:
     void DecideNewGame();
     bool ConnectDatabase();
     void AskDatabase();
+    bool IsOfAnotherWheel();
     void TellOutcomes();
     void ResetWhenSeen(TLevel& level);
     void ShowFailure(const std::string& status);
@@ -82,7 +83,8 @@ private:
     int playedLevel = 0;  // in that game
     TJackpotDatabase database;
     std::string databaseServer;
-    bool DisconnectFromDBAfterQuery = false;
+    bool hasOtherServer = false;  // by its name
+    std::string wheel;            // this one among all that play for the jackpot
 
     platform::WorkerThread thread;
 };

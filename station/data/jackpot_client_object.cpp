@@ -32,6 +32,8 @@ constexpr int NO_LUCKY_NUMBER = -1;
 constexpr int NO_NUMBER = -1;
 constexpr int HIGHEST_NUMBER = 37;
 
+constexpr int NO_CONNECTION = -170;  // as the result of a bet
+
 constexpr uint32_t TRY_AGAIN_MS = 2000;
 constexpr uint32_t FIRST_CONNECTION_MS = 3000;
 
@@ -115,7 +117,7 @@ void TJackpotClientObject::ReadParameters() {
     MinBetCents = number("JACKPOT_MIN_BET_CENTS", "Jackpot Treshold[credits]", "10",
                          "Treshold in base account credits, that the player must bet on a winnumber to win "
                          "the jackpot.");
-    number("J_GOLD_EVERY_MIN", "Jackpot Gold Every", "30",
+    number("J_GOLD_EVERY_MIN", "Jackpot Gold Every", "10",
            "Every how many games a jackpot game is played on Gold Jackpot.");
     ClientId = text("J_GOLD_GROUP_ID", "Jackpot Group id", "R1.",
                     "When multiple roulettes connect to same jackpot level, this parameter identifies the "
@@ -210,6 +212,7 @@ void TJackpotClientObject::OnGetUpdateLuckyNumberTimer() {
 bool TJackpotClientObject::CanBeWon() const {
     if (BetsOpen) return MayBet() && StatusText != WON_STATUS && StatusText != OFF_STATUS;
     if (EnteredGame == 0 || EnteredGame != GameClient->RegGameId) return false;
+    if (StatusText == WON_STATUS && DrawnNumber == NO_NUMBER) return false;  // by another game
     // Whoever has too little on the lucky number would hope for it in vain.
     const int64_t cents = Mode == 0 ? 0 : BetCentsOn(LuckyNumber);
     return cents == 0 || IsEnough(cents);
@@ -228,7 +231,7 @@ bool TJackpotClientObject::MayBet() const {
 void TJackpotClientObject::OnNewGameStart() {
     LuckyNumber = NO_LUCKY_NUMBER;
     DrawnNumber = NO_NUMBER;
-    BetsOpen = false;
+    IsJackpotGame = BetsOpen = false;
 }
 
 void TJackpotClientObject::OnRecovery() {
@@ -272,9 +275,13 @@ void TJackpotClientObject::OnPlayerBet() {
 }
 
 void TJackpotClientObject::OnPlayerBetDelayed() {
-    if (!MayBet() || !DoConnectionCheck()) return;
-    PlaceBet(GameClient->RegGameId, GameClient->GetClientBetCredit());
-    if (BetResult == RET_GENERAL_ERROR) return owed.reset();  // the answer may have got lost
+    if (owed && owed->Cents != 0) return;  // the last prize is still to be paid
+    Message.clear();
+    if (owed && DoConnectionCheck())
+        PlaceBet(GameClient->RegGameId, GameClient->GetClientBetCredit());
+    else
+        BetResult = NO_CONNECTION;
+    if (BetResult == RET_GENERAL_ERROR) owed.reset();  // the answer may have got lost
     OnBetPlaced();
 }
 
@@ -287,10 +294,12 @@ void TJackpotClientObject::OnBetPlaced() {
 // --- The draw
 
 void TJackpotClientObject::OnWinsCalculate(const std::string&, intptr_t winNumber, intptr_t) {
-    if (EnteredGame == 0 && owed) return;
+    // This wheel's jackpot may have a bet whose answer got lost.
+    if (IsKeptElsewhere() && EnteredGame != GameClient->RegGameId && owed) return;
     DrawnNumber = static_cast<int>(winNumber);
     owed.reset();
     Settle(ConnectTimeoutMs);
+    OnGetUpdateLuckyNumberTimer();  // the game's last picture shows what it has played for
 }
 
 void TJackpotClientObject::Settle(uint32_t patienceMs) {
@@ -309,7 +318,6 @@ void TJackpotClientObject::Settle(uint32_t patienceMs) {
 bool TJackpotClientObject::Draw(const TOwedPrize& noted) {
     const std::optional<TJackpotEntry> entry = JackpotDBSrv->jGetEntry(JACKPOT, ClientId);
     if (!entry) return false;
-    EnteredGame = 0;
     if (entry->IsWon) return Gamble(NO_LUCKY_NUMBER, noted);
 
     if (entry->GameId != 0) {
@@ -394,12 +402,13 @@ bool TJackpotClientObject::PayPrize() {
                            currency.c_str(), static_cast<long long>(credits));
     pApplication->GenerateAction(Action::JackpotWon, reinterpret_cast<intptr_t>(&WonShareCents));
 
+    // Unknown when the prize waited for long, as for a restart.
     const std::string winners = Message.substr(0, Message.find_first_not_of("0123456789"));
     GameClient->PushGameEvent(
         "Jackpopt:Time: " + MyUtils::GetCurrentTimeStampString() + " GameID: " + std::to_string(prize.GameId),
         nullptr, 0);
     GameClient->PushGameEvent("Jackpot:WIN Amount: " + MyUtils::currency2string(WonShareCents / 100.0) + " " +
-                                  currency + ", " + winners + "player(s) won.",
+                                  currency + (winners.empty() ? "" : ", " + winners + "player(s) won."),
                               nullptr, 0);
     GameClient->PushGameEvent("", nullptr, 0);
     return true;

@@ -16,7 +16,7 @@ constexpr int64_t MOST_WITH_CURRENCY = 99999999999;  // cents
 
 TJackpotLook JackpotLook(const TJackpotFacts& facts) {
     TJackpotLook look;
-    look.showsPot = facts.isEnabled && !facts.isWon;
+    look.showsPot = facts.isEnabled && (facts.isActive || facts.isJackpotGame);
     look.takesPart = facts.isJackpotGame && look.showsPot;
     if (look.takesPart && facts.hasLuckyNumber) {
         look.ball = NumberCaption(facts.luckyNumber);
@@ -37,7 +37,7 @@ TJackpotSource::TJackpotSource()
 TJackpotFacts TJackpotSource::Facts() const {
     TJackpotClient& jackpot = *TPanelBase::pJackpotClient;
     return {jackpot.IsJackpotGame, jackpot.isJackpotEnabled(), jackpot.Mode != 0,
-            jackpot.LuckyNumber,   showsQuestionMark,          jackpot.IsWon()};
+            jackpot.LuckyNumber,   showsQuestionMark,          jackpot.getStatus() == "ACTIVE"};
 }
 
 std::string TJackpotSource::PotInMoney() const {

@@ -9,7 +9,7 @@ struct TJackpotFacts {
     bool hasLuckyNumber = false;
     int luckyNumber = -1;
     bool showsQuestionMark = false;  // while the lucky number isn't known
-    bool isWon = false;              // and can't be won again before its reset
+    bool isActive = true;            // its server answers, and nobody has won it
 };
 struct TJackpotLook {
     bool takesPart;

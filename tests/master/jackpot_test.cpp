@@ -238,6 +238,25 @@ TEST_F(Jackpot, IsWonAtAnotherWheelsServerByWhoeverHasNoPowerToAsk) {
     EXPECT_EQ(winner.Text(0), "R2.Station1") << "the first game counts";
 }
 
+// Its server has more than one name. A bet that has won at random would be drawn once more, by today's odds.
+TEST_F(Jackpot, OfThisWheelIsToldNoOutcomeThatItKnows) {
+    Set("JACKPOT_ENABLE", 1, "192.168.0.0");
+    Set("J_GOLD_FREQUENCY", 1, "192.168.0.0");
+    for (const char* text :
+         {"'JACKPOT_DB_SRV', null, null, 11, null, ''", "'J_GOLD_GROUP_ID', null, null, 11, null, 'R1.'"})
+        Sql(std::string("select RESULT from SET_PARAM('192.168.0.0', 'test', ") + text + ")");
+    Start();
+    application->SetParam("DBServer", "localhost");
+    StartServer();
+    ASSERT_TRUE(Reaches(22));
+    Sql("select RES_RESULT from J_BET('GOLD', 'R1.Station1', 100, " + std::to_string(game->GameID) +
+        ", null, 1)");
+    ASSERT_TRUE(Reaches(40));
+    Set("J_GOLD_FREQUENCY", 0, "192.168.0.0");
+    server->UpdateJackpotStatus();
+    EXPECT_EQ(server->getJackpotStatus(0), "WIN");
+}
+
 // Settings that can't be read neither switch the jackpot off nor cost the game its draw.
 TEST_F(Jackpot, WaitsForItsSettings) {
     Sql(FAILING_GET_PARAM);

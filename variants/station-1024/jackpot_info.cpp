@@ -41,7 +41,7 @@ void TJackpotInfo::Refresh(bool inCredits) {
     const TJackpotFacts facts = source.Facts();
     const TJackpotLook look = JackpotLook(facts);
     on.panel->setVisible(look.takesPart);
-    off.panel->setVisible((!facts.isJackpotGame || facts.isWon) &&
+    off.panel->setVisible(!facts.isJackpotGame &&
                           (look.showsPot || TPanelBase::pJackpotClient->Available != 0));
     luckyNumber->setCaption(look.ball);
     const TSide& shown = look.takesPart ? on : off;

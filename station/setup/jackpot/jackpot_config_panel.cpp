@@ -251,10 +251,9 @@ void TJackpotConfigPanel::ShowState() {
                     YELLOW);
     }
     const auto money = [](int64_t cents) { return MoneyText(static_cast<double>(cents) / 100); };
-    pPotValuesLabel->setCaption(
-        "Pot Value: " + money(jackpot.getPotValueCents()) +
-        "         Back Pot Value: " + money(jackpot.getReloadPotValueCents()) +
-        "         Lucky Number: " + MyUtils::itos(jackpot.IsJackpotGame ? jackpot.LuckyNumber : -1));
+    pPotValuesLabel->setCaption("Pot Value: " + money(jackpot.getPotValueCents()) +
+                                "         Back Pot Value: " + money(jackpot.getReloadPotValueCents()) +
+                                "         Lucky Number: " + MyUtils::itos(std::max(jackpot.LuckyNumber, -1)));
     Tell(pJackpotStateLabel,
          "Jackpot state: " + status + (isOff ? ". Please restart roulette after you enable it." : ""),
          isOff ? YELLOW : WHITE);

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <atomic>
 #include <cmath>
@@ -124,7 +124,7 @@ public:
         Raise("SAGameInitExit");
         Raise("SAOpenBetsEnter");
     }
-    bool StoreBets() {
+    bool StoreBets(const char* toldAs = "ClientAfterBet") {
         Raise("SACloseBetsEnter");
         const bool isStored = Db->InTransaction([&] {
             const bool hasGrid = Db->SQLExecute(
@@ -133,7 +133,7 @@ public:
             Jackpot->EnterBet(Player->RegGameId, Player->GetClientBetCredit());
             return hasGrid ? 0 : -1;
         }) == 0;
-        if (isStored) Raise("ClientAfterBet");
+        if (isStored) Raise(toldAs);
         return isStored;
     }
     bool GiveBetsBack() {
@@ -205,9 +205,16 @@ TEST(JackpotClient, PaysWhoeverBetEnoughOnTheLuckyNumber) {
         station.News.isJackpotGame = one.isJackpotGame;
         station.Pass(1);
         EXPECT_EQ(station.Jackpot->IsJackpotGame, one.isOffered) << one.name;
+        station.News.status = "WIN";
+        station.Pass(1);
+        EXPECT_FALSE(station.Jackpot->IsJackpotGame) << one.name << ", and another wheel has won it";
         master.Decide(station.Player->RegGameId, one.number);
         station.Raise("SACalculateWinsCreate", one.number);
+        EXPECT_EQ(station.Jackpot->IsJackpotGame, one.isOffered) << one.name << ", for the final picture";
         station.Pass(1);
+        EXPECT_EQ(station.Jackpot->IsJackpotGame, one.isOffered) << one.name;
+        station.Raise("SAGameInitExit");
+        EXPECT_FALSE(station.Jackpot->IsJackpotGame) << one.name << ", in the next game";
         EXPECT_EQ(station.Credits(), one.won) << one.name;
         EXPECT_EQ(station.Announced, one.won > 0) << one.name;
         if (one.won == 0) continue;
@@ -252,6 +259,7 @@ TEST(JackpotClient, APrizeIsPaidOnceWhateverStandsInItsWay) {
     JackpotStation station(wheel.Address());
     EXPECT_EQ(station.Credits(), 300);
     EXPECT_EQ(station.Announced, 1);
+    EXPECT_EQ(station.Player->events.at(1), "Jackpot:WIN Amount: 20.00 EUR");
     JackpotStation again(wheel.Address());
     EXPECT_EQ(again.Credits(), 300);
 }
@@ -307,13 +315,14 @@ public:
             }
             if (now == BETTING) {
                 isEntered = Status() != "WIN";
-                hasStake = stations[0]->StoreBets();
+                hasStake =
+                    stations[0]->StoreBets(incident == "no answer" ? "ClientBetsUnknown" : "ClientAfterBet");
                 EXPECT_EQ(hasStake, incident != "no database");
                 stations[1]->StoreBets();
             }
             if (now == CLOSED) {
                 Pass();
-                if (incident.empty()) {
+                if (incident.empty() && course.incident != std::string("no answer")) {
                     EXPECT_EQ(stations[0]->Jackpot->IsJackpotGame, isEntered && hasStake);
                 }
                 if (course.ending != VOID) master.Decide(game, Number(course));
@@ -407,9 +416,10 @@ TEST(JackpotClient, EveryCourseOfAGameEndsWithWhatItOwes) {
     for (const Ending ending : {LUCKY_CAME, ANOTHER_CAME, VOID})
         for (const Bets bets : {ONE_ON_IT, BOTH_ON_IT, LEFT_TO_CHANCE})
             for (const Moment when : {BETTING, CLOSED, NUMBERED, DRAWN})
-                for (const char* incident : {"restart", "no database", "reset", "set"}) {
+                for (const char* incident : {"restart", "no database", "no answer", "reset", "set"}) {
                     if (bets == BOTH_ON_IT && ending != LUCKY_CAME) continue;
                     if (bets == LEFT_TO_CHANCE && ending == ANOTHER_CAME) continue;
+                    if (incident == std::string("no answer") && when != BETTING) continue;
                     SCOPED_TRACE(std::string(incident) + " in moment " + std::to_string(when) + ", ending " +
                                  std::to_string(ending) + ", bets " + std::to_string(bets));
                     hall.Play({incident == std::string("reset"), incident, when, ending, bets});
@@ -498,11 +508,21 @@ TEST(JackpotClient, AServerThatIsAwayCostsTheJackpotAndNoTime) {
     TrialWheel wheel;
     JackpotStation station(wheel.Address(), "127.0.0.1/1");
     EXPECT_FALSE(station.Jackpot->isJackpotEnabled());
+    station.TLogManager::Init(TrialFolder::Path() / "station.log", false);
     station.OpenBets(Games(wheel.Address()).Open());
     EXPECT_TRUE(station.StoreBets());
     station.Pass(3);
     EXPECT_FALSE(station.Jackpot->IsJackpotGame);
+    station.TLogManager::Poll();
+    EXPECT_THAT(station.PopLogHistory(), testing::HasSubstr("Jackpot(jBet): Bet result: -170, Msg: "));
     EXPECT_EQ(station.Jackpot->JackpotReset(), -1);
+}
+
+TEST(JackpotClient, NobodyCanCountToTheNextJackpotGameOfANewWheel) {
+    constexpr int LATEST = 30;  // by the master's default
+    TrialWheel wheel;
+    JackpotStation station(wheel.Address());
+    EXPECT_LT(station.GetParam("J_GOLD_EVERY_MIN")->AsInteger(), LATEST);
 }
 
 TEST(JackpotClient, NoParameterIsAPrize) {

@@ -74,14 +74,15 @@ TEST(JackpotArea, ShowsWhatTheStationPlaysFor) {
         bool takesPart, showsPot;
         const char* ball;
     } cases[] = {
-        // jackpot game, enabled, lucky numbers, number, question mark, won
+        // jackpot game, enabled, lucky numbers, number, question mark, active
         {"lucky number", {true, true, true, 37, false}, true, true, "00"},
         {"not known yet", {true, true, true, -1, false}, true, true, ""},
         {"not known yet, with its sign", {true, true, true, -3, true}, true, true, "?"},
         {"random jackpot", {true, true, false, 5, true}, true, true, ""},
         {"a game without the jackpot", {false, true, true, 5, false}, false, true, ""},
         {"switched off for the station", {true, false, true, 5, false}, false, false, ""},
-        {"won, and not reset yet", {true, true, true, 5, true, true}, false, false, ""},
+        {"away or won", {false, true, true, 5, true, false}, false, false, ""},
+        {"won by this game", {true, true, true, 5, true, false}, true, true, "5"},
     };
     for (const auto& it : cases) {
         const TJackpotLook look = JackpotLook(it.facts);

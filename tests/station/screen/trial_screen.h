@@ -39,7 +39,7 @@ public:
     int64_t getPotValueCents() override { return 123456; }
     int64_t getReloadPotValueCents() override { return 0; }
 
-    std::string Status;
+    std::string Status = "ACTIVE";
 };
 
 struct TLargeLayout {

@@ -119,6 +119,16 @@ TEST_F(JackpotSetup, NoBetIsAskedForThatTheTableRefuses) {
     TPanelBase::pBets = nullptr;
 }
 
+// Also on a station that doesn't play for it.
+TEST_F(JackpotSetup, TheLuckyNumberIsShownOnceTheMasterTellsIt) {
+    auto& panel = station.Open<TJackpotConfigPanel>();
+    for (const auto& [told, shown] : std::map<int, const char*>{{-3, "Number: -1"}, {17, "Number: 17"}}) {
+        station.Jackpot->LuckyNumber = told;
+        window.Frame();
+        EXPECT_TRUE(Reads(panel, shown)) << told;
+    }
+}
+
 TEST_F(JackpotSetup, AnotherWheelsPotIsNotTouched) {
     station.Jackpot->JackpotDBSrv = station.Db;
     auto& panel = station.Open<TJackpotConfigPanel>();

@@ -252,10 +252,12 @@ TEST(SmallPanel, JackpotShowsWhatThisGamePlaysFor) {
                   std::string(it.mode == 0 ? "EUR 1234" : "EUR 1234|Min Bet jp = 25 credit") + it.number);
     }
     screen.Save(BUILD_DIR "/small-jackpot.png");
-    screen.Jackpot.Status = "WIN";
-    screen.Frame();
-    EXPECT_EQ(screen.TextIn({JACKPOT.x, JACKPOT.y, JACKPOT.width, 65}), "") << "nobody can win it now";
-    screen.Jackpot.Status = "";
+    screen.Jackpot.IsJackpotGame = false;
+    for (const char* status : {"WIN", "ERROR connecting to jackpot server"}) {
+        screen.Jackpot.Status = status;
+        screen.Frame();
+        EXPECT_EQ(screen.TextIn({JACKPOT.x, JACKPOT.y, JACKPOT.width, 65}), "") << "nobody can win it now";
+    }
     const int64_t cents = 150075;
     screen.Raise("JackpotWon", reinterpret_cast<intptr_t>(&cents));
     screen.Pass(3100);
