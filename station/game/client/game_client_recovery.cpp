@@ -123,8 +123,8 @@ int TGameClientObject::PlaceBetsAgain() {
         return -1;
     }
     const int lock = std::exchange(ClientLock, LOCK_NONE);
-    // After a restart nobody has chosen the denomination or stake yet under which they were legal.
-    pBets->LimitsEnabled = WasCreditCoefficientSet();
+    // They were legal when they were made, perhaps under a denomination or stake from before a restart.
+    pBets->LimitsEnabled = false;
     const int result = RepeatBets();
     pBets->LimitsEnabled = true;
     ClientLock = lock;

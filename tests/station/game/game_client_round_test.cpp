@@ -280,6 +280,7 @@ TEST(Recovery, KeptBetsAreOnlyGivenUpWhereMoneyMoves) {
     for (const auto& test : cases) {
         auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
         station->Watch("ClientBetsTooLate");
+        station->Client.SetVirtualCreditCoefficient(1);  // the player's screen begins with the first one
         station->Bets.pCurrentStake->MaxBet[BET_PLAIN] = 3;
         ASSERT_EQ(station->Client.RestoreBetsCredit(true), 0);
         station->Client.LockClient(test.Lock);
