@@ -212,6 +212,28 @@ TEST(AttendantsMoney, APayInLiftsNoLockOfAPayOut) {
     EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 400);
 }
 
+TEST(AttendantsMoney, OnlyWholeCreditsArePaidIn) {
+    TAttendedStation station(
+        {Keys(),
+         {{"BILL_CURRENCY_TO_CREDIT", 20}, {"BILL_CREDIT_TO_CURRENCY", 1}, {"ATTENDANT_MAX_PAYIN", 110}}});
+    station.Sql("update MONETARY_CONVERSION set MON_C_COEFFICIENT = 0.05 where MON_C_ID = 1002");
+    station.Insert(MASTER_KEY);
+    station.Touch("PayIN");
+    const struct {
+        const char* sum;
+        bool isWhole;
+    } sums[] = {{"|50,00 EUR|", false}, {"|100,00 EUR|", true}, {"|110,00 EUR|", false}};
+    for (const auto& [sum, isWhole] : sums) {
+        station.Touch("+50");
+        EXPECT_THAT(station.Texts(), HasSubstr(sum));
+        EXPECT_EQ(station.Offers("OK"), isWhole) << sum;
+        EXPECT_EQ(station.Texts().find("Only whole credits") == std::string::npos, isWhole) << sum;
+    }
+    station.Photograph("pay-in-rest");
+    station.Touch({"Clear", "+50", "+50", "OK"});
+    EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 5);
+}
+
 TEST(AttendantsMoney, AHandPayNeedsItsRightAndUnlockingCallsItOff) {
     TAttendedStation station({Keys()});
     GiveMoney(station, 10);
