@@ -512,6 +512,13 @@ TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     EXPECT_FALSE(hoppers.TestMode);
     EXPECT_EQ(station.Sql("select NUM_VALUE from CONFIGURATION where ATTR_NAME = 'LAST_H1_MANUAL_FILL'"),
               "7|");
+
+    hoppers.Answer = false;
+    hoppers.Unpaid.clear();
+    hoppers.Commands.clear();
+    station.Insert(MASTER_KEY);
+    station.Touch(730, 575);
+    EXPECT_THAT(hoppers.Commands, testing::IsEmpty()) << "a ticket, where \"Hopers\" has just gone";
 }
 
 }  // namespace
