@@ -276,6 +276,12 @@ TEST(AttendantsMoney, APartIsChosenWithinTheBalance) {
     station.Touch({"PayOUT", "+1", "+1", "Clear", "+1", "OK", "OK"});
     EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 900);
     EXPECT_EQ(station.Raised("OnAttendantPayout"), 1);
+
+    station.Client->SetVirtualCreditCoefficient(400);
+    station.Insert(MASTER_KEY);
+    station.Touch("PayOUT");
+    EXPECT_FALSE(station.Offers("+10")) << "the half of a displayed credit can't be bet";
+    EXPECT_TRUE(station.Offers("+100"));
 }
 
 TEST(AttendantsMoney, ChipsStayOnTheTableOnceTheBallIsOut) {
