@@ -138,6 +138,13 @@ int TPayoutPanel::AfterShow() {
     return 0;
 }
 
+// The next player's attendant would be asked to confirm it.
+int TPayoutPanel::OnHide() {
+    if (isVisible() && AttendantMode == 0 && !pAdminKeySystem->isHandpayInsteadOfPayout())
+        pAdminKeySystem->ClearPayoutCredit();
+    return 0;
+}
+
 // Where no amount is chosen it is all there is, also when money comes while the keypad is open.
 void TPayoutPanel::FollowBalance() {
     if (ChoosesAmount() || pPayoutEnd->isVisible() || pAdminKeySystem->isHandpayInsteadOfPayout()) return;

@@ -284,6 +284,21 @@ TEST(AttendantsMoney, APartIsChosenWithinTheBalance) {
     EXPECT_TRUE(station.Offers("+100"));
 }
 
+// On a locked station an amount that an attendant has chosen waits for him.
+TEST(AttendantsMoney, WhatThePlayersKeypadHasShownIsNotOfferedAfterIt) {
+    TAttendedStation station({Keys()});
+    GiveMoney(station, 1);
+    station.Client->AllowBets();
+    station.Pass(60);
+    station.Touch(713, 288);
+    station.Touch(100, 500);  // beside it: it closes
+    GiveMoney(station, 4);
+    station.Client->LockClient(LOCK_HANDPAY_REQUESTED);
+    station.Insert(MASTER_KEY);
+    station.Touch({"PayOUT", "OK", "OK"});
+    EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 0);
+}
+
 TEST(AttendantsMoney, ChipsStayOnTheTableOnceTheBallIsOut) {
     for (const int allowsParts : {0, 1}) {
         TAttendedStation station({Keys(), {{"ALLOW_PARTIAL_PAYOUT", allowsParts}}});
