@@ -451,7 +451,8 @@ bool TMoneyAcceptorObject::HasBoardType() const {
 }
 
 bool TMoneyAcceptorObject::IsHopperCommunicationOK(int hopper) {
-    return Board().Answers[hopper == 1 ? coinsdrv::CCTALK_HOPPER_1 : coinsdrv::CCTALK_HOPPER_2];
+    return IsCoinCommunicationOK() &&
+           Board().Answers[hopper == 1 ? coinsdrv::CCTALK_HOPPER_1 : coinsdrv::CCTALK_HOPPER_2];
 }
 
 bool TMoneyAcceptorObject::IsBillAcceptorCommunicationOK() {
@@ -459,7 +460,7 @@ bool TMoneyAcceptorObject::IsBillAcceptorCommunicationOK() {
 }
 
 bool TMoneyAcceptorObject::IsBillRecyclerCommunicationOK() {
-    return !ValidatorName() && Board().Answers[coinsdrv::CCTALK_RECYCLER];
+    return !ValidatorName() && IsCoinCommunicationOK() && Board().Answers[coinsdrv::CCTALK_RECYCLER];
 }
 
 coinsdrv::TRecyclerState TMoneyAcceptorObject::Recycler() {

@@ -5,9 +5,12 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
+#include "station/game/application/roulette_client.h"
 #include "station/game/client/game_client.h"
+#include "station/gui/attendant_windows.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/gui/system_gui.h"
+#include "station/screen/bottom_panel.h"
 
 namespace {
 
@@ -22,6 +25,21 @@ TStyleButton2* Add(TMenuPanelBase& panel, const TMenuButton& button, int width,
                                            images, button.key, WHITE);
     added->sound = button.sound;
     return added;
+}
+
+// The panel or its menu, if no other panel lies over it.
+TMenuPanelBase* OpenPlace(TMenuPanelBase& panel) {
+    if (!pAttendantMenu) return panel.isVisible() ? &panel : nullptr;
+    TMenuPanelBase* const front = pAttendantMenu->isVisible() ? pAttendantMenu->FrontPanel() : nullptr;
+    return front == &panel || front == pAttendantMenu ? front : nullptr;
+}
+
+// Without its master the station writes only that there.
+bool IsPlayersScreenFree() {
+    const auto* saver = brix2::pApp->FindModule<brix2::TAppGuiModule>("ScreenSaver1");
+    auto* screen = brix2::pApp->FindModule<TSystemGUI>("GUI1");
+    return pPanelBottomGlobal && screen && !screen->IsAttendantMenuOpen() && !(saver && saver->Visible) &&
+           whclientdrv::IsServerCommunicationOK(MasterLink());
 }
 
 }  // namespace
@@ -64,11 +82,22 @@ void ShareParentsMessageBox(TMenuPanelBase& panel) {
     if (const auto* menu = dynamic_cast<TMenuPanelBase*>(panel.getParent())) panel.ShareMessageBoxOf(*menu);
 }
 
-void TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::string& text,
+bool CanTellAttendant(TMenuPanelBase& panel) {
+    return OpenPlace(panel) || IsPlayersScreenFree();
+}
+
+// The player's own messages leave the status screens' box alone, and are repeated in his status line.
+bool TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::string& text,
                    const std::string& text2) {
-    if (panel.isVisible()) return panel.ShowMessage(title, text, text2, UNTIL_HIDDEN);
-    if (auto* screen = brix2::pApp->FindModule<TSystemGUI>("GUI1"))
-        screen->ShowMessage(title, text, text2, ON_PLAYERS_SCREEN_MS, 0, 0, 0);
+    if (TMenuPanelBase* place = OpenPlace(panel)) {
+        place->ShowMessage(title, text, text2, UNTIL_HIDDEN);
+        return true;
+    }
+    if (!IsPlayersScreenFree()) return false;
+    const std::string dash = text.empty() || text2.empty() ? "" : " - ";
+    pPanelBottomGlobal->TellWhileItLasts("For the attendant:", title + " " + text + dash + text2,
+                                         ON_PLAYERS_SCREEN_MS);
+    return true;
 }
 
 bool IsSentToMaster(TMenuPanelBase& panel, int result) {

@@ -258,8 +258,9 @@ void TPanelMenu::UpdateButtons() {
                            (money.IsHopperCommunicationOK(1) || money.IsHopperCommunicationOK(2)));
     btnPrintTicket->setVisible(KeyHolds(RIGHT_PAYOUT) && money.IsTicketPrinterConnected() &&
                                money.IsTicketPrinterReady());
-    // The two share a place, unless both are there.
-    if (btnHoppers->isVisible()) {
+    // The two share a place, unless there may be both. Where the line to the coin board flaps, the one would
+    // be pressed for the other.
+    if (money.IsCoinConnected()) {
         btnPrintTicket->setPosition(btnResetJackpot->getX(), btnPower->getY());
     } else {
         btnPrintTicket->setPosition(btnHoppers->getX(), btnHoppers->getY());

@@ -82,7 +82,7 @@ void TRemotePayout::Order(int station, const std::string& stationAddress, const 
 void TRemotePayout::Look() {
     if (TPanelBase::pClient->AreBetsClosing()) return;
     if (!answer) ReadAnswer();
-    if (!answer) return;
+    if (!answer || !CanTellAttendant(panel)) return;
     const bool isPaid = answer->Id == id && answer->PaidCents > 0;
     const int told = isPaid ? TPanelBase::pDBSrv->TellPayoutOrder(id, OwnAddress()) : 0;
     if (told < 0) return;

@@ -147,5 +147,14 @@ void TUsbUpdate::AskAgain() {
 void TUsbUpdate::TellEnd(const TInstallAnswer& answer) {
     isRunning = false;
     pApp->WriteLog(answer.IsInstalled ? OPERATOR_NOTE : OPERATOR_WARNING, answer.Text);
-    TellAttendant(menu, answer.IsInstalled ? "SUCCESS!" : "ERROR:", answer.Text, answer.Text2);
+    untold = &answer;
+    TellWhenSeen();
+}
+
+void TUsbUpdate::TellWhenSeen() {
+    if (!untold) return;
+    if (TellAttendant(menu, untold->IsInstalled ? "SUCCESS!" : "ERROR:", untold->Text, untold->Text2))
+        untold = nullptr;
+    else
+        pApp->RunOnceAfter(ASK_EVERY_MS, this, &TUsbUpdate::TellWhenSeen, "TUsbUpdate::TellWhenSeen, 1000");
 }

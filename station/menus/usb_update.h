@@ -27,6 +27,7 @@ private:
     void AskAgain();
     void AwaitAnswer();
     void TellEnd(const TInstallAnswer& answer);
+    void TellWhenSeen();
 
     TMenuPanelBase& menu;
     const std::shared_ptr<platform::UsbStick> stick;
@@ -37,6 +38,7 @@ private:
     std::future<const TInstallAnswer*> answering;
     std::string folder;  // of the package that the master has
     uint32_t handedOver = 0;
+    const TInstallAnswer* untold = nullptr;
     bool isSettingKnown = false;  // whether unsigned packages are allowed
     bool hasStick = false;
     std::optional<uint32_t> lastLook;

@@ -36,6 +36,13 @@ void TBottomPanelZERK::RefreshDisplays() {
     MarkChosenChip();
 }
 
+// The status screens have the place of the player's own messages. Above it they hide only the table, below it
+// keys that don't work under a lock.
+int TBottomPanelZERK::getMessageRise() {
+    if (!pMessageBox->isVisible() || pClient->AreBetsAllowed()) return 0;
+    return pLockPicture->isVisible() ? -screen1024::MESSAGE_BOX.height : screen1024::MESSAGE_BOX.height;
+}
+
 void TBottomPanelZERK::RefreshBalance() {
     const auto show = [this](int row, const std::string& caption, int captionId, int credits) {
         balanceBox->SetCellCaption(0, row, caption, captionId);

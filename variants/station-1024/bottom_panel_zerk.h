@@ -22,6 +22,7 @@ public:
     void OnClientLock() override;
     void OnClientUnlock() override;
     void refreshChipsValues() override;
+    int getMessageRise() override;
 
 private:
     struct TKey {

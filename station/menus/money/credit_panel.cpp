@@ -1,5 +1,7 @@
 #include "station/menus/money/credit_panel.h"
 
+#include <cmath>
+
 #include "framework/my_utils.h"
 #include "station/game/client/client_lock.h"
 #include "station/game/client/game_client.h"
@@ -16,6 +18,12 @@ bool IsPayingOut(int lock) {
     return lock == LOCK_HANDPAY_PENDING || IsMachinePaying(lock);
 }
 
+// What is less than a credit would be taken and not booked.
+bool IsWorthWholeCredits(double money) {
+    TGameClient& client = *TPanelBase::pClient;
+    return std::abs(client.CreditToMoney(client.MoneyToCredit(money)) - money) < 1e-6;
+}
+
 }  // namespace
 
 TCreditPanel::TCreditPanel(gcn::Container* parent, int x, int y, int width, int height)
@@ -26,6 +34,8 @@ TCreditPanel::TCreditPanel(gcn::Container* parent, int x, int y, int width, int 
     lblMoneyValue = AddText(*this, "", {153, 70, 125, 20}, gcn::Graphics::RIGHT);
     AddText(*this, "=", {27, 100, 125, 20});
     lblCreditValue = AddText(*this, "", {153, 100, 125, 20}, gcn::Graphics::RIGHT);
+    lblRest = AddText(*this, "Only whole credits can be paid in.", {25, 140, 253, 20}, gcn::Graphics::CENTER,
+                      WARNING_RED);
 
     for (int i = 0; i < PRESETS; ++i) {
         const TPresetKey& preset = PRESET_KEYS[i];
@@ -47,9 +57,10 @@ TCreditPanel::TCreditPanel(gcn::Container* parent, int x, int y, int width, int 
 void TCreditPanel::UpdateButtons() {
     for (int i = 0; i < PRESETS; ++i)
         btnPreset[i]->setEnabled(pClient->CreditToVirtualCredit(pClient->MoneyToCredit(GetValue(i))) > 0);
-    btnOk->setEnabled(KeyHolds(RIGHT_PAYIN));
-
     const double money = pAdminKeySystem->GetPayinMoneyValue();
+    const bool isWhole = IsWorthWholeCredits(money);
+    btnOk->setEnabled(KeyHolds(RIGHT_PAYIN) && isWhole);
+    lblRest->setVisible(!isWhole);
     lblMoneyValue->setCaption(MoneyText(money));
     lblCreditValue->setCaption(CreditsAsShown(pClient->MoneyToCredit(money)) + " " +
                                LanguageText(709, "Credit"));

@@ -19,4 +19,5 @@ private:
     TStyleButton2* btnOk;
     TStyleLabel* lblMoneyValue;
     TStyleLabel* lblCreditValue;
+    TStyleLabel* lblRest;
 };

@@ -17,8 +17,17 @@
 using brix2::pApp;
 
 namespace {
+
 constexpr int LAST_PRESET = PRESETS - 1;
+
+// Else it would leave the player a rest that he can't bet.
+bool IsWholeOnScreen(int money) {
+    TGameClient& client = *TPanelBase::pClient;
+    const long long credits = client.MoneyToCredit(money), shown = client.CreditToVirtualCredit(credits);
+    return shown > 0 && client.VirtualCreditToCredit(shown) == credits;
 }
+
+}  // namespace
 
 TPayoutPanel::TPayoutPanel(gcn::Container* parent, int x, int y, int width, int height)
     : TPayoutPanelBase(parent, x, y, width, height) {
@@ -113,8 +122,7 @@ void TPayoutPanel::StartPayout() {
 
 int TPayoutPanel::OnShow() {
     Caption();
-    for (int i = 0; i < LAST_PRESET; ++i)
-        btnPreset[i]->setEnabled(pClient->CreditToVirtualCredit(pClient->MoneyToCredit(GetValue(i))) > 0);
+    for (int i = 0; i < LAST_PRESET; ++i) btnPreset[i]->setEnabled(IsWholeOnScreen(GetValue(i)));
     pPayoutEnd->Hide();
     for (TStyleButton2* preset : btnPreset) preset->setVisible(ChoosesAmount());
     btnClear->setVisible(ChoosesAmount());
@@ -127,6 +135,13 @@ int TPayoutPanel::AfterShow() {
     if (pAdminKeySystem->GetPayoutCredit() != 0 && AttendantMode != 0) return pPayoutEnd->Show();
     if (pClient->GetPlayerPayoutBalance(false) == 0 && AttendantMode == 0) Hide();
     FollowBalance();
+    return 0;
+}
+
+// The next player's attendant would be asked to confirm it.
+int TPayoutPanel::OnHide() {
+    if (isVisible() && AttendantMode == 0 && !pAdminKeySystem->isHandpayInsteadOfPayout())
+        pAdminKeySystem->ClearPayoutCredit();
     return 0;
 }
 

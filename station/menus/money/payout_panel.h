@@ -17,6 +17,7 @@ public:
     void logic() override;
     int OnShow() override;
     int AfterShow() override;
+    int OnHide() override;
     int Ioctl(unsigned code, intptr_t data) override;  // a touch beside the panel closes it
 
 private:

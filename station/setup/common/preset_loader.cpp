@@ -39,17 +39,20 @@ void TPresetLoader::Load(const std::string& name, std::function<void()> onLoaded
 }
 
 void TPresetLoader::Await() {
-    if (exitCode.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+    const bool hasEnded = exitCode.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    const int result = hasEnded ? exitCode.get() : 0;
+    if (!hasEnded || (result != 0 && !TellFailure(result))) {
         brix2::pApp->RunOnceAfter(LOOK_EVERY_MS, this, &TPresetLoader::Await, "TPresetLoader::Await");
         return;
     }
-    switch (exitCode.get()) {
-        case 0:
-            panel.HideMessage();
-            return whenLoaded();
-        case whclientdrv::RET_MASTER_AWAY:
-            return TellAttendant(panel, "ERROR", "The master has not told whether it is loaded:", script);
-        default:
-            return TellAttendant(panel, "ERROR", "", "Preset NOT loaded: " + script);
-    }
+    exitCode = {};
+    if (result != 0) return;
+    panel.HideMessage();
+    whenLoaded();
+}
+
+bool TPresetLoader::TellFailure(int result) {
+    return result == whclientdrv::RET_MASTER_AWAY
+               ? TellAttendant(panel, "ERROR", "The master has not told whether it is loaded:", script)
+               : TellAttendant(panel, "ERROR", "", "Preset NOT loaded: " + script);
 }

@@ -17,9 +17,10 @@ public:
 
 private:
     void Await();
+    bool TellFailure(int result);  // false: nobody could see it
 
     TMenuPanelBase& panel;
     std::string script;
     std::function<void()> whenLoaded;
-    std::future<int> exitCode;
+    std::shared_future<int> exitCode;
 };

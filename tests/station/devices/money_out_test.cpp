@@ -215,6 +215,21 @@ TEST_F(CashOut, PaysWhatThePlayerMayTake) {
     ExpectSettled(0, station->Heard["DoHandpay"]);  // by hand, if the station knew it already
 }
 
+TEST_F(CashOut, WhileTheBoardIsGoneTheOnlineSystemPays) {
+    struct {
+        void Pay() { ++orders; }
+        int orders = 0;
+    } online;
+    Open("the cable is out");
+    station->AddActionListener("ONLINE_CashoutButtonPressed", &online, &decltype(online)::Pay);
+    board->SetSilent(true);
+    ASSERT_TRUE(Eventually([&] { return !Money().IsCoinCommunicationOK(); }));
+    Press();
+    Pump();
+    EXPECT_EQ(online.orders, 1);
+    EXPECT_THAT(station->Heard["DoHandpay"], IsEmpty());
+}
+
 TEST_F(CashOut, OrdersNoCoinThatCannotBeBooked) {
     Open("an attendant unlocks and opens the door before the board has answered");
     BeforeTheBoardAnswers([&] {

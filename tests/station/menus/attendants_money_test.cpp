@@ -213,6 +213,28 @@ TEST(AttendantsMoney, APayInLiftsNoLockOfAPayOut) {
     EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 400);
 }
 
+TEST(AttendantsMoney, OnlyWholeCreditsArePaidIn) {
+    TAttendedStation station(
+        {Keys(),
+         {{"BILL_CURRENCY_TO_CREDIT", 20}, {"BILL_CREDIT_TO_CURRENCY", 1}, {"ATTENDANT_MAX_PAYIN", 110}}});
+    station.Sql("update MONETARY_CONVERSION set MON_C_COEFFICIENT = 0.05 where MON_C_ID = 1002");
+    station.Insert(MASTER_KEY);
+    station.Touch("PayIN");
+    const struct {
+        const char* sum;
+        bool isWhole;
+    } sums[] = {{"|50,00 EUR|", false}, {"|100,00 EUR|", true}, {"|110,00 EUR|", false}};
+    for (const auto& [sum, isWhole] : sums) {
+        station.Touch("+50");
+        EXPECT_THAT(station.Texts(), HasSubstr(sum));
+        EXPECT_EQ(station.Offers("OK"), isWhole) << sum;
+        EXPECT_EQ(station.Texts().find("Only whole credits") == std::string::npos, isWhole) << sum;
+    }
+    station.Photograph("pay-in-rest");
+    station.Touch({"Clear", "+50", "+50", "OK"});
+    EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 5);
+}
+
 TEST(AttendantsMoney, AHandPayNeedsItsRightAndUnlockingCallsItOff) {
     TAttendedStation station({Keys()});
     GiveMoney(station, 10);
@@ -255,6 +277,27 @@ TEST(AttendantsMoney, APartIsChosenWithinTheBalance) {
     station.Touch({"PayOUT", "+1", "+1", "Clear", "+1", "OK", "OK"});
     EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 900);
     EXPECT_EQ(station.Raised("OnAttendantPayout"), 1);
+
+    station.Client->SetVirtualCreditCoefficient(400);
+    station.Insert(MASTER_KEY);
+    station.Touch("PayOUT");
+    EXPECT_FALSE(station.Offers("+10")) << "the half of a displayed credit can't be bet";
+    EXPECT_TRUE(station.Offers("+100"));
+}
+
+// On a locked station an amount that an attendant has chosen waits for him.
+TEST(AttendantsMoney, WhatThePlayersKeypadHasShownIsNotOfferedAfterIt) {
+    TAttendedStation station({Keys()});
+    GiveMoney(station, 1);
+    station.Client->AllowBets();
+    station.Pass(60);
+    station.Touch(713, 288);
+    station.Touch(100, 500);  // beside it: it closes
+    GiveMoney(station, 4);
+    station.Client->LockClient(LOCK_HANDPAY_REQUESTED);
+    station.Insert(MASTER_KEY);
+    station.Touch({"PayOUT", "OK", "OK"});
+    EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 0);
 }
 
 TEST(AttendantsMoney, ChipsStayOnTheTableOnceTheBallIsOut) {
@@ -510,6 +553,13 @@ TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     station.Touch({"Hopers", "Refill Amount"});
     station.TakeKeyOut();
     EXPECT_EQ(lastFills(), "7|") << "the next refill is offered it again";
+
+    hoppers.Answer = false;
+    hoppers.Unpaid.clear();
+    hoppers.Commands.clear();
+    station.Insert(MASTER_KEY);
+    station.Touch(730, 575);
+    EXPECT_THAT(hoppers.Commands, testing::IsEmpty()) << "a ticket, where \"Hopers\" has just gone";
 }
 
 }  // namespace

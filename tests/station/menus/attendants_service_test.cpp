@@ -163,6 +163,42 @@ TEST(OtherStations, AnAttendantIsToldWhatTheStationHasBookedForHim) {
     EXPECT_THAT(station.Message(), HasSubstr("|Ask again in a minute|"));
 }
 
+TEST(OtherStations, WhatHeHasToHandOverIsToldWhereHeCanReadIt) {
+    TAttendedStation station({Keys()});
+    const std::string address = "192.168.0.3";
+    TGameDBSrv& database = *station.Db;
+    station.Sql("execute procedure CHANGE_COUNTER('192.168.0.3', 11, 500)");
+    const auto payAfter = [&](const std::function<void()>& steps) {
+        station.Insert(MASTER_KEY);
+        station.Touch("Terminals");
+        station.Press("btn9");
+        station.Touch({"PayOUT", "PayOUT"});
+        const int64_t id = database.GetPayoutOrder(address)->Id;
+        steps();
+        database.TakePayoutOrder(address, id);
+        EXPECT_EQ(database.BookPayoutOrder(address, id, 2000), 0);
+        database.EndPayoutOrder(address, id, TPayoutOrder::DONE);
+        station.Pass(1000);
+    };
+    const auto isUntold = [&] { return database.GetPayoutOrder(address)->IsUntold; };
+
+    payAfter([&] { station.Touch({"Exit", "Setup"}); });
+    EXPECT_TRUE(isUntold()) << "the setup lies over his menu";
+    station.Touch("Exit");
+    station.Pass(600);
+    EXPECT_THAT(station.Message(), HasSubstr("|STATION_3|HAND OVER 20,00 EUR|"));
+    EXPECT_FALSE(isUntold());
+
+    payAfter([&] {
+        station.TakeKeyOut();
+        station.Client->LockClient(LOCK_OUT_OF_ORDER);
+    });
+    station.Pass(30000);
+    EXPECT_THAT(station.PlayersMessage(), HasSubstr("PLAYSTATION IS OUT OF ORDER"));
+    EXPECT_THAT(station.PlayersMessage(), HasSubstr("STATION_3 HAND OVER 20,00 EUR"));
+    station.Photograph("hand-over");
+}
+
 // He hears of it a minute later, when another has asked in his place.
 TEST(OtherStations, OnlyOneAttendantIsToldToHandThePayoutOver) {
     TAttendedStation station({Keys(), {}, true});
@@ -694,7 +730,7 @@ TEST_F(UsbUpdate, TheAttendantReadsHowItEnded) {
     station.TakeKeyOut();
     RunScript(station.SentToMaster().back(), 60000);
     station.Pass(1100);
-    EXPECT_THAT(station.PlayersMessage(), HasSubstr("SUCCESS!|The USB Package is installed."));
+    EXPECT_THAT(station.PlayersMessage(), HasSubstr("SUCCESS! The USB Package is installed."));
 
     station.Insert(MASTER_KEY);
     handOver();
@@ -726,7 +762,7 @@ TEST_F(UsbUpdate, AStationThatStartsAnewMeanwhileTellsHowItEnded) {
     };
     Pack("touch ../../../../installed; while [ ! -e ../../../../end ]; do sleep 0.1; done");
     const std::string late = Fetch("127.0.0.1");
-    restart("ERROR:|The USB Package did not reach the master.|It is not installed.");
+    restart("ERROR: The USB Package did not reach the master. - It is not installed.");
     RunScript(late, 60000);
     EXPECT_FALSE(fs::exists(root / "installed"));
 
@@ -736,13 +772,13 @@ TEST_F(UsbUpdate, AStationThatStartsAnewMeanwhileTellsHowItEnded) {
     EXPECT_EQ(Answer(), "") << "the master has it";
     WriteScript("end", "");
     installation.join();
-    restart("SUCCESS!|The USB Package is installed.");
+    restart("SUCCESS! The USB Package is installed.");
 
     // The master lost its power meanwhile, and nobody will ever answer.
     Pack("kill -9 $PPID");
     RunScript(Fetch("127.0.0.1"), 60000);
     Run("touch -d '11 minutes ago' ClientHome/temp/*/taken");
-    restart("ERROR:|The master has not told how the update ended.|Look whether it is installed.");
+    restart("ERROR: The master has not told how the update ended. - Look whether it is installed.");
 
     if (!FrozenFolder::IsPossible()) GTEST_SKIP() << "Only root can make a folder hang.";
     const FrozenFolder frozen(root / "ClientHome/temp");

@@ -54,4 +54,20 @@ TEST(SmallTouches, AMessageThatLastsLeavesTheTableFree) {
     TTouchWalk<TSmallLayout>({}, false).LeavePrinterWithoutPaper({500, 567});
 }
 
+TEST(SmallTouches, AStatusScreenHidesNothingThatTheAttendantHasToRead) {
+    TTouchedStationOf<TSmallLayout> station({}, false);
+    station.Panel->TellWhileItLasts(
+        "For the attendant:", "STATION_3 HAND OVER 20,00 EUR - It has booked this as paid by hand.", 60000);
+    station.Game.Client.LockClient(LOCK_HANDPAY_PENDING);
+    station.Pass(30000);
+    std::vector<TScreenArea> messages;
+    for (gcn::Widget* widget : dynamic_cast<TStyleContainer&>(*station.Panel->getParent()).Children())
+        if (widget->isVisible() && dynamic_cast<TMessageBox*>(widget))
+            messages.push_back(TSmallScreen::AreaOf(*widget));
+    ASSERT_EQ(messages.size(), 2U);
+    EXPECT_LE(messages[0].Common(messages[1]).height, 0);
+    for (const TScreenArea& message : messages) EXPECT_TRUE(screen1024::SCREEN.Contains(message));
+    station.Save(BUILD_DIR "/small-hand-over.png");
+}
+
 }  // namespace
