@@ -14,11 +14,12 @@ constexpr uint32_t LOOK_EVERY_MS = 100;
 constexpr int LONGEST_WAIT_MS = 65000;
 
 // After a minute the master ends what he runs. A preset goes on in a group of its own, as half of one would
-// leave the wheel with mixed settings, and no other runs beside it.
+// leave the wheel with mixed settings, and no other runs beside it. Without its last slash flock would make a
+// file of a folder that is missing.
 std::string PresetScript(const std::string& name) {
-    const std::string folder = "/Wheelhost/Presets";
+    const std::string folder = "/Wheelhost/Presets/";
     return GuardedScript("set -m; flock -n -o " + FileWord(folder) + " bash -c '\"$0\"' " +
-                         FileWord(folder + "/" + name));
+                         FileWord(folder + name));
 }
 
 }  // namespace

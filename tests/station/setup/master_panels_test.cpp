@@ -282,8 +282,6 @@ TEST_F(MasterPanels, TheNetworkToolsAreReadRightly) {
 }
 
 TEST_F(MasterPanels, AGamePresetIsMarkedOnlyWhenItsScriptSucceeded) {
-    Program("/Wheelhost/Presets/game_preset3.sh", "seq 1000; sleep 4");
-    Program("/Wheelhost/Presets/game_preset4.sh", "exit 1");
     Put("/Wheelhost/VER/firmware_version_control_board.txt", "ver.: 3.1\n");
     const auto marker = [&] {
         window.Frame();
@@ -291,10 +289,15 @@ TEST_F(MasterPanels, AGamePresetIsMarkedOnlyWhenItsScriptSucceeded) {
     };
     auto& panel = station.Open<TGameConfig>();
     EXPECT_TRUE(Reads(panel, "Control Board Firmware ver.: 3.1"));
-    for (const char* failing : {"btn13", "btn14"}) {
-        Key(panel, failing);
-        EXPECT_TRUE(Until([&] { return Message(panel).rfind("ERROR||Preset NOT loaded", 0) == 0; }));
-    }
+    const auto fails = [&](const char* key) {
+        Key(panel, key);
+        return Until([&] { return Message(panel).rfind("ERROR||Preset NOT loaded", 0) == 0; });
+    };
+    EXPECT_TRUE(fails("btn12"));
+    ASSERT_FALSE(fs::exists(Path("/Wheelhost/Presets"))) << "their folder could not be made any more";
+    Program("/Wheelhost/Presets/game_preset3.sh", "seq 1000; sleep 4");
+    Program("/Wheelhost/Presets/game_preset4.sh", "exit 1");
+    for (const char* failing : {"btn13", "btn14"}) EXPECT_TRUE(fails(failing));
     station.Keys->Rights = std::set<int>{RIGHT_GAME_ADVANCED};
     Key(panel, "btn12");
     EXPECT_EQ(marker(), "|1");
