@@ -162,7 +162,6 @@ int TGameSAObject::BeforePoll() {
             [[fallthrough]];
         case 5:
         case 201:
-        case 204:
         case 205:
         case 208:
         case 209:
