@@ -34,7 +34,7 @@ bool TMasterClient::Call(const std::string& method, const XmlRpcValue& parameter
     _disp.removeSource(&timer);
 
     isUnanswered = !answered && _connectionState == READ_HEADER && getfd() >= 0;
-    isRefused = !answered && _connectionState == IDLE;
+    isRefused = _connectionState == IDLE && (!answered || isFault());
     if (_connectionState != IDLE) close();
     return answered && !isFault();
 }

@@ -19,7 +19,7 @@ public:
               double timeoutSeconds);
     // The last call was sent whole, and its time ran out: the master may carry it out yet.
     bool MayBeCarriedOut() const { return isUnanswered; }
-    // The last call got an answer without a value.
+    // The last call got an answer without a value, or a fault.
     bool IsRefused() const { return isRefused; }
     void Disconnect() { close(); }  // the next call connects anew
     void Interrupt();               // the running call fails at once

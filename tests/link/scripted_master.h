@@ -21,7 +21,7 @@ public:
         std::string Method;
         std::string Body;
     };
-    // The XML within <param>; SILENCE lets the client wait.
+    // The XML within <param>, or a whole <fault>; SILENCE lets the client wait.
     using TAnswer = std::function<std::string(const TCall& call)>;
     static inline const std::string SILENCE = "silence";
 
@@ -99,8 +99,9 @@ private:
             }
             return false;
         }
-        const std::string body = "<?xml version=\"1.0\"?><methodResponse><params><param>" + value +
-                                 "</param></params></methodResponse>";
+        const bool isFault = value.find("<fault>") == 0;
+        const std::string result = isFault ? value : "<params><param>" + value + "</param></params>";
+        const std::string body = "<?xml version=\"1.0\"?><methodResponse>" + result + "</methodResponse>";
         const std::string response =
             "HTTP/1.1 200 OK\r\nContent-length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
         return send(client, response.data(), response.size(), MSG_NOSIGNAL) > 0;

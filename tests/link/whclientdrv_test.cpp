@@ -376,6 +376,8 @@ TEST_F(WhClient, SynchronousCallsSayWhatWentWrong) {
         {"texts", array({"a", "b"}), "!Error3!", "ab", -5, 0, RET_MASTER_REFUSES, -1},
         {"no array", "<value>text</value>", "!Error3!", "!Error3!", -5, 0, RET_MASTER_REFUSES, -1},
         {"refused", "", "!timeout!", "!timeout!", -4, 0, RET_MASTER_REFUSES, RET_MASTER_REFUSES},
+        {"fault", "<fault><value>none</value></fault>", "!timeout!", "!timeout!", -4, 0, RET_MASTER_REFUSES,
+         RET_MASTER_REFUSES},
         {"silent", SILENCE, "!timeout!", "", 0, 0, 0, 0},
     };
     platform::ReleaseClock();
