@@ -240,7 +240,8 @@ TEST_F(AttendantAtAnEmptyHopper, RefillsItAndLetsItPayTheRest) {
     Look("hopper-refilled");
     Touch(LEAVE);
     Look("hopper-error-again");
-    RefillOneCoin();
+    ASSERT_TRUE(TouchKey(TO_HOPPERS, AMOUNT_OF_HOPPER_2)) << "the last amount is offered again";
+    Touch(REFILL_HOPPER_2);
     TouchAll({LEAVE, RETRY_PAYOUT});
     EXPECT_TRUE(casino.WaitFor([&] { return board.Paid(2) == 3; }, 60));
     EXPECT_EQ(casino.Counter(0, 52), 600);
