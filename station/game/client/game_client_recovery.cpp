@@ -106,7 +106,7 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
         Event("Recover:Bet credit " + MyUtils::int2str(count) + " could not be restored to player balance.");
         EndEvents();
         pBets->BtnClearBets();
-        return result;
+        return RET_TRANSACTION_ERROR;  // TOO_LATE would be read as BETS_TAKEN_BY_MACHINE
     }
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
                            "%d Bet credit from game(%d) was restored to player balance.", count, RegGameId);

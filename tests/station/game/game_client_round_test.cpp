@@ -254,11 +254,13 @@ TEST(Recovery, StakesComeBackOnce) {
 
 TEST(Recovery, KeptBetsArePaidForAgain) {
     auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
-    station->Database.TooLate = true;  // bets have closed meanwhile
-    const int refused = station->Client.RestoreBetsCredit(true);
-    EXPECT_TRUE(refused < 0 && refused != BETS_TAKEN_BY_MACHINE) << refused;
-    EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 150);
-    station->Database.TooLate = false;
+    for (const bool isAtCommit : {false, true}) {  // bets have closed meanwhile
+        station->Database.TooLate = !isAtCommit;
+        if (isAtCommit) station->Database.Fault = TTrialDatabase::LATE;
+        const int refused = station->Client.RestoreBetsCredit(true);
+        EXPECT_TRUE(refused < 0 && refused != BETS_TAKEN_BY_MACHINE) << refused;
+        EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 150);
+    }
     EXPECT_EQ(station->Client.RestoreBetsCredit(true), 0);
     EXPECT_EQ(station->Client.GetClientPlayCredit(), 200);
     station->Client.PrepareForBets();
