@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <tuple>
 #include <vector>
 
 #include "framework/timed_task.h"
@@ -20,6 +21,7 @@ class TBoardGraphics;
 class TCounterSystem;
 class TGameDBSrv;
 class TJackpotClient;
+struct TBetStake;
 struct TClosingBets;
 class TLangMessages;
 class TMoneyAcceptor;
@@ -245,6 +247,9 @@ private:
     int PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* storedSum);
     int PlaceStoredBet(int x, int y, int credits);
     void TellOfLostBets();
+    // Who plays, and what his chips are worth: all his credits, one of the screen's, the stake.
+    using TMoneyInPlay = std::tuple<int, int, const TBetStake*>;
+    TMoneyInPlay MoneyInPlay();
     void clearWinCreditsDelayed();
     void AutoPlay();
 
@@ -302,7 +307,9 @@ private:
 
     bool BetsAllowed = false;
     uint32_t betsDeniedAt = 0;
-    bool areBetsRefused = false;     // at their close; the board remembers them as those of the last game
+    // Of the bets that an interruption or a refusal took off the table. Should their game be played again,
+    // they are placed anew; the board remembers them as those of the last game.
+    std::optional<TMoneyInPlay> moneyOfTakenBets;
     bool betsCloseUnknown = false;   // the database was lost while it saved the bets
     bool areLostBetsUntold = false;  // they weren't placed again, and a lock covers the player's screen
     unsigned connectionsAtBets = 0;  // the database's count when the bets on the board were surely its own

@@ -4,6 +4,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
+#include "link/game_phases.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
 #include "station/game/bets/bets.h"
@@ -112,12 +113,20 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
                            "%d Bet credit from game(%d) was restored to player balance.", count, RegGameId);
     Event("Recover:Bet credit " + MyUtils::int2str(count) + " was restored to player balance.");
     EndEvents();
+    if (keepBets) moneyOfTakenBets = MoneyInPlay();
     return 0;
 }
 
+TGameClientObject::TMoneyInPlay TGameClientObject::MoneyInPlay() {
+    return {GetPlayerBalance() + cSavedBetCredit, GetVirtualCreditCoefficient(), pBets->pCurrentStake};
+}
+
 int TGameClientObject::PlaceBetsAgain() {
-    if (GetClientBetCredit() != 0) return 0;  // the player was faster
-    if (!AreBetsOpen() || !LeavesCreditsAlone(ClientLock)) {
+    if (GetClientBetCredit() != 0) return 0;           // the player was faster
+    if (IsErrorPhase(master->GamePhase())) return -1;  // another interruption: they wait for its end
+    // While the table was empty he may have cashed out or changed what a chip is worth.
+    const bool areStillHis = std::exchange(moneyOfTakenBets, std::nullopt) == MoneyInPlay();
+    if (!areStillHis || !AreBetsOpen() || !LeavesCreditsAlone(ClientLock)) {
         areLostBetsUntold = true;
         TellOfLostBets();
         return -1;
@@ -141,6 +150,7 @@ int TGameClientObject::RecoverBets() {
     const int stored = PutStoredBetsOnBoard(&creditsAtSave, nullptr);
     if (stored >= 0) connectionsAtBets = pGameDBSrv->ConnectionsMade;
     if (stored == 0) {
+        moneyOfTakenBets.reset();
         onTable = {};
         cSavedBetCredit = TableBetValue = pBets->Count();
         if (creditsAtSave != GetClientPlayCredit()) {

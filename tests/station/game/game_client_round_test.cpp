@@ -299,6 +299,40 @@ TEST(Recovery, KeptBetsAreOnlyGivenUpWhereMoneyMoves) {
     }
 }
 
+// The cover is lifted again before they lie there, and meanwhile the table is empty.
+TEST(Recovery, ChipsThatTwoErrorsTookOffAreBetWithTheirPlayersMoneyAlone) {
+    const struct {
+        const char* Meanwhile;
+        std::function<void(TrialGame&)> Happens;
+        bool ArePlaced;
+    } cases[] = {
+        {"nothing", [](auto&) {}, true},
+        {"the error comes while bets reopen",
+         [](auto& s) {
+             s.Client.AllowBets();
+             s.Master.Phase = 81;
+             s.Client.PlaceBetsAgain();
+             s.Master.Phase = 22;
+         },
+         true},
+        {"he cashes out, and the next player pays in", [](auto& s) { s.GiveCredits(0, 500); }, false},
+        {"a chip gets another value", [](auto& s) { s.Client.SetVirtualCreditCoefficient(10); }, false},
+    };
+    for (const auto& test : cases) {
+        TrialGame station;
+        station.Watch("ClientBetsTooLate");
+        BetOn17(station);
+        EXPECT_EQ(station.Client.PrepareForBets(), 0);
+        test.Happens(station);
+        EXPECT_EQ(station.Client.PrepareForBets(), 0) << test.Meanwhile;
+        station.Client.PrepareForBets();
+        station.Client.AllowBets();
+        station.Client.PlaceBetsAgain();
+        EXPECT_EQ(station.Client.GetClientBetCredit(), test.ArePlaced ? 50 : 0) << test.Meanwhile;
+        EXPECT_EQ(station.Raised("ClientBetsTooLate"), !test.ArePlaced) << test.Meanwhile;
+    }
+}
+
 // It would open over bets that are about to be placed again.
 TEST(Recovery, AReturnedStakeOffersTheDenominationOnlyOnAnEmptyTable) {
     for (const bool areKept : {true, false}) {
