@@ -181,6 +181,7 @@ int TGameClientObject::MoveBet(int x1, int y1, int x2, int y2) {
     if (bet <= 0) return -1;
     _ClrBet(x1, y1);
     _AddBet(x2, y2, bet);
+    if (pBets->getBet(x2, y2) != 0) SetCurrentBet(x2, y2);
     return 0;
 }
 

@@ -122,11 +122,10 @@ TGameClientObject::TMoneyInPlay TGameClientObject::MoneyInPlay() {
 }
 
 int TGameClientObject::PlaceBetsAgain() {
-    if (GetClientBetCredit() != 0) return 0;           // the player was faster
     if (IsErrorPhase(master->GamePhase())) return -1;  // another interruption: they wait for its end
-    // While the table was empty he may have cashed out or changed what a chip is worth.
+    // While the table was empty he may have cashed out, changed what a chip is worth, or bet anew.
     const bool areStillHis = std::exchange(moneyOfTakenBets, std::nullopt) == MoneyInPlay();
-    if (!areStillHis || !AreBetsOpen() || !LeavesCreditsAlone(ClientLock)) {
+    if (!areStillHis || GetClientBetCredit() != 0 || !AreBetsOpen() || !LeavesCreditsAlone(ClientLock)) {
         areLostBetsUntold = true;
         TellOfLostBets();
         return -1;

@@ -333,6 +333,18 @@ TEST(Recovery, ChipsThatTwoErrorsTookOffAreBetWithTheirPlayersMoneyAlone) {
     }
 }
 
+TEST(Recovery, APlayerWhoBetsBeforeHisChipsAreBackReadsThatTheyAreGone) {
+    TrialGame station;
+    station.Watch("ClientBetsTooLate");
+    BetOn17(station);
+    station.Client.PrepareForBets();
+    station.Client.AllowBets();
+    station.Client.AddBet(12, 3, 10);
+    station.Client.PlaceBetsAgain();
+    EXPECT_EQ(station.Client.GetClientBetCredit(), 10);
+    EXPECT_EQ(station.Raised("ClientBetsTooLate"), 1);
+}
+
 // It would open over bets that are about to be placed again.
 TEST(Recovery, AReturnedStakeOffersTheDenominationOnlyOnAnEmptyTable) {
     for (const bool areKept : {true, false}) {
