@@ -142,7 +142,7 @@ public:
     bool IsPlayerDefinitelyGone120sec() override { return false; }
     void DenyBets() override;
     void AllowBets() override;
-    bool AreBetsAllowed() override { return AreBetsOpen() && ClientLock == LOCK_NONE; }
+    bool AreBetsAllowed() override { return AreBetsOpen() && !IsPlayerLockedOut(); }
     void ToggleAutoPlay() override;
     void SetWideBet(int count) override;
     int CheckBetsBoardCompatibility() override;
@@ -254,6 +254,8 @@ private:
     void AutoPlay();
 
     bool AreBetsOpen() { return BetsAllowed && !master->MayBallHaveFallen(); }
+    // A lock keeps the player from betting, and not the bets that he has made before it.
+    bool IsPlayerLockedOut() const { return ClientLock != LOCK_NONE && placer == EPlacer::PLAYER; }
 
     std::unique_ptr<TMasterLink> master;
     TBets* pBets = nullptr;
@@ -324,7 +326,8 @@ private:
     int LateralType = 0;
     int LateralCount = 1;
     int LateralWidth = 1;
-    bool placingStoredBets = false;
+    // Who bets: stored bets are put back as they are, the same ones again are paid for anew.
+    enum class EPlacer { PLAYER, STORED_BETS, SAME_BETS_AGAIN } placer = EPlacer::PLAYER;
 
     // Parameters
     bool IsDoubleZero = false;

@@ -34,11 +34,11 @@ int TGameClientObject::PlaceStoredBet(int x, int y, int credits) {
 
 int TGameClientObject::PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* storedSum) {
     if (pBets->Count() != 0) ClearTable();
-    placingStoredBets = true;
+    placer = EPlacer::STORED_BETS;
     pBets->LimitsEnabled = pBets->MinimalEnabled = false;
     const int result = pGameDBSrv->RestoreClientBets(ClientIP(), RegGameId, creditsAtSave, storedSum);
     pBets->LimitsEnabled = pBets->MinimalEnabled = true;
-    placingStoredBets = false;
+    placer = EPlacer::PLAYER;
     if (result != 0 && pBets->Count() != 0) ClearTable();
     if (result > 0) Raise(Action::ClientClearBets);  // whatever is still shown as bet isn't
     return result;
@@ -130,12 +130,12 @@ int TGameClientObject::PlaceBetsAgain() {
         TellOfLostBets();
         return -1;
     }
-    const int lock = std::exchange(ClientLock, LOCK_NONE);
     // They were legal when they were made, perhaps under a denomination or stake from before a restart.
+    placer = EPlacer::SAME_BETS_AGAIN;
     pBets->LimitsEnabled = false;
     const int result = RepeatBets();
     pBets->LimitsEnabled = true;
-    ClientLock = lock;
+    placer = EPlacer::PLAYER;
     return result;
 }
 
