@@ -18,7 +18,7 @@ constexpr int EMPTY_TAPS_TO_CHIP = 3;  // taps with the eraser on empty cells be
 
 int TGameClientObject::_AddBet(int x, int y, int wanted) {
     if (PlayboardLock) return Refuse(Action::PlayboardLockOnNoneGiven, -41);
-    if (ClientLock != LOCK_NONE) return Refuse(Action::ClientLockOnNoneGiven, -40);
+    if (IsPlayerLockedOut()) return Refuse(Action::ClientLockOnNoneGiven, -40);
     if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -10);
     const int playCredit = GetClientPlayCredit();
     if (playCredit <= 0) return Refuse(Action::ClientNotEnoughCreditNoneGiven, -20);
@@ -104,7 +104,7 @@ int TGameClientObject::AddBet(int x, int y) {
 }
 
 int TGameClientObject::AddBet(int x, int y, int credits) {
-    if (placingStoredBets) return PlaceStoredBet(x, y, credits);
+    if (placer == EPlacer::STORED_BETS) return PlaceStoredBet(x, y, credits);
     LateralWidth = 1;
     if (credits == 0)
         ClrBet(x, y);
@@ -181,6 +181,7 @@ int TGameClientObject::MoveBet(int x1, int y1, int x2, int y2) {
     if (bet <= 0) return -1;
     _ClrBet(x1, y1);
     _AddBet(x2, y2, bet);
+    if (pBets->getBet(x2, y2) != 0) SetCurrentBet(x2, y2);
     return 0;
 }
 

@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <tuple>
 #include <vector>
 
 #include "framework/timed_task.h"
@@ -20,6 +21,7 @@ class TBoardGraphics;
 class TCounterSystem;
 class TGameDBSrv;
 class TJackpotClient;
+struct TBetStake;
 struct TClosingBets;
 class TLangMessages;
 class TMoneyAcceptor;
@@ -140,7 +142,7 @@ public:
     bool IsPlayerDefinitelyGone120sec() override { return false; }
     void DenyBets() override;
     void AllowBets() override;
-    bool AreBetsAllowed() override { return AreBetsOpen() && ClientLock == LOCK_NONE; }
+    bool AreBetsAllowed() override { return AreBetsOpen() && !IsPlayerLockedOut(); }
     void ToggleAutoPlay() override;
     void SetWideBet(int count) override;
     int CheckBetsBoardCompatibility() override;
@@ -245,10 +247,15 @@ private:
     int PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* storedSum);
     int PlaceStoredBet(int x, int y, int credits);
     void TellOfLostBets();
+    // Who plays, and what his chips are worth: all his credits, one of the screen's, the stake.
+    using TMoneyInPlay = std::tuple<int, int, const TBetStake*>;
+    TMoneyInPlay MoneyInPlay();
     void clearWinCreditsDelayed();
     void AutoPlay();
 
     bool AreBetsOpen() { return BetsAllowed && !master->MayBallHaveFallen(); }
+    // A lock keeps the player from betting, and not the bets that he has made before it.
+    bool IsPlayerLockedOut() const { return ClientLock != LOCK_NONE && placer == EPlacer::PLAYER; }
 
     std::unique_ptr<TMasterLink> master;
     TBets* pBets = nullptr;
@@ -302,7 +309,9 @@ private:
 
     bool BetsAllowed = false;
     uint32_t betsDeniedAt = 0;
-    bool areBetsRefused = false;     // at their close; the board remembers them as those of the last game
+    // Of the bets that an interruption or a refusal took off the table. Should their game be played again,
+    // they are placed anew; the board remembers them as those of the last game.
+    std::optional<TMoneyInPlay> moneyOfTakenBets;
     bool betsCloseUnknown = false;   // the database was lost while it saved the bets
     bool areLostBetsUntold = false;  // they weren't placed again, and a lock covers the player's screen
     unsigned connectionsAtBets = 0;  // the database's count when the bets on the board were surely its own
@@ -317,7 +326,8 @@ private:
     int LateralType = 0;
     int LateralCount = 1;
     int LateralWidth = 1;
-    bool placingStoredBets = false;
+    // Who bets: stored bets are put back as they are, the same ones again are paid for anew.
+    enum class EPlacer { PLAYER, STORED_BETS, SAME_BETS_AGAIN } placer = EPlacer::PLAYER;
 
     // Parameters
     bool IsDoubleZero = false;

@@ -4,6 +4,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
+#include "link/game_phases.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
 #include "station/game/bets/bets.h"
@@ -33,11 +34,11 @@ int TGameClientObject::PlaceStoredBet(int x, int y, int credits) {
 
 int TGameClientObject::PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* storedSum) {
     if (pBets->Count() != 0) ClearTable();
-    placingStoredBets = true;
+    placer = EPlacer::STORED_BETS;
     pBets->LimitsEnabled = pBets->MinimalEnabled = false;
     const int result = pGameDBSrv->RestoreClientBets(ClientIP(), RegGameId, creditsAtSave, storedSum);
     pBets->LimitsEnabled = pBets->MinimalEnabled = true;
-    placingStoredBets = false;
+    placer = EPlacer::PLAYER;
     if (result != 0 && pBets->Count() != 0) ClearTable();
     if (result > 0) Raise(Action::ClientClearBets);  // whatever is still shown as bet isn't
     return result;
@@ -106,28 +107,35 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
         Event("Recover:Bet credit " + MyUtils::int2str(count) + " could not be restored to player balance.");
         EndEvents();
         pBets->BtnClearBets();
-        return result;
+        return RET_TRANSACTION_ERROR;  // TOO_LATE would be read as BETS_TAKEN_BY_MACHINE
     }
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
                            "%d Bet credit from game(%d) was restored to player balance.", count, RegGameId);
     Event("Recover:Bet credit " + MyUtils::int2str(count) + " was restored to player balance.");
     EndEvents();
+    if (keepBets) moneyOfTakenBets = MoneyInPlay();
     return 0;
 }
 
+TGameClientObject::TMoneyInPlay TGameClientObject::MoneyInPlay() {
+    return {GetPlayerBalance() + cSavedBetCredit, GetVirtualCreditCoefficient(), pBets->pCurrentStake};
+}
+
 int TGameClientObject::PlaceBetsAgain() {
-    if (GetClientBetCredit() != 0) return 0;  // the player was faster
-    if (!AreBetsOpen() || !LeavesCreditsAlone(ClientLock)) {
+    if (IsErrorPhase(master->GamePhase())) return -1;  // another interruption: they wait for its end
+    // While the table was empty he may have cashed out, changed what a chip is worth, or bet anew.
+    const bool areStillHis = std::exchange(moneyOfTakenBets, std::nullopt) == MoneyInPlay();
+    if (!areStillHis || GetClientBetCredit() != 0 || !AreBetsOpen() || !LeavesCreditsAlone(ClientLock)) {
         areLostBetsUntold = true;
         TellOfLostBets();
         return -1;
     }
-    const int lock = std::exchange(ClientLock, LOCK_NONE);
     // They were legal when they were made, perhaps under a denomination or stake from before a restart.
+    placer = EPlacer::SAME_BETS_AGAIN;
     pBets->LimitsEnabled = false;
     const int result = RepeatBets();
     pBets->LimitsEnabled = true;
-    ClientLock = lock;
+    placer = EPlacer::PLAYER;
     return result;
 }
 
@@ -141,6 +149,7 @@ int TGameClientObject::RecoverBets() {
     const int stored = PutStoredBetsOnBoard(&creditsAtSave, nullptr);
     if (stored >= 0) connectionsAtBets = pGameDBSrv->ConnectionsMade;
     if (stored == 0) {
+        moneyOfTakenBets.reset();
         onTable = {};
         cSavedBetCredit = TableBetValue = pBets->Count();
         if (creditsAtSave != GetClientPlayCredit()) {

@@ -30,8 +30,8 @@ std::string TimeOfGame(int gameId) {
 int TGameClientObject::PrepareForBets() {
     // Those of a finished game stay on the board to be seen, and nobody asked for them to be played again.
     const bool areBetsInPlay = GetClientBetCredit() != 0;
-    const int result = pBets->clearBetsNewGame();
-    const bool wereBetsRefused = std::exchange(areBetsRefused, false);
+    const TMoneyInPlay money = MoneyInPlay();
+    if (pBets->clearBetsNewGame() == 0 && areBetsInPlay) moneyOfTakenBets = money;
     undoHistory->ClearHistory();
     cSavedBetCredit = 0;
     onTable = {};
@@ -44,7 +44,7 @@ int TGameClientObject::PrepareForBets() {
     TableBetValue = TableWinValue = 0;
     pBets->clearWins();
     SetCurrentBet(-1, -1);
-    return wereBetsRefused ? 0 : areBetsInPlay ? result : 1;
+    return moneyOfTakenBets ? 0 : 1;
 }
 
 int TGameClientObject::RegisterClient(long gameId) {
@@ -62,6 +62,7 @@ int TGameClientObject::RegisterClient(long gameId) {
         Raise(Action::VirtualCreditSelectShow);
     }
     cWinCredit = 0;
+    moneyOfTakenBets.reset();
     RegGameId = LastValidGameId = static_cast<int>(gameId);
     HasValueOfCreditChanged();
     return 0;
@@ -198,8 +199,7 @@ int TGameClientObject::SaveBets() {
                                      result == TGameDBSrv::OTHERS_ARE_STORED ||
                                      result == TGameDBSrv::TOO_LATE;
     master->SetStakeWaits(!hasDatabaseAnswered);
-    // Should this game be played again, they are placed anew.
-    areBetsRefused = result != 0 && pBets->clearBetsNewGame() == 0;
+    if (result != 0 && pBets->clearBetsNewGame() == 0) moneyOfTakenBets = MoneyInPlay();
     if (closing.RefusedAccount != 0) {
         TellOfMissingCredits(closing.RefusedAccount,
                              closing.RefusedAccount == ACCOUNT_CASHABLE ? bets.Cashable : bets.Playable,
@@ -234,7 +234,7 @@ int TGameClientObject::SaveBets() {
             RefuseBets(betsCloseUnknown ? Action::ClientBetsUnknown : Action::ClientBetsTooLate);
             return result;
         }
-        areBetsRefused = false;
+        moneyOfTakenBets.reset();
     }
 
     cSavedBetCredit = total;

@@ -150,7 +150,8 @@ int TStatePrepareClient::RecoverClosedGame() {
         recovered == 0 ? "Bets for game %d were successfuly recovered."
                        : "There are no bets for game %d saved in database.",
         round.RegisteredGameID);
-    if (recovered != 0) TellOfLostBets();
+    // Under another error's notice nobody would read it, and after that bets may be open again.
+    if (recovered != 0 && !round.IsGameError(Master().GamePhase())) TellOfLostBets();
     return GoTo<TStateCloseBets>();
 }
 

@@ -168,6 +168,17 @@ TEST(Betting, ChangesCanBeUndoneOneByOne) {
     EXPECT_EQ(client.GetClientPlayCredit(), 500);
 }
 
+TEST(Betting, ClearTakesTheChipThatWasDraggedLast) {
+    TrialGame station;
+    station.GiveCredits(0, 500);
+    station.OpenBets(1);
+    station.Client.AddBet(RED.X, RED.Y, 20);
+    station.Client.AddBet(PLAIN17.X, PLAIN17.Y, 10);
+    station.Client.MoveBet(PLAIN17.X, PLAIN17.Y, 14, 3);
+    station.Client.ButtonClear(true);
+    EXPECT_EQ(Board(station), CellName(RED, false) + ":20");
+}
+
 TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
     TrialGame station;
     station.GiveCredits(0, 500);

@@ -254,11 +254,13 @@ TEST(Recovery, StakesComeBackOnce) {
 
 TEST(Recovery, KeptBetsArePaidForAgain) {
     auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
-    station->Database.TooLate = true;  // bets have closed meanwhile
-    const int refused = station->Client.RestoreBetsCredit(true);
-    EXPECT_TRUE(refused < 0 && refused != BETS_TAKEN_BY_MACHINE) << refused;
-    EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 150);
-    station->Database.TooLate = false;
+    for (const bool isAtCommit : {false, true}) {  // bets have closed meanwhile
+        station->Database.TooLate = !isAtCommit;
+        if (isAtCommit) station->Database.Fault = TTrialDatabase::LATE;
+        const int refused = station->Client.RestoreBetsCredit(true);
+        EXPECT_TRUE(refused < 0 && refused != BETS_TAKEN_BY_MACHINE) << refused;
+        EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 150);
+    }
     EXPECT_EQ(station->Client.RestoreBetsCredit(true), 0);
     EXPECT_EQ(station->Client.GetClientPlayCredit(), 200);
     station->Client.PrepareForBets();
@@ -295,6 +297,52 @@ TEST(Recovery, KeptBetsAreOnlyGivenUpWhereMoneyMoves) {
         EXPECT_EQ(station->Raised("ClientBetsTooLate"), !test.ArePlaced) << test.Lock;
         EXPECT_TRUE(station->Bets.LimitsEnabled);
     }
+}
+
+// The cover is lifted again before they lie there, and meanwhile the table is empty.
+TEST(Recovery, ChipsThatTwoErrorsTookOffAreBetWithTheirPlayersMoneyAlone) {
+    const struct {
+        const char* Meanwhile;
+        std::function<void(TrialGame&)> Happens;
+        bool ArePlaced;
+    } cases[] = {
+        {"nothing", [](auto&) {}, true},
+        {"the error comes while bets reopen",
+         [](auto& s) {
+             s.Client.AllowBets();
+             s.Master.Phase = 81;
+             s.Client.PlaceBetsAgain();
+             s.Master.Phase = 22;
+         },
+         true},
+        {"he cashes out, and the next player pays in", [](auto& s) { s.GiveCredits(0, 500); }, false},
+        {"a chip gets another value", [](auto& s) { s.Client.SetVirtualCreditCoefficient(10); }, false},
+    };
+    for (const auto& test : cases) {
+        TrialGame station;
+        station.Watch("ClientBetsTooLate");
+        BetOn17(station);
+        EXPECT_EQ(station.Client.PrepareForBets(), 0);
+        test.Happens(station);
+        EXPECT_EQ(station.Client.PrepareForBets(), 0) << test.Meanwhile;
+        station.Client.PrepareForBets();
+        station.Client.AllowBets();
+        station.Client.PlaceBetsAgain();
+        EXPECT_EQ(station.Client.GetClientBetCredit(), test.ArePlaced ? 50 : 0) << test.Meanwhile;
+        EXPECT_EQ(station.Raised("ClientBetsTooLate"), !test.ArePlaced) << test.Meanwhile;
+    }
+}
+
+TEST(Recovery, APlayerWhoBetsBeforeHisChipsAreBackReadsThatTheyAreGone) {
+    TrialGame station;
+    station.Watch("ClientBetsTooLate");
+    BetOn17(station);
+    station.Client.PrepareForBets();
+    station.Client.AllowBets();
+    station.Client.AddBet(12, 3, 10);
+    station.Client.PlaceBetsAgain();
+    EXPECT_EQ(station.Client.GetClientBetCredit(), 10);
+    EXPECT_EQ(station.Raised("ClientBetsTooLate"), 1);
 }
 
 // It would open over bets that are about to be placed again.

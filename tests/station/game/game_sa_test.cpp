@@ -220,6 +220,13 @@ TEST_F(GameRound, TellsThePlayerWhoseBetsDidNotCount) {
         {"given up, the stake comes back after a restart", false, STORED, GAME, next, -1, true},
         {"given up, nothing was bet", false, MISSING, GAME, next, -1, false},
         {"played again, the chips are placed anew", true, MISSING, GAME, open, -1, false},
+        {"another error covers the text and may end with open bets",
+         true,
+         MISSING,
+         GAME,
+         {true, GAME, 81},
+         -1,
+         false},
         {"the station has left the game", true, MISSING, 0, next, -1, true},
     };
     application.AddActionListener(Action::ClientBetsTooLate, this, &GameRound::OnTold);

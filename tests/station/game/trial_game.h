@@ -36,7 +36,7 @@ public:
     std::map<int, double> CreditsPerMoney;  // by conversion id; others 100
 
     // What goes wrong next
-    enum TFault { NOTHING, CONFLICT, CHANGE_REFUSED, LOST_BEFORE_COMMIT, LOST_AFTER_COMMIT };
+    enum TFault { NOTHING, CONFLICT, CHANGE_REFUSED, LOST_BEFORE_COMMIT, LOST_AFTER_COMMIT, LATE };
     TFault Fault = NOTHING;
     int StepsBeforeFault = 0;  // changes that still succeed, for CONFLICT and CHANGE_REFUSED
     bool Unreachable = false;
@@ -59,15 +59,15 @@ public:
                 Now = before;
                 continue;
             }
-            const bool lost = !groupFailed && result >= 0 &&
-                              (Fault == LOST_BEFORE_COMMIT || Fault == LOST_AFTER_COMMIT) && changed;
-            if (result < 0 || groupFailed || (lost && Fault == LOST_BEFORE_COMMIT)) Now = before;
+            const int answer = Fault == LATE ? TOO_LATE : -2;
+            const bool lost = !groupFailed && result >= 0 && Fault >= LOST_BEFORE_COMMIT && changed;
+            if (result < 0 || groupFailed || (lost && Fault != LOST_AFTER_COMMIT)) Now = before;
             changed = false;
             if (lost) {
                 Fault = NOTHING;
                 Unreachable = UnreachableAfterFault;
             }
-            return result < 0 ? result : groupFailed ? -4 : lost ? -2 : result;
+            return result < 0 ? result : groupFailed ? -4 : lost ? answer : result;
         }
     }
 
