@@ -15,6 +15,7 @@ using brix2::pApp;
 namespace {
 
 constexpr uint32_t POLL_MS = 250;
+constexpr uint32_t TRIAL_MS = 200;  // the number is shown for a few seconds only
 constexpr uint32_t REPAIR_EVERY_MS = 2000;
 constexpr int LANGUAGE = 14;
 
@@ -62,6 +63,7 @@ int TRGSARepetitor::Load(void*) {
     master = whclientdrv::Init(address.c_str(), port, false);
     if (!master) return -1;
     whclientdrv::SetGamePollTime(master, POLL_MS);
+    whclientdrv::SetTrialTime(master, TRIAL_MS);
     return 0;
 }
 
