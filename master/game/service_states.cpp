@@ -174,5 +174,5 @@ int TSMoneyCollect::OnExecute() {
         SetStateID(POWER_MONEY_COLLECT_DOORS_NOT_CLOSED, "Money collect, doors are not closed");
         return 0;
     }
-    return GoTo(STARTING_GAME_STATE);
+    return Game().GoToAfterGame();
 }

@@ -304,12 +304,13 @@ TEST_F(Interruptions, CommandsAfterTheGame) {
     for (const bool isSwitchedOff : {false, true}) {
         game->SetAfterGameFinishState(120);
         ASSERT_TRUE(Reaches(120));
+        if (isSwitchedOff) game->SetAfterGameFinishState(110);
         game->generateStationEvent(BIG_DOOR_OPEN, 3);
         game->SetAfterGameFinishState(120);
         Pass(1000);
         EXPECT_EQ(Phase(), 121) << "a money door is still open";
         isSwitchedOff ? game->SetAfterGameFinishState(120) : game->generateStationEvent(BIG_DOOR_CLOSE, 3);
-        ASSERT_TRUE(Reaches(21, 3));
+        ASSERT_TRUE(Reaches(isSwitchedOff ? 110 : 21, 3)) << "what was ordered meanwhile comes first";
     }
 }
 
