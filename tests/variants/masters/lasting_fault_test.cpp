@@ -21,6 +21,24 @@ TEST_P(LastingFault, CountsThatNobodyAnswersHoldUpNothing) {
     EXPECT_TRUE(Comes(5, [this] { return line.Wheel.CounterValue(50) == 7; }));
 }
 
+// Nobody shall look for an open door, nor bet on a wheel that can't answer.
+TEST_P(LastingFault, AnUnpluggedBoardIsToldAsSuchUntilItIsBack) {
+    Start();
+    ASSERT_TRUE(PlaysGames(1));
+    for (const int phase : {22, 24, 30}) {
+        SCOPED_TRACE(phase);
+        ASSERT_TRUE(Comes(60, [=] { return Phase() == phase; }));
+        line.SilentUntil = platform::Ticks() + 60000;
+        ASSERT_TRUE(Comes(5, [=] { return Phase() != phase && Phase() != 30; }));
+        EXPECT_EQ(Phase(), 71);
+        EXPECT_FALSE(Comes(20, [this] { return Phase() != 71; }));
+        game->ContinueByAttendant();
+        Comes(1, [] { return false; });
+        EXPECT_FALSE(Comes(30, [this] { return Phase() != 71; }));
+        ASSERT_TRUE(PlaysGames(1));
+    }
+}
+
 // What a sensor says for good while it is dirty or broken.
 struct TStuck {
     const char* Name;
