@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "tests/variants/masters/master_at_its_board.h"
 
 namespace {
@@ -37,6 +39,22 @@ TEST_P(LastingFault, AnUnpluggedBoardIsToldAsSuchUntilItIsBack) {
         EXPECT_FALSE(Comes(30, [this] { return Phase() != 71; }));
         ASSERT_TRUE(PlaysGames(1));
     }
+}
+
+TEST_P(LastingFault, IsLoggedOnce) {
+    const auto count = [] {
+        std::ifstream log(TrialFolder::Path() / "master.log");
+        int lines = 0;
+        for (std::string text; std::getline(log, text);) lines += text.find("Ball is lost.") != text.npos;
+        return lines;
+    };
+    Start();
+    ASSERT_TRUE(Comes(60, [this] { return Phase() == 30; }));
+    const int before = count();
+    line.Wheel.PutBall(TWheelBoard::BALL_GONE);
+    ASSERT_TRUE(Comes(90, [this] { return Phase() == 88; }));
+    Comes(60, [] { return false; });
+    EXPECT_EQ(count(), before + 1);
 }
 
 // What a sensor says for good while it is dirty or broken.
