@@ -395,15 +395,16 @@ bool TJackpotClientObject::PayPrize() {
     }
     owed.reset();
     WonShareCents = WorthInCents(credits);
+    // Unknown when the prize waited for long, as for a restart.
+    const std::string winners = Message.substr(0, Message.find_first_not_of("0123456789"));
+    const int64_t potCents = prize.Cents * std::max(std::atoi(winners.c_str()), 1);
     pApplication->WriteLog(LS_JACKPOT | LT_CRITICAL_INFO, prize.GameId,
                            "Jackpot won by this terminal(%s); Whole Pot Value %.2f%s. Won Pot Share = "
                            "%.2f%s(%lld credits/fichas)",
-                           ClientId.c_str(), prize.Cents / 100.0, currency.c_str(), WonShareCents / 100.0,
+                           ClientId.c_str(), potCents / 100.0, currency.c_str(), WonShareCents / 100.0,
                            currency.c_str(), static_cast<long long>(credits));
     pApplication->GenerateAction(Action::JackpotWon, reinterpret_cast<intptr_t>(&WonShareCents));
 
-    // Unknown when the prize waited for long, as for a restart.
-    const std::string winners = Message.substr(0, Message.find_first_not_of("0123456789"));
     GameClient->PushGameEvent(
         "Jackpopt:Time: " + MyUtils::GetCurrentTimeStampString() + " GameID: " + std::to_string(prize.GameId),
         nullptr, 0);
