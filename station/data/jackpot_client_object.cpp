@@ -323,8 +323,8 @@ bool TJackpotClientObject::Draw(const TOwedPrize& noted) {
     if (entry->GameId != 0) {
         const std::optional<TJackpotGame> game = GameDBSrv->jGetGame(StationAddress(), entry->GameId);
         if (!game) return false;
-        const int number = NumberOf(*game, entry->GameId);
-        const int lucky = game->LuckyNumber.value_or(IsJackpotGame ? LuckyNumber : NO_LUCKY_NUMBER);
+        const int number = game->Number.value_or(NO_NUMBER);
+        const int lucky = game->LuckyNumber.value_or(NO_LUCKY_NUMBER);
         if (!game->HasStake) {
             if (JackpotDBSrv->jTakeBack(JACKPOT, ClientId, entry->GameId) != 0) return false;
         } else if (number == NO_NUMBER) {
@@ -338,11 +338,6 @@ bool TJackpotClientObject::Draw(const TOwedPrize& noted) {
     if (!isPrize && StoreOwed({}) != RET_OK) return false;
     owed = isPrize ? noted : TOwedPrize{};
     return true;
-}
-
-// A master that shows another one's games stores none of them.
-int TJackpotClientObject::NumberOf(const TJackpotGame& game, int gameId) const {
-    return game.Number.value_or(gameId == GameClient->RegGameId ? DrawnNumber : NO_NUMBER);
 }
 
 // The draw is final only together with the note of what it owes the player. When another server keeps the
