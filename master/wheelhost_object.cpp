@@ -512,24 +512,6 @@ void TWheelhostObject::CarryOutPowerRequest() {
     TLogManager::Destroy();
 }
 
-void TWheelhostObject::PrintUsage() {
-    std::printf("\n---------------------- %s HELP -----------------------\n", ApplicationName.c_str());
-    const char* const lines[] = {
-        "You should specify the following enviroment variables for the server to work:\n",
-        "eSRV_DB_SERVER_IP(192.168.0.254) - IP address of the DB server\n",
-        "eSRV_DB_PATH(/db.gdb) - full path of the database location on the DB server\n",
-        "eSRV_LOG_FILE_PATH(/logf.log) - full path to the log_file\n",
-        "eSRV_RPC_PORT(int>1024) - the port(socket) number on which the RPCServer module will listen\n",
-        "eSRV_LISTEN_IP_ADDRESS - the address on which it will listen, all when not set\n",
-        "eSRV_TIME_SERVER - the server from which the clock is set at the start\n",
-        "eSRV_ENABLE_SMS - should we load the sms driver\n",
-        "eSRV_SMS_COM - the COM port file, where the sms modem is connected.\n",
-        "eSRV_SMS_DRIVER - type of the low level SMS driver - currently supported value is 'sms3'\n",
-        "\n------------------------------------------------------------------------------------",
-    };
-    for (const char* line : lines) Print(line);
-}
-
 int RunWheelhost(std::unique_ptr<TWheelhostObject> application) {
     // Whoever reads along gets each line when it is written.
     std::setvbuf(stdout, nullptr, _IOLBF, 0);

@@ -21,7 +21,6 @@ public:
     int Init() override;  // 0, or -1
     int Run() override;
     int Destroy() override;
-    void PrintUsage() override;
 
     // After Destroy: restarts the machine or switches it off when that was asked for.
     void CarryOutPowerRequest();

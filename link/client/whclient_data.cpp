@@ -21,7 +21,6 @@ using XmlRpc::XmlRpcValue;
 constexpr uint32_t PASS_MS = 50;
 constexpr uint32_t SILENCE_MS = 5000;
 constexpr uint32_t COMMAND_MS = 3000;  // after this a failing command isn't tried again
-constexpr uint32_t PROBE_MS = 5000;    // while the master is gone
 constexpr uint32_t ANSWERED_PROBE_MS = 200;
 constexpr int GOOD_ANSWERS_NEEDED = 11;
 constexpr double POLL_TIMEOUT = 1.0;
@@ -249,25 +248,30 @@ void TMyData::stateExecuteRpcCommand() {
 }
 
 void TMyData::stateCommunicationError() {
+    const uint32_t trialTime = ExportedData.Get().TrialTime;
     if (OnEntry) {
         OnEntry = false;
         brix2::logman::WriteLog(brix2::LT_CONSOLE_MESSAGE, "whclient: Communication error!");
-        PollTime = PROBE_MS;
+        PollTime = trialTime;
         GoodAnswers = 0;
         ExportedData.With([](TExportedData& data) { data.ServerCommunicationOK = false; });
         GameStatus.With([](TGameStatus& status) { status.GamePhase = CB_COMMUNICATION_ERROR_STATE; });
         return;
     }
-    std::printf("Connecting to Wheelhost on %s:%d ... OK!\nTrying to communicate... ", RpcSrvIP.c_str(),
-                Port);
+    // Several a second would bury everything else in a night.
+    const bool isTold = trialTime >= TRIAL_MS;
+    if (isTold)
+        std::printf("Connecting to Wheelhost on %s:%d ... OK!\nTrying to communicate... ", RpcSrvIP.c_str(),
+                    Port);
     Client.Disconnect();
     XmlRpcValue answer;
     if (!Call("GetGameState", {}, answer)) {
-        PollTime = PROBE_MS;
+        PollTime = trialTime;
         GoodAnswers = 0;
-        Say("Error");
+        if (isTold) Say("Error");
         return;
     }
+    NoteWinNumber(answer);
     PollTime = ANSWERED_PROBE_MS;
     std::printf("%d. response ok.\n", ++GoodAnswers);
     if (GoodAnswers < GOOD_ANSWERS_NEEDED) return;
@@ -276,6 +280,20 @@ void TMyData::stateCommunicationError() {
     brix2::logman::WriteLog(brix2::LT_CONSOLE_MESSAGE, "whclient: Communication OK!");
     ExportedData.With([](TExportedData& data) { data.ServerCommunicationOK = true; });
     SetNextState(&TMyData::stateWheelhostPoll);
+}
+
+// The game may be over before the master is trusted again.
+void TMyData::NoteWinNumber(const XmlRpcValue& answer) {
+    TGameStatus told;
+    try {
+        DecodeGameStatus(answer, told);
+    } catch (const XmlRpcException&) {
+        return;
+    }
+    GameStatus.With([&](TGameStatus& status) {
+        if (told.GameID == status.GameID && told.WinNumber != NO_GAME_WIN_NUMBER)
+            status.WinNumber = told.WinNumber;
+    });
 }
 
 // They were given just before the master went away.

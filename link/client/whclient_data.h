@@ -16,11 +16,14 @@
 
 namespace whclientdrv {
 
+constexpr uint32_t TRIAL_MS = 5000;
+
 // What callers and the poll thread share besides the two answers.
 struct TExportedData {
     bool ServerCommunicationOK = false;
     uint32_t CylinderPollTime = 0;  // ms; 0 is no poll
     uint32_t GamePollTime = 250;    // ms
+    uint32_t TrialTime = TRIAL_MS;  // from a failed trial to the next, while the master is gone
     int GameStatusResponseSize = 0;
     bool isCreditOnTable = false;
     bool isBetPlaced = false;
@@ -64,6 +67,7 @@ private:
     bool Call(const std::string& method, const XmlRpc::XmlRpcValue& input, XmlRpc::XmlRpcValue& answer);
     void PollGame();
     void PollCylinder();
+    void NoteWinNumber(const XmlRpc::XmlRpcValue& answer);
     void MasterAnswered();
     void ExpectCall(double timeoutSeconds);
 

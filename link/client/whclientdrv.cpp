@@ -125,6 +125,10 @@ int SetCylinderPollTime(TMyData* handle, uint32_t milliseconds) {
     return Export(handle, &TExportedData::CylinderPollTime, milliseconds ? milliseconds : 1000u);
 }
 
+int SetTrialTime(TMyData* handle, uint32_t milliseconds) {
+    return Export(handle, &TExportedData::TrialTime, milliseconds);
+}
+
 int SetBetFlag(TMyData* handle) {
     return Export(handle, &TExportedData::isBetPlaced, true);
 }

@@ -84,6 +84,8 @@ int SerialNumber(TMyData* handle);
 // 0, or -1 without a handle. An interval of 0 is taken as 1000 ms.
 int SetGamePollTime(TMyData* handle, uint32_t milliseconds);
 int SetCylinderPollTime(TMyData* handle, uint32_t milliseconds);
+// How soon a master that is gone is tried again; 5 s when not set.
+int SetTrialTime(TMyData* handle, uint32_t milliseconds);
 // Carried to the master by the next poll, once.
 int SetBetFlag(TMyData* handle);
 int SetCreditOnTableFlag(TMyData* handle);

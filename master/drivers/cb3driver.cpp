@@ -358,11 +358,9 @@ bool TCB3Driver::IsKnown(const easyserial::TMessage& event) const {
 }
 
 void TCB3Driver::TakeReport(const TBoardStatus& report) {
-    const uint16_t knownErrors = WithState([&report](TCylinderState& now) {
-        const uint16_t errors = now.Errors;
+    WithState([&report](TCylinderState& now) {
         now.Update(report);
         now.CommunicationOK = true;
-        return errors;
     });
     TellOfBall();
     if (!report.DrumEnabled) runningRaise.reset();
@@ -370,13 +368,21 @@ void TCB3Driver::TakeReport(const TBoardStatus& report) {
         if (lastReport.*output.Flag == report.*output.Flag) continue;
         WriteLog(brix2::LT_MESSAGE, 0, "%s", report.*output.Flag ? output.On : output.Off);
     }
-    for (int error = 0; error < BOARD_ERRORS; ++error) {
-        if ((report.Errors & ~knownErrors) >> error & 1) {
-            WriteLog(brix2::LT_WARNING, 0, "%s", ErrorText(static_cast<TBoardError>(error)));
-        }
-    }
+    LogErrors(report.Errors);
     if (!std::exchange(relayChecked, true)) RestoreRelay(report);
     lastReport = report;
+}
+
+// The game has the board forget them every few seconds, and sees by those that come back which ones last.
+void TCB3Driver::LogErrors(uint16_t errors) {
+    constexpr uint32_t STILL_THE_SAME_MS = 5000;
+    const uint32_t now = platform::Ticks();
+    for (int error = 0; error < BOARD_ERRORS; ++error) {
+        if ((errors >> error & 1) == 0) continue;
+        const auto seenBefore = std::exchange(errorSeenAt[error], now);
+        if (!seenBefore || now - *seenBefore >= STILL_THE_SAME_MS)
+            WriteLog(brix2::LT_WARNING, 0, "%s", ErrorText(static_cast<TBoardError>(error)));
+    }
 }
 
 void TCB3Driver::TakeEvent(const easyserial::TMessage& event) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <deque>
 #include <memory>
@@ -88,6 +89,7 @@ private:
     bool UploadFirmware(const std::string& file);
     void IdentifyBoard();
     void TakeReport(const TBoardStatus& report);
+    void LogErrors(uint16_t errors);
     void TakeEvent(const easyserial::TMessage& event);
     void LoseLink();
     int SwitchRelay(bool on);
@@ -116,6 +118,7 @@ private:
     std::optional<easyserial::TMessage> runningRaise;  // taken by the board, and not ended
     std::optional<easyserial::TMessage> runningSpeed;  // the last that the board has taken
     TBoardStatus lastReport;
+    std::array<std::optional<uint32_t>, BOARD_ERRORS> errorSeenAt;  // ticks
 
     std::mutex commandQueueMutex;
     std::deque<TQueuedCommand> commandQueue;

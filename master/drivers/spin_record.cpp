@@ -1,6 +1,7 @@
 #include "master/drivers/spin_record.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "master/drivers/board_event.h"
 
@@ -42,7 +43,7 @@ void TSpinWitness::TakeReport(const TBoardStatus& report, bool wasRead, uint32_t
 
 // The master may end before the next answer.
 void TSpinWitness::MissAnswer(uint32_t now) {
-    record.IsOutOfReach = true;
+    if (!std::exchange(record.IsOutOfReach, true)) record.LostAt = now;
     if (unseenMs.value_or(0) + (now - seenAt) >= HANDS_NEED_MS) LoseSight();
 }
 

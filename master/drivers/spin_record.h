@@ -23,6 +23,7 @@ struct TSpinRecord {
     bool WasUnwatched = false;   // the board was out of reach before it had read the ball
     bool WasMoved = false;       // or afterwards, and the ball then lay elsewhere
     bool IsOutOfReach = false;   // the board, now
+    uint32_t LostAt = 0;         // when that began
     uint32_t EventsKnownTo = 0;  // what the board remembers of later, it may still tell
 
     // Whoever knows where the ball lay before recognises it.

@@ -29,7 +29,9 @@ TBetTime OpenBets(const TBetTimeRules& rules, uint32_t now) {
 TBetTime StationsReported(TBetTime time, const TBetTimeRules& rules, uint32_t now, bool bet, bool credit) {
     if (time.Demo && (bet || credit)) {
         const int left = WaitsForPlayers(time, rules) ? rules.GameMs : time.EndMs - Elapsed(time, now);
+        const int fullBefore = std::min(rules.GameMs, time.FullMs);
         time = Begin(now, std::min(rules.GameMs, std::max(left, 0)));
+        time.FullMs = std::max(time.FullMs, fullBefore);  // or the players' bar would jump back
         time.Demo = false;
     }
     if (bet && rules.BetPlacedMs > 0) {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "framework/log_manager.h"
+#include "link/wheel_order.h"
 #include "master/drivers/motor_speed.h"
 #include "master/game/rgsa_object.h"
 #include "master/random_draw.h"
@@ -24,6 +25,14 @@ int SearchAgain(TRGSAObject& game) {
     if (++game.SearchesInARow <= SEARCHES_MAX) return game.GoTo(PREPARING_BALL_STATE);
     game.SearchesInARow = 0;
     return game.GoTo(game.IsBallInTwoPlaces() ? ERROR_TWO_BALLS_ON_WHEEL : ERROR_CAN_NOT_FIND_BALL_STATE);
+}
+
+// The board counts slots from the zero mark.
+int SlotOf(int number, TVCBDriver& board) {
+    for (int slot = 0; slot < NumbersOnWheel(true); ++slot) {
+        if (board.GetWinNumber(SLOT_ANY, slot) == number) return slot;
+    }
+    return SLOT_ANY;
 }
 
 }  // namespace
@@ -108,7 +117,7 @@ void TSPhase24::Blow(int highestNumber) {
     const int blowTime = ChooseBlowTime(Config(), DrawBelow);
     const int from = Game().LastWinNumber;
     if (Config().BlowAtLastWinNumber && from >= 0 && from <= highestNumber) {
-        Board().Blow(from, blowTime, 0);
+        Board().Blow(SlotOf(from, Board()), blowTime, 0);
         Log(brix2::LT_INFO, Game().Texts().BlowingFrom, from, blowTime);
     } else {
         Board().Blow(SLOT_ANY, blowTime, 0);

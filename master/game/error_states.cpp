@@ -247,6 +247,10 @@ int TSBoardLinkError::OnEnter() {
     return 0;
 }
 
+bool TSBoardLinkError::IsCausePresent() {
+    return TSErrorState::IsCausePresent() || Board().GetSpinRecord().IsOutOfReach;
+}
+
 int TSBoardLinkError::Continue() {
     if (!Game().IsPlaying || !Game().IsBallDeciding()) return TSErrorState::Continue();
     Board().ErrorClear();

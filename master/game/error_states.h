@@ -76,6 +76,9 @@ public:
     using TSErrorState::TSErrorState;
     int OnEnter() override;
     int Continue() override;
+
+protected:
+    bool IsCausePresent() override;
 };
 
 // 83

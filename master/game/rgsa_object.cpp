@@ -440,13 +440,19 @@ int TRGSAObject::OpenDoors() {
 }
 
 int TRGSAObject::RouteCriticalDeviceError() {
-    if (!pCBDriver->IsCommunicationOK()) {
+    constexpr uint32_t UNPLUGGED_MS = 2000;
+    const TSpinRecord record = pCBDriver->GetSpinRecord();
+    const bool isOpen = OpenDoors() != 0;
+    const bool isUnplugged =
+        !isOpen && record.IsOutOfReach && platform::Ticks() - record.LostAt >= UNPLUGGED_MS;
+    if (!pCBDriver->IsCommunicationOK() || isUnplugged) {
         Force(CB_COMMUNICATION_ERROR_STATE);
     } else if (pCBDriver->IsConfigurationCRCError()) {
         Force(ERROR_CB_CONFIG_CRC_ERROR);
-    } else if (OpenDoors() != 0 ||
-               (WaitsForNumber(GetCurrentState()->GetStateID()) && JudgeSpin() == TVerdict::Touched)) {
+    } else if (isOpen) {
         Force(DOOR_OPEN_STATE);
+    } else if (WaitsForNumber(GetCurrentState()->GetStateID()) && JudgeSpin() == TVerdict::Touched) {
+        if (!record.IsOutOfReach) Force(DOOR_OPEN_STATE);  // else the cable may be out
     } else if (WaitsForNumber(GetCurrentState()->GetStateID()) && JudgeSpin() == TVerdict::Unstaked) {
         Force(ERROR_UNKNOWN_DB_ERROR_STATE);
     } else {

@@ -15,6 +15,7 @@ using brix2::pApp;
 namespace {
 
 constexpr uint32_t POLL_MS = 250;
+constexpr uint32_t TRIAL_MS = 200;  // the number is shown for a few seconds only
 constexpr uint32_t REPAIR_EVERY_MS = 2000;
 constexpr int LANGUAGE = 14;
 
@@ -27,7 +28,7 @@ void Give(To* to, From from) {
     if (to) *to = static_cast<To>(from);
 }
 
-constexpr bool IsRegularPhase(int phase) {
+constexpr bool IsGameUnderWay(int phase) {
     return phase >= STARTING_GAME_STATE && phase <= CLOSING_GAME_STATE;
 }
 
@@ -62,6 +63,7 @@ int TRGSARepetitor::Load(void*) {
     master = whclientdrv::Init(address.c_str(), port, false);
     if (!master) return -1;
     whclientdrv::SetGamePollTime(master, POLL_MS);
+    whclientdrv::SetTrialTime(master, TRIAL_MS);
     return 0;
 }
 
@@ -97,7 +99,7 @@ bool TRGSARepetitor::Follow(const TGameStatus& told) {
     if (now.ToldNumber != now.WinNumber) return Store(now, CLOSING_GAME_STATE, now.ToldNumber, 0);
 
     const auto foreignId = static_cast<uint32_t>(told.GameID);
-    if (foreignId == 0 || !IsRegularPhase(told.GamePhase)) return true;
+    if (foreignId == 0 || !IsGameUnderWay(told.GamePhase)) return true;
     if (foreignId != now.ForeignID) return OpenGame(foreignId);
     if (told.GamePhase == now.Phase || told.GamePhase == CLOSING_GAME_STATE) return true;
     if (told.GamePhase == BALL_OUT_STATE) {
@@ -149,7 +151,7 @@ int TRGSARepetitor::GetGameData(uint32_t* gameId, int16_t* timeLeft, int32_t* fu
     const TGameStatus told = Listen();
     const TGame now = told.GameID == 0 ? TGame() : game.Get();
     int phase = told.GamePhase;
-    if (IsRegularPhase(phase)) phase = isDatabaseAway ? ERROR_UNKNOWN_DB_ERROR_STATE : now.Phase;
+    if (IsGameUnderWay(phase)) phase = isDatabaseAway ? ERROR_UNKNOWN_DB_ERROR_STATE : now.Phase;
     // Our stations take our answer for fresh: open bets must not outlast the other master's word. They are
     // only saved when the database knows until when.
     if (AreBetsOpen(phase) && whclientdrv::MayBallHaveFallen(master))

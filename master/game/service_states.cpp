@@ -73,8 +73,8 @@ int TSPowerState::Continue() {
 }
 
 bool TSEndOfMachine::IsMainPowerBack() {
-    const brix2::TSAState* const previous = Game().GetPreviousState();
-    return previous && previous->GetStateID() == POWER_POWERSAVE2 && Board().IsMainPowerOK();
+    const auto* const failure = dynamic_cast<const TSPowerSave2*>(Game().GetPreviousState());
+    return failure && failure->IsBatteryTimeOver() && Board().IsMainPowerOK();
 }
 
 int TSEndOfMachine::OnExecute() {
@@ -149,7 +149,8 @@ int TSPowerSave2::GoOn() {
 int TSPowerSave2::OnExecute() {
     if (Board().IsMainPowerOK()) return GoOn();
     const int delay = DelayBeforeShutdownMS();
-    if (delay > 0 && HasLasted(static_cast<uint32_t>(delay))) return GoTo(POWER_SHUTDOWN);
+    isBatteryTimeOver = delay > 0 && HasLasted(static_cast<uint32_t>(delay));
+    if (isBatteryTimeOver) return GoTo(POWER_SHUTDOWN);
     Game().GamePhaseSubId = std::max(0, delay - static_cast<int>(TimeInState())) / 1000;
     return 0;
 }
@@ -174,5 +175,5 @@ int TSMoneyCollect::OnExecute() {
         SetStateID(POWER_MONEY_COLLECT_DOORS_NOT_CLOSED, "Money collect, doors are not closed");
         return 0;
     }
-    return GoTo(STARTING_GAME_STATE);
+    return Game().GoToAfterGame();
 }

@@ -79,12 +79,15 @@ public:
     }
     int OnEnter() override;
     int OnExecute() override;
+    bool IsBatteryTimeOver() const { return isBatteryTimeOver; }
 
 protected:
     virtual int32_t DelayBeforeShutdownMS() { return Config().DelayBeforeShutdownMS; }
 
 private:
     int GoOn();
+
+    bool isBatteryTimeOver = false;
 };
 
 // 110

@@ -323,8 +323,8 @@ bool TJackpotClientObject::Draw(const TOwedPrize& noted) {
     if (entry->GameId != 0) {
         const std::optional<TJackpotGame> game = GameDBSrv->jGetGame(StationAddress(), entry->GameId);
         if (!game) return false;
-        const int number = NumberOf(*game, entry->GameId);
-        const int lucky = game->LuckyNumber.value_or(IsJackpotGame ? LuckyNumber : NO_LUCKY_NUMBER);
+        const int number = game->Number.value_or(NO_NUMBER);
+        const int lucky = game->LuckyNumber.value_or(NO_LUCKY_NUMBER);
         if (!game->HasStake) {
             if (JackpotDBSrv->jTakeBack(JACKPOT, ClientId, entry->GameId) != 0) return false;
         } else if (number == NO_NUMBER) {
@@ -338,11 +338,6 @@ bool TJackpotClientObject::Draw(const TOwedPrize& noted) {
     if (!isPrize && StoreOwed({}) != RET_OK) return false;
     owed = isPrize ? noted : TOwedPrize{};
     return true;
-}
-
-// A master that shows another one's games stores none of them.
-int TJackpotClientObject::NumberOf(const TJackpotGame& game, int gameId) const {
-    return game.Number.value_or(gameId == GameClient->RegGameId ? DrawnNumber : NO_NUMBER);
 }
 
 // The draw is final only together with the note of what it owes the player. When another server keeps the
@@ -395,15 +390,16 @@ bool TJackpotClientObject::PayPrize() {
     }
     owed.reset();
     WonShareCents = WorthInCents(credits);
+    // Unknown when the prize waited for long, as for a restart.
+    const std::string winners = Message.substr(0, Message.find_first_not_of("0123456789"));
+    const int64_t potCents = prize.Cents * std::max(std::atoi(winners.c_str()), 1);
     pApplication->WriteLog(LS_JACKPOT | LT_CRITICAL_INFO, prize.GameId,
                            "Jackpot won by this terminal(%s); Whole Pot Value %.2f%s. Won Pot Share = "
                            "%.2f%s(%lld credits/fichas)",
-                           ClientId.c_str(), prize.Cents / 100.0, currency.c_str(), WonShareCents / 100.0,
+                           ClientId.c_str(), potCents / 100.0, currency.c_str(), WonShareCents / 100.0,
                            currency.c_str(), static_cast<long long>(credits));
     pApplication->GenerateAction(Action::JackpotWon, reinterpret_cast<intptr_t>(&WonShareCents));
 
-    // Unknown when the prize waited for long, as for a restart.
-    const std::string winners = Message.substr(0, Message.find_first_not_of("0123456789"));
     GameClient->PushGameEvent(
         "Jackpopt:Time: " + MyUtils::GetCurrentTimeStampString() + " GameID: " + std::to_string(prize.GameId),
         nullptr, 0);

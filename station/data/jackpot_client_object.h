@@ -80,7 +80,6 @@ private:
     // Both are given what was noted as owed, and leave what is. False: they could not tell.
     bool Draw(const TOwedPrize& noted);
     bool Gamble(int luckyNumber, const TOwedPrize& noted);
-    int NumberOf(const TJackpotGame& game, int gameId) const;
     bool PayPrize();
     int BookPrize(int64_t credits);
     std::optional<TOwedPrize> ReadOwed();  // nothing: nobody knows

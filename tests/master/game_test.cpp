@@ -43,6 +43,7 @@ TEST_F(Games, AreStoredWithTheirPhasesAndTheNumberOfTheBallsSlot) {
             Set("IS_DOUBLE_ZERO", doubleZero, "192.168.0.0");
             Set("BETS_OPEN_MODE", mode);
             Set("ZERO_NUMBER_OFFSET", 5);
+            Set("BLOW_AT_LAST_WIN_NUMBER", 1);
             Start();
             ASSERT_TRUE(Reaches(20));
             for (int round = 0; round < 17; ++round) {
@@ -54,6 +55,9 @@ TEST_F(Games, AreStoredWithTheirPhasesAndTheNumberOfTheBallsSlot) {
                 const int slot = board->Wheel([](TWheelBoard& wheel) { return int{wheel.Report().WinSlot}; });
                 const int number = NumberInSlot(slot, 5, doubleZero);
                 EXPECT_EQ(Published(), number);
+                if (game->LastWinNumber != NO_NUMBER) {
+                    EXPECT_EQ(NumberInSlot(board->BlownAtSlot, 5, doubleZero), game->LastWinNumber);
+                }
                 const int id = game->GameID;
                 EXPECT_TRUE(ids.insert(id).second) << "game id " << id << " came twice";
                 ASSERT_TRUE(Reaches(20));

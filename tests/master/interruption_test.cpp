@@ -304,28 +304,39 @@ TEST_F(Interruptions, CommandsAfterTheGame) {
     for (const bool isSwitchedOff : {false, true}) {
         game->SetAfterGameFinishState(120);
         ASSERT_TRUE(Reaches(120));
+        if (isSwitchedOff) game->SetAfterGameFinishState(110);
         game->generateStationEvent(BIG_DOOR_OPEN, 3);
         game->SetAfterGameFinishState(120);
         Pass(1000);
         EXPECT_EQ(Phase(), 121) << "a money door is still open";
         isSwitchedOff ? game->SetAfterGameFinishState(120) : game->generateStationEvent(BIG_DOOR_CLOSE, 3);
-        ASSERT_TRUE(Reaches(21, 3));
+        ASSERT_TRUE(Reaches(isSwitchedOff ? 110 : 21, 3)) << "what was ordered meanwhile comes first";
     }
 }
 
 // An order that waits for the game's end doesn't have to wait longer for it, nor is it forgotten.
-TEST_F(Interruptions, ABlinkOfTheMainsChangesNothing) {
-    Start();
-    for (const int command : {20, 110}) {
-        ASSERT_TRUE(Reaches(22));
-        game->SetAfterGameFinishState(static_cast<uint16_t>(command));
-        for (const bool good : {false, true, false, true}) {
-            board->Wheel([=](TWheelBoard& wheel) { wheel.SetMainPower(good); });
-            Pass(1000);
+TEST_F(Interruptions, AMainsFailureChangesNoOrder) {
+    const auto mains = [&](bool good) {
+        board->Wheel([=](TWheelBoard& wheel) { wheel.SetMainPower(good); });
+    };
+    for (const int command : {20, 110, 106}) {
+        for (const bool outlastsGame : {false, true}) {
+            SCOPED_TRACE(std::to_string(command) + (outlastsGame ? ", out until after the game" : ""));
+            Start();
+            ASSERT_TRUE(Reaches(22));
+            game->SetAfterGameFinishState(static_cast<uint16_t>(command));
+            for (const bool good : {false, true, false}) mains(good), Pass(1000);
+            if (!outlastsGame) mains(true);
+            ASSERT_TRUE(Reaches(outlastsGame ? 103 : 40));
+            mains(true);
+            while (Phase() == 40 || Phase() == 103) Pass(50);
+            EXPECT_EQ(Phase(), command);
+            if (command == 106) {
+                Pass(4000);
+                EXPECT_EQ(Phase(), 106) << "it was ordered, and not for want of power";
+            }
+            Stop();
         }
-        ASSERT_TRUE(Reaches(40));
-        while (Phase() == 40) Pass(50);
-        EXPECT_EQ(Phase(), command);
     }
 }
 

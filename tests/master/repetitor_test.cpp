@@ -129,6 +129,26 @@ TEST_F(Repetitor, LosesNoNumberWhileItWaitsForTheDatabase) {
     EXPECT_EQ(StoredNumber(own + 1), -1);
 }
 
+// The line comes back just before the number, and is trusted again only when the next game has begun.
+TEST_F(Repetitor, LosesNoNumberWhileItTriesTheLine) {
+    Tell(1, 30);
+    const int own = LookUntil(30).Game;
+    isSilent = true;
+    LookUntil(71);
+    Tell(1, 40, 17);
+    isSilent = false;
+    const auto trials = [&] { return master.Calls("GetGameState").size(); };
+    const size_t before = trials();
+    for (int i = 0; i < 400 && trials() < before + 3; ++i) {
+        platform::AdvanceClock(5);
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    EXPECT_GE(trials(), before + 3) << "the number is shown for a few seconds only";
+    Tell(2, 22);
+    EXPECT_EQ(LookUntil(22).Game, own + 1);
+    EXPECT_EQ(StoredNumber(own), 17);
+}
+
 // Whoever holds up the line must not bet on a ball that he has seen.
 TEST_F(Repetitor, TakesNoBetsThatTheOtherMasterMayHaveClosed) {
     Tell(1, 24);

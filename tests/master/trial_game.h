@@ -35,10 +35,15 @@ public:
         Wheel([=](TWheelBoard& wheel) { wheel.RaiseError(error); });
     }
     bool IsCommunicationOK() override { return LinkIsUp; }
+    int Blow(int startAtSlot, int blowForMs, int pwmValue) override {
+        BlownAtSlot = startAtSlot;
+        return TVoidCBDriver::Blow(startAtSlot, blowForMs, pwmValue);
+    }
     using TBoardDriver::TellOfBall;  // as a board's own thread does
     using TVoidCBDriver::board;
 
     bool LinkIsUp = true;
+    int BlownAtSlot = SLOT_ANY;
 };
 
 struct TTrialApplication : brix2::TApplication {

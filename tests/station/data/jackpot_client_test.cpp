@@ -5,6 +5,7 @@
 #include <map>
 #include <thread>
 
+#include "framework/formatted.h"
 #include "station/data/jackpot_client_object.h"
 #include "tests/database/wheel_test.h"
 #include "tests/platform/trial_server.h"
@@ -285,6 +286,7 @@ public:
         for (const char* setting : {"'J_GOLD_FREQUENCY', null, null, 11, 1, null",
                                     "'J_GOLD_GROUP_ID', null, null, 11, null, 'R1.'"})
             Sql(std::string("select RESULT from SET_PARAM('192.168.0.0', 'test', ") + setting + ")");
+        stations[1]->TLogManager::Init(TrialFolder::Path() / "station.log", false);
     }
 
     void Play(const Course& course) {
@@ -389,6 +391,13 @@ private:
         EXPECT_EQ(Sql("select count(*) from CREDIT_TRANSFERS where CLIENT_IP = 'Jackpot Win'"),
                   std::to_string(paid += winners[0] + winners[1]))
             << "booked to another game";
+        if (winners[1]) {
+            stations[1]->TLogManager::Poll();
+            std::string log;
+            for (std::string line; !(line = stations[1]->PopLogHistory()).empty();) log += line;
+            EXPECT_THAT(log, testing::HasSubstr(
+                                 Formatted("Whole Pot Value %.2fEUR", prize * (1 + winners[0]) / 100.0)));
+        }
         // What isn't paid is still there.
         if (course.wasWonBefore) return;
         EXPECT_EQ(Sql("select cast(sum((POT_VALUE_MONEY + RELOAD_VALUE_MONEY) * 100) as integer) from "

@@ -128,6 +128,7 @@ TEST(Master, BoardOutOfReach) {
     ASSERT_TRUE(master.Says("Phase 24: ", 60));
     master.board->PullCable();
     ASSERT_TRUE(master.Says("Error 71: ", 60));
+    EXPECT_EQ(master.Count("Error 81: "), 0) << "nobody shall look for an open door";
     EXPECT_EQ(master.Count(NUMBER), 0);
     master.board->PlugCable();
     ASSERT_TRUE(master.Says(NUMBER, 60));

@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "tests/variants/masters/master_at_its_board.h"
 
 namespace {
@@ -19,6 +21,40 @@ TEST_P(LastingFault, CountsThatNobodyAnswersHoldUpNothing) {
     line.Unanswered = 0;
     ASSERT_EQ(driver->CounterIncrement(50, 7), 0);
     EXPECT_TRUE(Comes(5, [this] { return line.Wheel.CounterValue(50) == 7; }));
+}
+
+// Nobody shall look for an open door, nor bet on a wheel that can't answer.
+TEST_P(LastingFault, AnUnpluggedBoardIsToldAsSuchUntilItIsBack) {
+    Start();
+    ASSERT_TRUE(PlaysGames(1));
+    for (const int phase : {22, 24, 30}) {
+        SCOPED_TRACE(phase);
+        ASSERT_TRUE(Comes(60, [=] { return Phase() == phase; }));
+        line.SilentUntil = platform::Ticks() + 60000;
+        ASSERT_TRUE(Comes(5, [=] { return Phase() != phase && Phase() != 30; }));
+        EXPECT_EQ(Phase(), 71);
+        EXPECT_FALSE(Comes(20, [this] { return Phase() != 71; }));
+        game->ContinueByAttendant();
+        Comes(1, [] { return false; });
+        EXPECT_FALSE(Comes(30, [this] { return Phase() != 71; }));
+        ASSERT_TRUE(PlaysGames(1));
+    }
+}
+
+TEST_P(LastingFault, IsLoggedOnce) {
+    const auto count = [] {
+        std::ifstream log(TrialFolder::Path() / "master.log");
+        int lines = 0;
+        for (std::string text; std::getline(log, text);) lines += text.find("Ball is lost.") != text.npos;
+        return lines;
+    };
+    Start();
+    ASSERT_TRUE(Comes(60, [this] { return Phase() == 30; }));
+    const int before = count();
+    line.Wheel.PutBall(TWheelBoard::BALL_GONE);
+    ASSERT_TRUE(Comes(90, [this] { return Phase() == 88; }));
+    Comes(60, [] { return false; });
+    EXPECT_EQ(count(), before + 1);
 }
 
 // What a sensor says for good while it is dirty or broken.
