@@ -150,6 +150,19 @@ TEST_F(GameRound, FollowsTheMasterThroughAGame) {
     EXPECT_EQ(states, (std::vector<int>{1, 2, 1000, 2, 3, 4, 5, 6, 7, 8, 9, 3}));
 }
 
+// Whoever saw nothing on the table could cash out the rest, and the stake would come back to the next one.
+TEST_F(GameRound, PutsAStoredStakeOnTheTableBeforeTheMasterAnswers) {
+    master = {false, GAME, 71};
+    database.Now.StoredBets[GAME] = {{{12, 3}, 50}};
+    database.Unreachable = true;
+    Polls(10);
+    EXPECT_EQ(client.Told, "");
+    database.Unreachable = false;
+    Polls(20);
+    EXPECT_EQ(client.Told, "recover");
+    EXPECT_EQ(State(), 1);
+}
+
 // What a station does that finds itself in a game: each stake is played, paid or given back exactly once.
 TEST_F(GameRound, SettlesAnInterruptedGame) {
     enum EMaster { SAME_GAME_OPEN, SAME_GAME_CLOSED, NEXT_GAME };
