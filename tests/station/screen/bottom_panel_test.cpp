@@ -121,6 +121,7 @@ TEST(BottomPanel, LocksAtTheSecondPressWithinFourSeconds) {
     EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE);
     screen.Touch("btnLock");
     EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_HANDPAY_REQUESTED);
+    EXPECT_FALSE(screen.Panel->getPopUps().front()->isVisible()) << "the status screen tells it";
 
     // A locked station takes no more touches, and does again when it's unlocked.
     screen.Touch("btnBigSeries");
