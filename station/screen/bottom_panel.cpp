@@ -94,6 +94,8 @@ void TBottomPanel::Listen() {
     pApp->AddActionListener(Action::OnClientLock, this, &TBottomPanel::OnClientLock);
     pApp->AddActionListener(Action::OnClientUnlock, this, &TBottomPanel::OnClientUnlock);
     pApp->AddActionListener(Action::ClientClearBet, this, &TBottomPanel::OnClearBetValueToDisplay);
+    // What wasn't stored is the player's credit again.
+    pApp->AddActionListener(Action::SAPrepareClientEnter, this, &TBottomPanel::OnClearBetValueToDisplay);
     pApp->AddActionListener(Action::ClientOnChipValueChange, this, &TBottomPanel::OnBettingChipValueChange);
     pApp->AddActionListener(Action::SAPrepareClientRecoverBets, this, &TBottomPanel::ShowMessageToPlayer);
     pApp->AddActionListener(Action::OnSetVirtualCreditCoefficient, this, &TBottomPanel::ShowMessageToPlayer);

@@ -7,6 +7,7 @@
 #include "station/game/application/roulette_client.h"
 #include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
+#include "station/game/round/game_sa.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/screen/bottom_panel.h"
 #include "station/screen/player_keys.h"
@@ -168,7 +169,10 @@ void TBottomPanel::OnLockKey() {
     }
     lockPending = false;
     HideMessage();
-    if (pClient->LockClient(LOCK_HANDPAY_REQUESTED) == 0) ShowText("Playboard is locked", LOCK_AGAIN_MS, 207);
+    // The status screen tells it too, but for a game error that it has to tell instead.
+    if (pClient->LockClient(LOCK_HANDPAY_REQUESTED) == 0 &&
+        pGameSA->IsGameError(whclientdrv::GamePhase(MasterLink())))
+        ShowText("Playboard is locked", LOCK_AGAIN_MS, 207);
 }
 
 void TBottomPanel::OnStartKey() {

@@ -48,8 +48,10 @@ void TBottomPanel::RefreshStatus() {
     const int timeLeft = pClient->AreBetsAllowed() ? whclientdrv::TimeLeftPercent(MasterLink()) : 0;
     pTimeBar->SetPosition(100 - timeLeft, timeBarGlides);
     if (pMessageBox && pGameSA->EndingPhase == 0 && !whclientdrv::IsServerCommunicationOK(MasterLink()))
-        pMessageBox->ShowMessage("CRITICAL ERROR:", "Communication error with central computer.",
-                                 "Please wait...", 500);
+        pMessageBox->ShowMessage(
+            "CRITICAL ERROR:", "Communication error with central computer.",
+            pClient->GetClientBetCredit() != 0 ? "Your stake is kept. Please wait..." : "Please wait...",
+            500);
 }
 
 TPlayerStatus TBottomPanel::PlayerStatus() const {

@@ -40,7 +40,10 @@ int TGameClientObject::PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* sto
     pBets->LimitsEnabled = pBets->MinimalEnabled = true;
     placer = EPlacer::PLAYER;
     if (result != 0 && pBets->Count() != 0) ClearTable();
-    if (result > 0) Raise(Action::ClientClearBets);  // whatever is still shown as bet isn't
+    if (result > 0) {  // whatever is still shown as bet isn't
+        cSavedBetCredit = 0;
+        Raise(Action::ClientClearBets);
+    }
     return result;
 }
 
@@ -99,6 +102,7 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
                    ? RET_OK
                    : RET_TRANSACTION_ERROR;
     });
+    if (result != 0) cSavedBetCredit = count;              // it is still the wheel's
     if (result == 0 && keepBets) StartPlayCredit = count;  // this credit comes to no empty table
     _getClientCredit();
     if (result != 0) {

@@ -33,7 +33,8 @@ int TGameClientObject::PrepareForBets() {
     const TMoneyInPlay money = MoneyInPlay();
     if (pBets->clearBetsNewGame() == 0 && areBetsInPlay) moneyOfTakenBets = money;
     undoHistory->ClearHistory();
-    cSavedBetCredit = 0;
+    // What is stored stays the player's bet until its game is settled: he can't cash out and leave it behind.
+    if (cSavedBetCredit != 0 && pGameDBSrv->HasClientBets(ClientIP(), RegGameId) == 0) cSavedBetCredit = 0;
     onTable = {};
     betsCloseUnknown = false;
     master->SetStakeWaits(false);

@@ -203,7 +203,14 @@ int TGameSAObject::GoToPowerState(int phase) {
     }
 }
 
+// The master may take bets already while the station still ends its last game, or enters the new one.
+bool TGameSAObject::IsBetweenGames() {
+    const int state = GetCurrentState()->GetStateID();
+    return state == 3 || state == 4 || (state >= 7 && state <= 9);
+}
+
 std::string TGameSAObject::GetGamePhaseDescription(short phase) {
+    if (AreBetsOpen(phase) && IsBetweenGames()) phase = STARTING_GAME_STATE;
     if (EndingPhase != 0) phase = static_cast<short>(EndingPhase);
     const auto text = [&](const char* byDefault) {
         return pLangMessages ? pLangMessages->GetMessage2(phase, byDefault) : std::string(byDefault);

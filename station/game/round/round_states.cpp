@@ -42,10 +42,22 @@ int TStateStartup::OnEnter() {
     Raise("SAStartupEnter");
     Client().DenyBets();
     Log(LT_CONSOLE_MESSAGE, "Waiting communication with wheelhost...");
+    return ShowWhatPlayerHas();
+}
+
+// The master may stay away for long. A stake that a power cut has left with the wheel lies on the table until
+// then: whoever cashed out without it would leave it to the next one.
+int TStateStartup::ShowWhatPlayerHas() {
+    const bool areCreditsKnown = Client()._getClientCredit() == 0;
+    const int stored = Client().GetClientBetCredit() != 0 || Client().RegGameId <= 0
+                           ? 0
+                           : Database().HasClientBets(round.StationIP(), Client().RegGameId);
+    isStakeKnown = areCreditsKnown && (stored == 0 || (stored > 0 && Client().RecoverBets() >= 0));
     return 0;
 }
 
 int TStateStartup::OnExecute() {
+    if (!isStakeKnown && IsNowAndThen()) ShowWhatPlayerHas();
     if (!Master().IsConnected()) return 0;
     round.RegisteredGameID = Master().GameID();
     if (round.RegisteredGameID <= 0 || Master().GamePhase() == GAME_INIT_STATE) return 0;

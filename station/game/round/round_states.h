@@ -14,6 +14,11 @@ public:
     int OnEnter() override;
     int OnExecute() override;
     int OnExit() override;
+
+private:
+    int ShowWhatPlayerHas();
+
+    bool isStakeKnown = false;
 };
 
 // The database tells whether a game was interrupted, and what the station still owes for it.

@@ -10,6 +10,7 @@ constexpr int EMPTY = -1;
 constexpr int PLEASE_WAIT = 787;
 constexpr int CALL_ATTENDANT = 788;
 constexpr int ERROR_TITLE = 780;
+constexpr int ACCOUNTING_IS_SILENT = 1532;
 
 struct TDoor {
     int bit;
@@ -105,5 +106,7 @@ std::optional<TScreenText> StatusScreen(const TStationStatus& status) {
     if (!status.isGameError) return LockScreen(status);
     if (status.gamePhase == DOOR_OPEN_STATE) return DoorScreen(status);
     // Every phase has its text under its own number; 0 would show none.
-    return TScreenText{"", "", "", ERROR_TITLE, status.gamePhase, CALL_ATTENDANT};
+    const bool isWheelTheReason = status.gamePhase == GAME_PAUSED_STATE || IsErrorPhase(status.gamePhase);
+    return TScreenText{
+        "", "", "", ERROR_TITLE, isWheelTheReason ? status.gamePhase : ACCOUNTING_IS_SILENT, CALL_ATTENDANT};
 }

@@ -221,7 +221,12 @@ TEST(Recovery, StoredBetsPlayOn) {
     EXPECT_EQ(station->Client.GetClientBetCredit(), 50);
     EXPECT_EQ(station->Client.TableBetValue, 50);
     EXPECT_EQ(station->Client.GetClientLock(), LOCK_DOOR_OPEN);
+    // Nobody cashes out while it waits for its game.
+    station->Client.PrepareForBets();
+    EXPECT_EQ(station->Client.GetClientBetCredit(), 50);
+    EXPECT_EQ(station->Client.RecoverBets(), 0);
     EXPECT_EQ(station->Client.CalculateWins(17), 360);
+    EXPECT_EQ(station->Client.GetClientBetCredit(), 0);
     EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 510);
 }
 
@@ -245,6 +250,7 @@ TEST(Recovery, StakesComeBackOnce) {
         EXPECT_EQ(station->Database.Credits(TRIAL_STATION), test.Restored ? 200 : 150) << test.What;
         EXPECT_EQ(station->Database.Now.StoredBets.empty(), test.Restored) << test.What;
         EXPECT_EQ(station->Bets.Count(), 0) << test.What;
+        EXPECT_EQ(station->Client.GetClientBetCredit(), test.Restored ? 0 : 50) << test.What;
         // The next try finishes what is left to do.
         station->Client.RestoreBetsCredit(false);
         EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 200) << test.What;

@@ -100,6 +100,10 @@ protected:
         application.SetParam("IS_DOUBLE_ZERO", 1);
         client.Init(&application, "GameClient1", nullptr);
         database.Init(&application, "GameDBSrv1", nullptr);
+        texts.Init(&application, "LangMessages1", nullptr);
+        texts.AddDescriptor(DEFAULT_LANGUAGE, "English");
+        texts.GetDescriptor(DEFAULT_LANGUAGE)->AddLangMessage(20, 0, "New game");
+        texts.GetDescriptor(DEFAULT_LANGUAGE)->AddLangMessage(22, 0, "Place your bets");
         round.Init(&application, "GameSA1", brix2::LOAD_NOW);
     }
     ~GameRound() override { platform::ReleaseClock(); }
@@ -128,6 +132,7 @@ protected:
     TMasterState master;
     TToldClient client;
     TToldDatabase database;
+    TLangMessages texts;
     TGameSAObject round{std::make_unique<TMasterView>(master)};
     std::vector<int> states;
     int timesTold = 0;
@@ -139,7 +144,10 @@ TEST_F(GameRound, FollowsTheMasterThroughAGame) {
     Polls(3);
     EXPECT_EQ(State(), 1) << "the master is still starting";
     master.Phase = 22;
+    ASSERT_TRUE(Reach(4));
+    EXPECT_EQ(round.GetGamePhaseDescription(22), "New game") << "the station would refuse a bet";
     ASSERT_TRUE(Reach(5));
+    EXPECT_EQ(round.GetGamePhaseDescription(22), "Place your bets");
     master.Phase = 30;
     ASSERT_TRUE(Reach(6));
     Polls(4);
@@ -148,6 +156,19 @@ TEST_F(GameRound, FollowsTheMasterThroughAGame) {
     ASSERT_TRUE(Reach(3));
     EXPECT_EQ(client.Told, "register save win17 unregister");
     EXPECT_EQ(states, (std::vector<int>{1, 2, 1000, 2, 3, 4, 5, 6, 7, 8, 9, 3}));
+}
+
+// Whoever saw nothing on the table could cash out the rest, and the stake would come back to the next one.
+TEST_F(GameRound, PutsAStoredStakeOnTheTableBeforeTheMasterAnswers) {
+    master = {false, GAME, 71};
+    database.Now.StoredBets[GAME] = {{{12, 3}, 50}};
+    database.Unreachable = true;
+    Polls(10);
+    EXPECT_EQ(client.Told, "");
+    database.Unreachable = false;
+    Polls(20);
+    EXPECT_EQ(client.Told, "recover");
+    EXPECT_EQ(State(), 1);
 }
 
 // What a station does that finds itself in a game: each stake is played, paid or given back exactly once.

@@ -45,6 +45,8 @@ TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
          "--- HANDPAY IS PENDING ---||#788"},
         {{LOCK_TRANSACTION}, "--- TRANSACTION IN PROGRESS ---||#787"},
         {{LOCK_HANDPAY_REQUESTED, true, 61}, "#780|#61|#788"},
+        {{LOCK_NONE, true, GAME_PAUSED_STATE}, "#780||#788"},
+        {{LOCK_NONE, true, BETS_OPEN_STATE}, "#780|#1532|#788"},  // the accounting system is silent
         {{LOCK_HANDPAY_REQUESTED, true, 61, 0, 0, true},
          "|--- PERIPHERIAL TEST MODE IN PROGRESS ---|Please wait."},
         {{LOCK_OUT_OF_ORDER, false, 22, 0, 0, false, true},

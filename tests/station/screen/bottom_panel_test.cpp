@@ -121,6 +121,7 @@ TEST(BottomPanel, LocksAtTheSecondPressWithinFourSeconds) {
     EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE);
     screen.Touch("btnLock");
     EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_HANDPAY_REQUESTED);
+    EXPECT_FALSE(screen.Panel->getPopUps().front()->isVisible()) << "the status screen tells it";
 
     // A locked station takes no more touches, and does again when it's unlocked.
     screen.Touch("btnBigSeries");
@@ -514,6 +515,11 @@ TEST(BottomPanel, ShowsBetAndWinUntilTheNextGame) {
     EXPECT_EQ(TextAt(*screen.Panel, "lblCredit"), "1170");
 }
 
+int Prepare() {
+    brix2::pApp->GenerateAction("SAPrepareClientEnter");
+    return 0;
+}
+
 TEST(BottomPanel, ShowsNoBetThatIsNotPlayed) {
     const struct {
         const char* what;
@@ -524,6 +530,8 @@ TEST(BottomPanel, ShowsNoBetThatIsNotPlayed) {
         {"the stored one", true, [](TGameClient& client) { return client.RecoverBets(); }, "10"},
         {"there is none", false, [](TGameClient& client) { return client.RecoverBets(); }, "0"},
         {"given back", true, [](TGameClient& client) { return client.RestoreBetsCredit(false); }, "0"},
+        {"not yet asked for", false, [](TGameClient&) { return Prepare(); }, "0"},
+        {"stored, not yet asked for", true, [](TGameClient&) { return Prepare(); }, "10"},
     };
     for (const auto& one : cases) {
         TTrialScreen screen({{"SHOW_MAIN_BALANCE_IN_CREDIT", 1}});
