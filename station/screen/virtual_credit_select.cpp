@@ -255,7 +255,7 @@ void TVirtualCreditSelect::action(const std::string& eventId, gcn::Widget*) {
 void TVirtualCreditSelect::OnBetsOpen() {
     if (pClient->GetClientPlayCredit() != 0) return;
     Hide();
-    if (pClient->GetClientLastBet() == 0) Apply(Denominations.coefficients[0]);
+    if (pClient->GetClientLastBet() == 0) ApplyFirst();
 }
 
 void TVirtualCreditSelect::HotChange() {
