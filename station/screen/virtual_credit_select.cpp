@@ -251,11 +251,15 @@ void TVirtualCreditSelect::action(const std::string& eventId, gcn::Widget*) {
     Hide();
 }
 
-// The next player begins with the first denomination.
+// The next player begins with the first denomination, or the lowest stake.
 void TVirtualCreditSelect::OnBetsOpen() {
     if (pClient->GetClientPlayCredit() != 0) return;
     Hide();
-    if (pClient->GetClientLastBet() == 0) ApplyFirst();
+    if (pClient->GetClientLastBet() != 0) return;
+    ApplyFirst();
+    if (Mode != MODE_STAKES || !pBets->pCurrentStake) return;
+    const int lowest = pBets->getMinimalStakeValueCredits();
+    if (pBets->pCurrentStake->StakeValue != lowest) pBets->setStake(lowest);
 }
 
 void TVirtualCreditSelect::HotChange() {
