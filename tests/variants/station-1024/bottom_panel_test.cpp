@@ -96,6 +96,45 @@ TEST(SmallPanel, TheSelectorDimsWhatItBlocksAndLeavesTheTimeInView) {
     EXPECT_TRUE(screen.Pixels(BESIDE_TIME) == besideTime);
 }
 
+// Else it would cover what the last one still reads.
+TEST(SmallPanel, OnlyAPlayerIsToldWhatHePlaysWithAndTheNextOneBeginsAnew) {
+    const struct {
+        int mode;
+        const char* told;
+    } cases[] = {{1, "1 Credit = 0.05 EUR|"}, {2, "Min Bet: 0.05 EUR|Max Bet: 0.30 EUR"}};
+    for (const auto& it : cases) {
+        SCOPED_TRACE(it.mode);
+        TSmallScreen screen(false, {{"DENOMINATION_MODE", it.mode},
+                                    {"VIRTUAL_CREDIT_COEFF_2", 5},
+                                    {"STAKE_0_ENABLE", 1},
+                                    {"STAKE_1_ENABLE", 1},
+                                    {"STAKE1_MIN_BET_35_1", 5}});
+        TPanelBase::Currency = "EUR";
+        const auto told = [&]() -> std::string {
+            for (TMessageBox* box : screen.Shown<TMessageBox>())
+                return box->GetCell(0, 2)->getCaption() + "|" + box->GetCell(0, 3)->getCaption();
+            return "";
+        };
+        const auto played = [&] {
+            return screen.Game.Client.GetVirtualCreditCoefficient() *
+                   screen.Game.Bets.pCurrentStake->StakeValue;
+        };
+        screen.Pass(4000);
+        screen.Press("btnDenomi");
+        EXPECT_EQ(told(), it.told);
+        EXPECT_EQ(played(), 5);
+        screen.Save(BUILD_DIR "/small-told-" + std::to_string(it.mode) + ".png");
+        screen.Pass(4000);
+        screen.Game.GiveCredits(0, 0);
+        for (int game = 0; game < 2; ++game) {
+            screen.GoToNextGame();
+            screen.Frame();
+            EXPECT_EQ(told(), "");
+            EXPECT_EQ(played(), 1);
+        }
+    }
+}
+
 // Whoever has it alone can't play on, and may choose again.
 TEST(SmallPanel, TheSelectorOpensForARestThatAnotherChoiceCanPlay) {
     const struct {
