@@ -223,7 +223,8 @@ std::string TBottomPanel::CreditWorthText() const {
 
 void TBottomPanel::ShowDenomination() {
     const std::string worth = "1 " + LanguageText(709, "Credit") + " = " + MoneyText(*pClient, 1);
-    if (!MyUtils::trim(Currency).empty()) ShowText(worth + " " + Currency, 2000);
+    if (pClient->GetClientPlayCredit() > 0 && !MyUtils::trim(Currency).empty())
+        ShowText(worth + " " + Currency, 2000);
     if (lblDenomination) lblDenomination->setCaption(CreditWorthText());
     const TBetStake* stake = pBets ? pBets->pCurrentStake : nullptr;
     if (!stake) return;

@@ -104,9 +104,16 @@ void TBottomPanelZERK2::RepeatBetsWhenFree() {
     action("btnStart", this);
 }
 
-// Whoever was paid has left, also if a rest stays that is no whole coin.
 void TBottomPanelZERK2::EndAutoRepeat() {
     btnRepeat->setEnabled(false);  // unlocks it, and the next frame enables it again
+}
+
+// Whoever was paid has left, also if a rest stays that is no whole coin. Only a win that the accounting
+// system takes by itself, above its limit, leaves him playing.
+void TBottomPanelZERK2::OnPayOut(const std::string&, intptr_t credits, intptr_t) {
+    const bool isWinForHost = pClient->GetLastMonConvID() == MCID_AFT_CASHABLE &&
+                              credits == pClient->GetClientLastWin() && pClient->GetPlayerBalance() > 0;
+    if (!isWinForHost) EndAutoRepeat();
 }
 
 void TBottomPanelZERK2::OnCalculateWinsDone(const std::string&, intptr_t, intptr_t) {

@@ -91,6 +91,7 @@ private:
     // --- Round
     void RepeatBetsWhenFree();
     void EndAutoRepeat();
+    void OnPayOut(const std::string& name, intptr_t credits, intptr_t userData);
 
     std::vector<TStyleButton2*> keys;  // as KEYS; those that change by themselves have a name too
     TStyleButton2* btnDenomi = nullptr;

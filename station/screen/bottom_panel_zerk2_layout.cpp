@@ -130,7 +130,7 @@ TBottomPanelZERK2::TBottomPanelZERK2(gcn::Container* parent, int x, int y, int w
     pClient->SetBettingChipValue(ChipValue(selectedChip));
     pApp->GenerateAction(dragsChips ? Action::SetBetModeDragDrop : Action::SetBetModePaint);
     KeepWinsOutOfCreditUntilShown();
-    pApp->AddActionListener(Action::OnPayOUT, this, &TBottomPanelZERK2::EndAutoRepeat);
+    pApp->AddActionListener(Action::OnPayOUT, this, &TBottomPanelZERK2::OnPayOut);
 }
 
 // --- Keys

@@ -8,6 +8,7 @@
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/devices/human_input_devices.h"
+#include "station/game/bets/bet_rules.h"
 #include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
 #include "station/gui/drawing/language_caption.h"
@@ -177,6 +178,12 @@ void TVirtualCreditSelect::Apply(int coefficient) {
     pClient->SetVirtualCreditCoefficient(coefficient);
 }
 
+// It is announced only where it changes something.
+void TVirtualCreditSelect::ApplyFirst() {
+    const int first = Denominations.coefficients[0];
+    if (pClient->GetVirtualCreditCoefficient() != first) Apply(first);
+}
+
 int TVirtualCreditSelect::OnShow() {
     Caption();
     return 0;
@@ -190,15 +197,23 @@ int TVirtualCreditSelect::AfterShow() {
 bool TVirtualCreditSelect::StaysOpen() {
     const int credits = pClient->GetClientPlayCredit();
     if (pClient->GetClientBetCredit() != 0 || credits == 0 || HotChangeAllowed) return false;
-    if (Mode == MODE_STAKES) return StakeButtonCount > 1;
+    if (Mode == MODE_STAKES) {
+        for (int slot = 0; slot < STAKES && StakeButtonCount > 1; ++slot)
+            if (IsEnoughToBet(pBets->GetStake(slot), credits, pClient->GetVirtualCreditCoefficient()))
+                return true;
+        return false;
+    }
 
     const auto& [first, second, third] = Denominations.coefficients;
     const bool allEqual = first == second && second == third;
     if (Mode == MODE_DENOMINATIONS && Denominations.HasChoice() && !allEqual) {
         for (int i = 0; i < DENOMINATIONS; ++i)
-            if (Denominations.IsOffered(i) && Denominations.Fits(i, credits)) return true;
+            if (Denominations.IsOffered(i) && Denominations.Fits(i, credits) &&
+                IsEnoughToBet(pBets->pCurrentStake, credits,
+                              Denominations.coefficients[static_cast<size_t>(i)]))
+                return true;
     }
-    Apply(first);
+    ApplyFirst();
     return false;
 }
 
@@ -236,11 +251,15 @@ void TVirtualCreditSelect::action(const std::string& eventId, gcn::Widget*) {
     Hide();
 }
 
-// The next player begins with the first denomination.
+// The next player begins with the first denomination, or the lowest stake.
 void TVirtualCreditSelect::OnBetsOpen() {
     if (pClient->GetClientPlayCredit() != 0) return;
     Hide();
-    if (pClient->GetClientLastBet() == 0) Apply(Denominations.coefficients[0]);
+    if (pClient->GetClientLastBet() != 0) return;
+    ApplyFirst();
+    if (Mode != MODE_STAKES || !pBets->pCurrentStake) return;
+    const int lowest = pBets->getMinimalStakeValueCredits();
+    if (pBets->pCurrentStake->StakeValue != lowest) pBets->setStake(lowest);
 }
 
 void TVirtualCreditSelect::HotChange() {

@@ -35,6 +35,7 @@ private:
     bool StaysOpen();
     void OnBetsOpen();
     void Apply(int coefficient);
+    void ApplyFirst();
 
     const bool HotChangeAllowed;
     const TSelectorPlaces places;

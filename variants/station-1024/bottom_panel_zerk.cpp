@@ -4,6 +4,7 @@
 #include "link/client/whclientdrv.h"
 #include "station/devices/money_acceptor.h"
 #include "station/game/application/roulette_client.h"
+#include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/gui/numbers/roulette_numbers.h"
@@ -100,6 +101,13 @@ void TBottomPanelZERK::OnClientLock() {
 void TBottomPanelZERK::OnClientUnlock() {
     TBottomPanel::OnClientUnlock();
     balanceBox->NShow();
+}
+
+void TBottomPanelZERK::OnStakeChange() {
+    TBottomPanel::OnStakeChange();
+    if (pClient->GetClientPlayCredit() == 0) return;
+    const TTwoLines limits = LimitLines(*pClient, *pBets->pCurrentStake);
+    pMessageBox->ShowMessage("", limits.first, limits.second, 3500);
 }
 
 // --- Keys

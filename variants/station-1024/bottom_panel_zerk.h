@@ -21,6 +21,7 @@ public:
     void OnCalculateWins(const std::string& name, intptr_t number, intptr_t userData) override;
     void OnClientLock() override;
     void OnClientUnlock() override;
+    void OnStakeChange() override;
     void refreshChipsValues() override;
     int getMessageRise() override;
 

@@ -35,6 +35,10 @@ long long HighestWin(const TBetStake& stake, const TBetCells& cells) {
     return highest;
 }
 
+bool IsEnoughToBet(const TBetStake* stake, long long credits, long long coefficient) {
+    return stake && credits >= std::max(1, stake->StakeValue) * coefficient;
+}
+
 bool IsBelowMinimum(const TBetStake& stake, const TBetField& field, long long amount, long long coefficient) {
     const long long minimum = stake.MinBet[field.Type] * coefficient;
     return minimum > 0 && field.Bet + amount < minimum;

@@ -16,6 +16,8 @@ long long WinOfCell(const TBetStake& stake, const TBetField& field);
 long long WinOfNumber(const TBetStake& stake, const TBetCells& cells, int number);
 long long HighestWin(const TBetStake& stake, const TBetCells& cells);
 
+// For any bet. A rest that isn't is no credit to play with.
+bool IsEnoughToBet(const TBetStake* stake, long long credits, long long coefficient);
 bool IsBelowMinimum(const TBetStake& stake, const TBetField& field, long long amount, long long coefficient);
 bool IsAboveMaximum(const TBetStake& stake, const TBetField& field, long long amount, long long coefficient);
 // What may still be added to the cell; -1 when nothing limits it.

@@ -80,6 +80,9 @@ TGameClientObject::TMoneyMove TGameClientObject::MoveMoney(const std::function<i
     });
     move.Result = result;
     if (result >= 0 && CreditPollEnabled) balance = *after;  // should the database be gone by now
+    // Whoever pays in where nobody could bet is a new player.
+    if (result >= 0 && move.Expected > 0 && GetClientBetCredit() == 0 && !IsEnoughToBet(move.Before))
+        StartPlayCredit = 0;
     _getClientCredit();
     return move;
 }

@@ -16,6 +16,7 @@
 #include "station/data/lang_messages.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
+#include "station/game/bets/bet_rules.h"
 #include "station/game/bets/bets.h"
 #include "station/game/client/client_lock.h"
 #include "station/game/counters/counter_system.h"
@@ -301,13 +302,24 @@ int TGameClientObject::_getClientCredit() {
         Raise(Action::OnClientOutOfOrderLock);
         LockClient(LOCK_OUT_OF_ORDER);
     }
-    if (StartPlayCredit == 0 && GetClientPlayCredit() > 0 && GetClientBetCredit() == 0) {
-        StartPlayCredit = GetClientPlayCredit();
-        Raise(Action::VirtualCreditSelectShow);
-    }
+    OfferChoice();
     if (GetPlayerBalance() > 0 && ClientLock == LOCK_NONE) master->SetCreditOnTableFlag();
     if (pCreditsPollTask && pCreditsPollTask->Enabled) pCreditsPollTask->Enable();
     return accounts ? 0 : RET_GENERAL_ERROR;
+}
+
+bool TGameClientObject::IsEnoughToBet(int credits) {
+    return ::IsEnoughToBet(pBets->pCurrentStake, credits, GetVirtualCreditCoefficient());
+}
+
+// No choice is accepted with chips on the table, and a station that has just started may get them back.
+void TGameClientObject::OfferChoice() {
+    const bool mayBetsComeBack = CreditSelectRequest && !BetsAllowed;
+    if (StartPlayCredit != 0 || mayBetsComeBack || GetClientBetCredit() != 0 || pBets->Count() != 0) return;
+    StartPlayCredit = GetClientPlayCredit();
+    if (StartPlayCredit == 0) return;
+    CreditSelectRequest = false;
+    Raise(Action::VirtualCreditSelectShow);
 }
 
 void TGameClientObject::PauseCreditsPoll() {

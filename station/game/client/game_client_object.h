@@ -189,6 +189,8 @@ private:
     // Both accounts as the database has them now; nothing when they can't be read.
     std::optional<TCredits> ReadAccounts();
     bool HasValueOfCreditChanged();
+    bool IsEnoughToBet(int credits);
+    void OfferChoice();
     struct TMoneyMove {
         int Result = 0;          // of the steps; below 0 nothing has moved
         long long Expected = 0;  // set by the steps: above 0 the balance must grow, below 0 shrink
@@ -285,7 +287,7 @@ private:
     int cLastWin = 0;
     int cLastBet = 0;
     int cWinCredit = 0;
-    int StartPlayCredit = 0;  // 0 until the player has credit
+    int StartPlayCredit = 0;  // 0 until the player has credit, and has been offered what to play with
     TCreditRate rate;
     int VirtualCreditCoefficient = 0;  // 0: not chosen
     bool CreditPollEnabled = true;

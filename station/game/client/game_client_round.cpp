@@ -40,7 +40,7 @@ int TGameClientObject::PrepareForBets() {
     master->SetStakeWaits(false);
     connectionsAtBets = pGameDBSrv->ConnectionsMade;
     OnFunctionPendingClear();
-    StartPlayCredit = GetClientPlayCredit();
+    if (StartPlayCredit != 0) StartPlayCredit = GetClientPlayCredit();
     BalanceAtBetsOpen = BalanceAtBetsClose = BalanceAfterGame = -1;
     TableBetValue = TableWinValue = 0;
     pBets->clearWins();
@@ -89,6 +89,8 @@ void TGameClientObject::AllowBets() {
     Event("BetsOpen:Balance: " + CreditText(GetPlayerBalance()), GetClientPlayCredit());
     EndEvents();
     BalanceAtBetsOpen = GetPlayerBalance();
+    if (GetClientBetCredit() == 0 && !IsEnoughToBet(GetClientPlayCredit())) StartPlayCredit = 0;
+    OfferChoice();
 }
 
 void TGameClientObject::DenyBets() {

@@ -205,6 +205,41 @@ TEST(Round, ANegativeCeilingIsNone) {
     EXPECT_EQ(station.Client.GetClientLock(), LOCK_NONE);
 }
 
+// Lost chips lie on the table until the next game, and refuse any choice.
+TEST(Round, OffersANewPlayerHisChoiceWhenTheTableIsEmpty) {
+    const struct {
+        const char* Credit;
+        int Rest, Minimum, PaidIn;
+        bool IsOffered;
+    } cases[] = {
+        {"all lost", 0, 1, 0, false},
+        {"all lost, and fed", 0, 1, 100, true},
+        {"a rest to play on with", 20, 20, 100, false},
+        {"a rest below the minimum", 19, 20, 0, true},
+        {"such a rest, and fed", 19, 20, 100, true},
+    };
+    for (const auto& test : cases) {
+        TrialGame station;
+        BetOn17(station);
+        station.GiveCredits(30, 20 + test.Rest);
+        station.Client.SaveBets();
+        station.Client.CalculateWins(2);
+        station.Bets.pCurrentStake->StakeValue = test.Minimum;
+        station.RunActions();
+        station.Watch("VirtualCreditSelectShow");
+        if (test.PaidIn) station.Client.PayIN(MCID_KEY_CASHABLE, test.PaidIn / 100.0, 1, nullptr, false);
+        EXPECT_EQ(station.Raised("VirtualCreditSelectShow"), 0) << test.Credit;
+        station.Client.UnregisterClient(GAME);
+        station.OpenBets(GAME + 1);
+        station.Client._getClientCredit();
+        EXPECT_EQ(station.Raised("VirtualCreditSelectShow"), test.IsOffered) << test.Credit;
+        // What can't be bet stays for the next player.
+        station.Client.PayIN(MCID_KEY_CASHABLE, 1, 1, nullptr, false);
+        const bool isAnother = test.Rest < test.Minimum && test.PaidIn == 0;
+        EXPECT_EQ(station.Raised("VirtualCreditSelectShow"), test.IsOffered + isAnother) << test.Credit;
+    }
+}
+
 TTrialDatabase::TContents PowerCutAfterBetsClose() {
     TrialGame station;
     BetOn17(station);
@@ -363,6 +398,30 @@ TEST(Recovery, AReturnedStakeOffersTheDenominationOnlyOnAnEmptyTable) {
         station.Watch("VirtualCreditSelectShow");
         ASSERT_EQ(station.Client.RestoreBetsCredit(areKept), 0);
         EXPECT_EQ(station.Raised("VirtualCreditSelectShow"), !areKept);
+    }
+}
+
+TEST(Recovery, NoChoiceIsOfferedBeforeTheStoredBetsHavePlayed) {
+    for (const bool areOpen : {true, false}) {
+        auto station = TrialGame::AfterPowerCut(PowerCutAfterBetsClose());
+        station->Watch("VirtualCreditSelectShow");
+        station->Client.PrepareForBets();
+        station->Client._getClientCredit();
+        if (areOpen) {
+            station->Client.RestoreBetsCredit(true);
+            station->Client.PrepareForBets();
+            station->Client.AllowBets();
+            station->Client.PlaceBetsAgain();
+            station->Client.DenyBets();
+            station->Client.SaveBets();
+        } else {
+            station->Client.RecoverBets();
+        }
+        station->Client.CalculateWins(2);
+        EXPECT_EQ(station->Raised("VirtualCreditSelectShow"), 0) << areOpen;
+        station->Client.UnregisterClient(GAME);
+        station->OpenBets(GAME + 1);
+        EXPECT_GE(station->Raised("VirtualCreditSelectShow"), 1) << areOpen;
     }
 }
 

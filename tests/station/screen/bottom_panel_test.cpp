@@ -136,10 +136,17 @@ TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
     const struct {
         const char* name;
         void (*end)(TTrialScreen&);
+        int stake = 0;
     } cases[] = {
         {"touched", [](TTrialScreen& screen) { screen.Touch("btnRepeat"); }},
         {"paid out but for a rest",
          [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 900, 0); }},
+        {"the win paid out",
+         [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 180, 0); }},
+        {"the win taken by the host",
+         [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_AFT_CASHABLE, 180, 0); }, 10},
+        {"paid out by the host",
+         [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_AFT_CASHABLE, 900, 0); }},
     };
     for (const auto& one : cases) {
         TTrialScreen screen;
@@ -147,7 +154,7 @@ TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
             screen.Raise("SACloseBetsEnter");
             screen.Game.Client.DenyBets();
             screen.Game.Client.SaveBets();
-            screen.Game.Client.CalculateWins(0);
+            screen.Game.Client.CalculateWins(6);
             screen.Game.Client.UnregisterClient(game);
             screen.Game.OpenBets(game + 1);
         };
@@ -160,7 +167,7 @@ TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
         playGame(2);
         one.end(screen);
         screen.Raise("SAOpenBetsEnter");
-        EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 0) << one.name;
+        EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), one.stake) << one.name;
     }
 }
 

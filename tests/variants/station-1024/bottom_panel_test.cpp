@@ -96,6 +96,78 @@ TEST(SmallPanel, TheSelectorDimsWhatItBlocksAndLeavesTheTimeInView) {
     EXPECT_TRUE(screen.Pixels(BESIDE_TIME) == besideTime);
 }
 
+// Else it would cover what the last one still reads.
+TEST(SmallPanel, OnlyAPlayerIsToldWhatHePlaysWithAndTheNextOneBeginsAnew) {
+    const struct {
+        int mode;
+        const char* told;
+    } cases[] = {{1, "1 Credit = 0.05 EUR|"}, {2, "Min Bet: 0.05 EUR|Max Bet: 0.30 EUR"}};
+    for (const auto& it : cases) {
+        SCOPED_TRACE(it.mode);
+        TSmallScreen screen(false, {{"DENOMINATION_MODE", it.mode},
+                                    {"VIRTUAL_CREDIT_COEFF_2", 5},
+                                    {"STAKE_0_ENABLE", 1},
+                                    {"STAKE_1_ENABLE", 1},
+                                    {"STAKE1_MIN_BET_35_1", 5}});
+        TPanelBase::Currency = "EUR";
+        const auto told = [&]() -> std::string {
+            for (TMessageBox* box : screen.Shown<TMessageBox>())
+                return box->GetCell(0, 2)->getCaption() + "|" + box->GetCell(0, 3)->getCaption();
+            return "";
+        };
+        const auto played = [&] {
+            return screen.Game.Client.GetVirtualCreditCoefficient() *
+                   screen.Game.Bets.pCurrentStake->StakeValue;
+        };
+        screen.Pass(4000);
+        screen.Press("btnDenomi");
+        EXPECT_EQ(told(), it.told);
+        EXPECT_EQ(played(), 5);
+        screen.Save(BUILD_DIR "/small-told-" + std::to_string(it.mode) + ".png");
+        screen.Pass(4000);
+        screen.Game.GiveCredits(0, 0);
+        for (int game = 0; game < 2; ++game) {
+            screen.GoToNextGame();
+            screen.Frame();
+            EXPECT_EQ(told(), "");
+            EXPECT_EQ(played(), 1);
+        }
+    }
+}
+
+// Whoever has it alone can't play on, and may choose again.
+TEST(SmallPanel, TheSelectorOpensForARestThatAnotherChoiceCanPlay) {
+    const struct {
+        const char* name;
+        int mode, rest;
+        bool isOpen;
+    } cases[] = {
+        {"nothing to choose", 0, 1, false},          {"a smaller denomination", 1, 4, true},
+        {"less than any denomination", 1, 1, false}, {"a lower stake", 2, 4, true},
+        {"less than any stake", 2, 1, false},
+    };
+    for (const auto& it : cases) {
+        TSmallScreen screen(false, {{"DENOMINATION_MODE", it.mode},
+                                    {"ALLOW_DENOMINATION_SELECT_WHILE_PLAYING", 0},
+                                    {"VIRTUAL_CREDIT_COEFF_1", it.mode == 2 ? 1 : 2},
+                                    {"VIRTUAL_CREDIT_COEFF_2", it.mode == 2 ? 1 : 5},
+                                    {"STAKE_0_ENABLE", 1},
+                                    {"STAKE0_MIN_BET_35_1", 2},
+                                    {"STAKE_1_ENABLE", 1},
+                                    {"STAKE1_MIN_BET_35_1", 5}});
+        screen.CabinetKey(it.mode == 2 ? "btn4" : "btn2nd12");
+        screen.Pass(4000);
+        ASSERT_FALSE(screen.Panel->isPopUpVisible()) << it.name;
+        screen.Game.GiveCredits(0, it.rest);
+        for (int game = 0; game < 2; ++game) {
+            screen.GoToNextGame();
+            screen.Frame();
+            EXPECT_EQ(screen.Panel->isPopUpVisible(), it.isOpen) << it.name;
+            EXPECT_TRUE(screen.Shown<TMessageBox>().empty()) << it.name;
+        }
+    }
+}
+
 TEST(SelectorKeys, KeepTheirRowWhereItFitsAndArePackedElse) {
     const auto lefts = [](const std::vector<int>& row, const TSelectorPlaces& places, int width) {
         std::vector<int> found;
