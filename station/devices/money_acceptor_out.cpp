@@ -257,8 +257,13 @@ void TMoneyAcceptorObject::OnPayoutNotStarted(const TDeviceEvent& event) {
 }
 
 void TMoneyAcceptorObject::OnCoinPaid(const TDeviceEvent& event) {
-    HoppersStatus = "Paying H1=" + std::to_string(GetHoperCP(1)) + " H2=" + std::to_string(GetHoperCP(2)) +
-                    " R1=" + std::to_string(GetHoperCP(PAYER_RECYCLER));
+// The board tells the last coins after the end.
+    const coinsdrv::TCoinsBoardState board = Board();
+    const auto isBusy = [&board](int device) { return board.IsBusy(device); };
+    if (std::any_of(std::begin(PAYERS), std::end(PAYERS), isBusy))
+        HoppersStatus = "Paying H1=" + std::to_string(GetHoperCP(1)) +
+                        " H2=" + std::to_string(GetHoperCP(2)) +
+                        " R1=" + std::to_string(GetHoperCP(PAYER_RECYCLER));
     Log(MESSAGE, "BA: %sOUT", event.Data1 == PAYER_RECYCLER ? "Bill" : "Coin");
 }
 

@@ -180,9 +180,10 @@ void THoperControl::ShowState(const THopper& hopper) {
     const int paid = pMoneyAcceptor->GetHoperCP(hopper.number);
     hopper.status->setCaption(StatusOf(*pMoneyAcceptor, hopper.number));
     hopper.stock->setCaption(MyUtils::int2str(pMoneyAcceptor->GetHoperStock(hopper.number)));
-    hopper.total->setCaption(CoinsText(pending + paid, cents));
+    const bool isUntilEmpty = pending + paid > MOST_COINS;
+    hopper.total->setCaption(isUntilEmpty ? "until empty" : CoinsText(pending + paid, cents));
     hopper.paid->setCaption(CoinsText(paid, cents));
-    hopper.pending->setCaption(CoinsText(pending, cents));
+    hopper.pending->setCaption(isUntilEmpty ? "until empty" : CoinsText(pending, cents));
 }
 
 void THoperControl::Type(const std::string& eventId) {

@@ -142,6 +142,7 @@ TEST_F(CashOut, PaysWhatThePlayerMayTake) {
     Press();
     ExpectSettled(2700);
     EXPECT_EQ(board->Paid(3), 2);
+    EXPECT_EQ(Money().getHoppersStatus(), "Payment done");
 
     Open("restricted credit stays");
     PayIn(MCID_KEY_PLAYABLE, 1000);

@@ -539,6 +539,11 @@ TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     station.Pass(4100);
     station.Photograph("hoppers");
 
+    hoppers.Unpaid[1] = 65535;
+    station.Frame();
+    EXPECT_THAT(station.Texts(), AllOf(HasSubstr("|until empty|"), Not(HasSubstr("65.535"))));
+    station.Photograph("hoppers-until-empty");
+    hoppers.Unpaid[1] = 4;
     station.Touch("7");
     station.TakeKeyOut();
     station.Pass(1200);
