@@ -194,6 +194,7 @@ int TMoneyAcceptorObject::OrderPayout(int device, int count, bool isTest) {
     if (count == 0) return SendOrder(device, count, isTest);
     TPayer& payer = Payer(device);
     if (payer.IsOwed()) return RET_GENERAL_ERROR;
+    if (payer.Payout.IsOpen()) LogTest(device, payer.Payout);
     const TMoneySettings::TPayerKind& unit = settings.Payers[device - 1];
     payer.Payout = TPayout::Begin(isTest || TestMode ? TPayout::Test : TPayout::Order, count, NewsOf(device),
                                   unit.MCID, unit.ValueCents);
@@ -256,8 +257,8 @@ void TMoneyAcceptorObject::OnPayoutNotStarted(const TDeviceEvent& event) {
     SettlePayer(device);
 }
 
-void TMoneyAcceptorObject::OnCoinPaid(const TDeviceEvent& event) {
 // The board tells the last coins after the end.
+void TMoneyAcceptorObject::OnCoinPaid(const TDeviceEvent& event) {
     const coinsdrv::TCoinsBoardState board = Board();
     const auto isBusy = [&board](int device) { return board.IsBusy(device); };
     if (std::any_of(std::begin(PAYERS), std::end(PAYERS), isBusy))
