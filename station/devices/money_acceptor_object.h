@@ -234,6 +234,7 @@ private:
     bool WriteNote(int device, const TPayout& payout);
     bool FollowNote(int device);
     void SettlePayer(int device);
+    void LogTest(int device, const TPayout& test);
     bool CarryOut(int device, const TPayoutStep& step);
     void OrderAnew(int device);
     void CancelPayout(int device);

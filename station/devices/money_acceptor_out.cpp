@@ -194,6 +194,7 @@ int TMoneyAcceptorObject::OrderPayout(int device, int count, bool isTest) {
     if (count == 0) return SendOrder(device, count, isTest);
     TPayer& payer = Payer(device);
     if (payer.IsOwed()) return RET_GENERAL_ERROR;
+    if (payer.Payout.IsOpen()) LogTest(device, payer.Payout);
     const TMoneySettings::TPayerKind& unit = settings.Payers[device - 1];
     payer.Payout = TPayout::Begin(isTest || TestMode ? TPayout::Test : TPayout::Order, count, NewsOf(device),
                                   unit.MCID, unit.ValueCents);
@@ -256,9 +257,14 @@ void TMoneyAcceptorObject::OnPayoutNotStarted(const TDeviceEvent& event) {
     SettlePayer(device);
 }
 
+// The board tells the last coins after the end.
 void TMoneyAcceptorObject::OnCoinPaid(const TDeviceEvent& event) {
-    HoppersStatus = "Paying H1=" + std::to_string(GetHoperCP(1)) + " H2=" + std::to_string(GetHoperCP(2)) +
-                    " R1=" + std::to_string(GetHoperCP(PAYER_RECYCLER));
+    const coinsdrv::TCoinsBoardState board = Board();
+    const auto isBusy = [&board](int device) { return board.IsBusy(device); };
+    if (std::any_of(std::begin(PAYERS), std::end(PAYERS), isBusy))
+        HoppersStatus = "Paying H1=" + std::to_string(GetHoperCP(1)) +
+                        " H2=" + std::to_string(GetHoperCP(2)) +
+                        " R1=" + std::to_string(GetHoperCP(PAYER_RECYCLER));
     Log(MESSAGE, "BA: %sOUT", event.Data1 == PAYER_RECYCLER ? "Bill" : "Coin");
 }
 

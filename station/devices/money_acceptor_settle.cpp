@@ -135,6 +135,17 @@ void TMoneyAcceptorObject::SettlePayer(int device) {
     else if (before.Kind == TPayout::Falling && step.What == TPayoutStep::GiveBack)
         Log(SETTLED, "BA: %s were still to fall. By the board's count %d did, and the rest is paid by hand.",
             what.c_str(), before.Count - step.Count);
+    else if (before.Kind == TPayout::Test)
+        LogTest(device, before);
+}
+
+// No credits tell where these coins are.
+void TMoneyAcceptorObject::LogTest(int device, const TPayout& test) {
+    constexpr unsigned NOTE = LS_OPERATOR_ACTIVITY | LT_INFO;
+    if (const auto fallen = test.FallenBy(NewsOf(device)))
+        return Log(NOTE, "Hoper%d: %d coins (%s) were paid without credits.", device, *fallen,
+                   AmountText(*fallen, test.ValueCents).c_str());
+    Log(NOTE, "Hoper%d: Nothing tells how many coins were paid without credits.", device);
 }
 
 // True when it is done, and the database knows.

@@ -158,8 +158,6 @@ std::optional<int> TPayout::FallenSoFar(const TPayerCounts& now) const {
     return counted >= 0 && counted < open ? std::optional(counted) : std::nullopt;
 }
 
-// How many of them the player has. Nothing when two stories fit, or none: a board that was exchanged, or has
-// lost its memory, contradicts itself.
 std::optional<int> TPayout::FallenBy(const TPayerNews& news) const {
     const bool hasForgotten = news.HasForgotten && news.TimesConfigured != TimesConfigured;
     if (!Before || hasForgotten) return std::nullopt;

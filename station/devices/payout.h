@@ -63,6 +63,9 @@ public:
     // Else a new stock would take away what tells how much was paid.
     bool HasNoted(const TPayerCounts& now) const { return !IsOpen() || (Kind == Falling && Before == now); }
     int KnownPaid() const { return Whole - Count; }
+    // How many of them have come out, when it has ended. Nothing when two stories fit, or none: a board that
+    // was exchanged, or has lost its memory, contradicts itself.
+    std::optional<int> FallenBy(const TPayerNews& news) const;
 
     EKind Kind = None;
     int Count = 0;
@@ -81,7 +84,6 @@ public:
 private:
     TPayoutStep OnNewsOfOrder(const TPayerNews& news) const;
     TPayoutStep OnNewsOfFalling(const TPayerNews& news) const;
-    std::optional<int> FallenBy(const TPayerNews& news) const;
     std::optional<int> FallenSinceOrder(const TPayerCounts& now) const;
     std::optional<int> FallenSinceNote(const TPayerCounts& now) const;
     std::optional<int> FallenSoFar(const TPayerCounts& now) const;

@@ -16,6 +16,7 @@ namespace {
 
 constexpr int BUTTON_HEIGHT = 54;
 constexpr int ON_PLAYERS_SCREEN_MS = 60000;
+constexpr char FOR_THE_ATTENDANT[] = "For the attendant:";
 
 TStyleButton2* Add(TMenuPanelBase& panel, const TMenuButton& button, int width,
                    const TPanelButtonImages* images) {
@@ -27,18 +28,18 @@ TStyleButton2* Add(TMenuPanelBase& panel, const TMenuButton& button, int width,
     return added;
 }
 
-// The panel or its menu, if no other panel lies over it.
-TMenuPanelBase* OpenPlace(TMenuPanelBase& panel) {
-    if (!pAttendantMenu) return panel.isVisible() ? &panel : nullptr;
-    TMenuPanelBase* const front = pAttendantMenu->isVisible() ? pAttendantMenu->FrontPanel() : nullptr;
-    return front == &panel || front == pAttendantMenu ? front : nullptr;
+// The menu isn't a place for its panels' messages: the next touch there would wipe them.
+bool IsInFront(TMenuPanelBase& panel) {
+    if (!pAttendantMenu) return panel.isVisible();
+    return pAttendantMenu->isVisible() && pAttendantMenu->FrontPanel() == &panel;
 }
 
-// Without its master the station writes only that there.
+// Without its master the station writes only that there. What he was told last may still be unread.
 bool IsPlayersScreenFree() {
     const auto* saver = brix2::pApp->FindModule<brix2::TAppGuiModule>("ScreenSaver1");
     auto* screen = brix2::pApp->FindModule<TSystemGUI>("GUI1");
     return pPanelBottomGlobal && screen && !screen->IsAttendantMenuOpen() && !(saver && saver->Visible) &&
+           !pPanelBottomGlobal->IsStillTold(FOR_THE_ATTENDANT) &&
            whclientdrv::IsServerCommunicationOK(MasterLink());
 }
 
@@ -83,19 +84,19 @@ void ShareParentsMessageBox(TMenuPanelBase& panel) {
 }
 
 bool CanTellAttendant(TMenuPanelBase& panel) {
-    return OpenPlace(panel) || IsPlayersScreenFree();
+    return IsInFront(panel) || IsPlayersScreenFree();
 }
 
 // The player's own messages leave the status screens' box alone, and are repeated in his status line.
 bool TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::string& text,
                    const std::string& text2) {
-    if (TMenuPanelBase* place = OpenPlace(panel)) {
-        place->ShowMessage(title, text, text2, UNTIL_HIDDEN);
+    if (IsInFront(panel)) {
+        panel.ShowMessage(title, text, text2, UNTIL_HIDDEN);
         return true;
     }
     if (!IsPlayersScreenFree()) return false;
     const std::string dash = text.empty() || text2.empty() ? "" : " - ";
-    pPanelBottomGlobal->TellWhileItLasts("For the attendant:", title + " " + text + dash + text2,
+    pPanelBottomGlobal->TellWhileItLasts(FOR_THE_ATTENDANT, title + " " + text + dash + text2,
                                          ON_PLAYERS_SCREEN_MS);
     return true;
 }

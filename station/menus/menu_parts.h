@@ -67,9 +67,8 @@ TStyleLabel* AddTitle(TPanelBase& smallPanel, const std::string& text);
 // A small panel would cut its own message box off, so it takes that of the menu which it lies in.
 void ShareParentsMessageBox(TMenuPanelBase& panel);
 
-// What has to be read, also if the panel was closed meanwhile: then it stands on the menu, or on the player's
-// screen when that has closed, too. False while nobody could see it, as under another panel: it is told
-// later.
+// What has to be read, also if the panel was closed meanwhile: then it stands on the player's screen when the
+// whole menu has closed, too. False while nobody could see it, as under another panel: it is told later.
 bool CanTellAttendant(TMenuPanelBase& panel);
 bool TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::string& text,
                    const std::string& text2);

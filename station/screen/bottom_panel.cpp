@@ -264,6 +264,11 @@ void TBottomPanel::TellWhileItLasts(const std::string& title, const std::string&
     if (isNew) pMessageBox->ShowLongText(title, text, static_cast<int>(std::max(showMs, TIME_TO_READ_MS)));
 }
 
+bool TBottomPanel::IsStillTold(const std::string& title) const {
+    const auto last = lastingTexts.find(title);
+    return last != lastingTexts.end() && !last->second.IsOver();
+}
+
 std::string TBottomPanel::WithLastingTexts(std::string status) const {
     for (const auto& [title, last] : lastingTexts)
         if (!last.IsOver()) status += (status.empty() ? "" : "   -   ") + title + " " + last.text;

@@ -50,6 +50,7 @@ public:
     gcn::Widget* getWidgetAt(int x, int y) override;
     std::vector<gcn::Widget*> getPopUps() override;
     void TellWhileItLasts(const std::string& title, const std::string& text, uint32_t showMs) override;
+    bool IsStillTold(const std::string& title) const;
 
     virtual void ResetLockPending() { lockPending = false; }
 

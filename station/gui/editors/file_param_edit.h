@@ -24,7 +24,9 @@ public:
     void LeaveUnread();  // as if it hadn't answered
     bool IsKnown() const { return known; }
     const std::string& StoredText() const { return loadedText; }
-    int Save();  // 0 stored; 1 nothing to do; -1 not stored, and the field stays marked as changed
+    static constexpr int NOT_TOLD = -2;  // the master's answer comes late, or never
+    // 0 stored; 1 nothing to do; -1 not stored, or NOT_TOLD, and the field stays marked as changed
+    int Save();
     bool isModified() const { return getText() != loadedText; }
     virtual void BeforeSave(gcn::TextField*) {}
 

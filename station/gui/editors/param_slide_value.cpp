@@ -198,8 +198,9 @@ void TParamSlideValue::draw(gcn::Graphics* graphics) {
 void TParamSlideValue::DrawHorizontal(gcn::Graphics* graphics, const gcn::Color& focusColor) {
     const int width = getWidth();
     const int height = getHeight();
-    graphics->setColor(BLACK);
+    graphics->setColor(isFocused() ? focusColor : BLACK);  // a row without a value shows it nowhere else
     graphics->drawRectangle(gcn::Rectangle(0, 0, width, height));
+    graphics->setColor(BLACK);
     graphics->drawLine(BUTTON_SIZE, 0, BUTTON_SIZE, height);
     graphics->drawLine(width - BUTTON_SIZE - 1, 0, width - BUTTON_SIZE - 1, height - 1);
 

@@ -7,6 +7,7 @@
 #include "framework/my_utils.h"
 #include "station/data/db_param.h"
 #include "station/devices/money_acceptor.h"
+#include "station/game/client/game_client.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
 
@@ -32,6 +33,11 @@ const char* StatusOf(TMoneyAcceptor& money, int hopper) {
         return money.GetHoperStock(hopper) <= 0 ? "Stock EMPTY!" : "Stock LOW(<100)!";
     if (money.IsHoperErrorAndCoinsPending(hopper)) return "Payout pending";
     return money.IsHoperFull(hopper) ? "Stock FULL!" : "";
+}
+
+void LogService(int hopper, const char* order, int coins) {
+    pApp->WriteLog(OPERATOR_NOTE, TPanelBase::pClient->RegGameId, "Hoper%d: %s of %d coins.", hopper, order,
+                   coins);
 }
 
 std::string CoinsText(int count, int cents) {
@@ -180,9 +186,10 @@ void THoperControl::ShowState(const THopper& hopper) {
     const int paid = pMoneyAcceptor->GetHoperCP(hopper.number);
     hopper.status->setCaption(StatusOf(*pMoneyAcceptor, hopper.number));
     hopper.stock->setCaption(MyUtils::int2str(pMoneyAcceptor->GetHoperStock(hopper.number)));
-    hopper.total->setCaption(CoinsText(pending + paid, cents));
+    const bool isUntilEmpty = pending + paid > MOST_COINS;
+    hopper.total->setCaption(isUntilEmpty ? "until empty" : CoinsText(pending + paid, cents));
     hopper.paid->setCaption(CoinsText(paid, cents));
-    hopper.pending->setCaption(CoinsText(pending, cents));
+    hopper.pending->setCaption(isUntilEmpty ? "until empty" : CoinsText(pending, cents));
 }
 
 void THoperControl::Type(const std::string& eventId) {
@@ -206,9 +213,13 @@ void THoperControl::action(const std::string& eventId, gcn::Widget* widget) {
 int THoperControl::Command(THopper& hopper, const std::string& eventId) {
     if (hopper.retry->Answers(eventId)) return pMoneyAcceptor->ResumeHoper(hopper.number);
     if (hopper.abort->Answers(eventId)) return pMoneyAcceptor->ClearHoperCTG(hopper.number, 0);
-    if (hopper.resetStock->Answers(eventId)) return pMoneyAcceptor->SetHoperStock(0, hopper.number);
     if (hopper.refill->Answers(eventId)) return Refill(hopper);
-    return pMoneyAcceptor->PayViaHopperTestMode(UNTIL_EMPTY, hopper.number);
+    const bool isReset = hopper.resetStock->Answers(eventId);
+    const int stock = pMoneyAcceptor->GetHoperStock(hopper.number);
+    const int result = isReset ? pMoneyAcceptor->SetHoperStock(0, hopper.number)
+                               : pMoneyAcceptor->PayViaHopperTestMode(UNTIL_EMPTY, hopper.number);
+    if (result >= 0) LogService(hopper.number, isReset ? "Reset of the stock" : "Emptying", stock);
+    return result;
 }
 
 int THoperControl::Refill(THopper& hopper) {
@@ -221,6 +232,7 @@ int THoperControl::Refill(THopper& hopper) {
     }
     const int result = pMoneyAcceptor->FillHoper(static_cast<int>(coins), hopper.number);
     if (result < 0) return result;
+    LogService(hopper.number, "Refill", static_cast<int>(coins));
     hopper.lastFill = text;
     hopper.fillAmount->setText("");  // a second press counts no coins twice
     return result;

@@ -39,6 +39,10 @@ void TPresetLoader::Load(const std::string& name, std::function<void()> onLoaded
     Await();
 }
 
+void TPresetLoader::OnExit() {
+    if (!IsRunning()) panel.HideMessage();
+}
+
 void TPresetLoader::Await() {
     const bool hasEnded = exitCode.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     const int result = hasEnded ? exitCode.get() : 0;

@@ -14,6 +14,7 @@ public:
 
     void Load(const std::string& name, std::function<void()> onLoaded);
     bool IsRunning() const { return exitCode.valid(); }
+    void OnExit();  // the operator's own: he has read what failed
 
 private:
     void Await();

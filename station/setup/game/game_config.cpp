@@ -127,6 +127,7 @@ void TGameConfig::ShowPreset(long preset) {
 void TGameConfig::action(const std::string& eventId, gcn::Widget* widget) {
     for (int i = 0; i < PRESETS; ++i)
         if (eventId == "btn" + std::to_string(KEY_OF_FIRST_PRESET + i)) return LoadPreset(i + 1);
+    if (eventId == "btnClear") loader.OnExit();
     TSetupBase::action(eventId, widget);
 }
 

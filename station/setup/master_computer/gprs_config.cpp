@@ -33,6 +33,11 @@ std::string Quoted(EMasterValue value) {
     return std::string("\"") + MasterValue(value).caption + "\"";
 }
 
+std::string NotStored(const std::string& what, int result) {
+    return result == TFileParamEdit::NOT_TOLD ? "The master has not told whether " + what + " is stored."
+                                              : what + " was not stored.";
+}
+
 }  // namespace
 
 TGPRSConfig::TGPRSConfig(gcn::Container* parent, int x, int y, int width, int height)
@@ -70,7 +75,7 @@ int TGPRSConfig::OnShow() {
         }
     }
     if (!isAnswering) ShowError(isRefused ? MASTER_REFUSES : MASTER_AWAY);
-    firewallPort = FileField(TUNNEL_PORT).StoredText();
+    FollowPort(FileField(TUNNEL_PORT).StoredText());
 
     pMethod->ClearValues();
     pMethod->AddValue("STATIC IP", "none", 0);
@@ -119,11 +124,13 @@ int TGPRSConfig::AfterSaveData(const std::string&) {
         const auto value = static_cast<EMasterValue>(i);
         if (HasNewValue(value)) {
             if (value == TUNNEL_PORT) ReadPortInUse();
-            if (FileField(value).Save() < 0) return FailSave(Quoted(value) + " was not stored.");
+            const int result = FileField(value).Save();
+            if (result < 0) return FailSave(NotStored(Quoted(value), result));
             isRestartDue = isRestartDue || value >= NET_ADDRESS;
         }
-        if (value == TUNNEL_PORT && !MoveFirewallRule())
-            return FailSave("The firewall's rule for " + Quoted(value) + " was not stored.");
+        const int moved = value == TUNNEL_PORT ? MoveFirewallRule() : 0;
+        const char* const rule = moved == TFileParamEdit::NOT_TOLD ? "" : "The firewall's rule for ";
+        if (moved < 0) return FailSave(NotStored(rule + Quoted(value), moved));
     }
     if (isRestartDue && StartOnMaster(ApplyNewAddressCommand()) != whclientdrv::RET_SUCCESS)
         return FailSave("The network was not restarted.");
@@ -131,24 +138,31 @@ int TGPRSConfig::AfterSaveData(const std::string&) {
     return 0;
 }
 
-// Another station may have moved it since this panel was opened, and with it the firewall's rule. After a
-// save here that failed to move the rule, the file is ahead of it.
 void TGPRSConfig::ReadPortInUse() {
     const TMasterValue& row = MasterValue(TUNNEL_PORT);
-    const std::string port = AskMaster(ReadFileValueScript(row.file, row.key, false, row.parseField), 1000);
-    if (Fits(TCP_PORT, port) && port != FileField(TUNNEL_PORT).StoredText()) firewallPort = port;
+    FollowPort(AskMaster(ReadFileValueScript(row.file, row.key, false, row.parseField), 1000));
+    orderedPort = FileField(TUNNEL_PORT).getText();
 }
 
-bool TGPRSConfig::MoveFirewallRule() {
+// Another station may have moved it meanwhile, and with it the firewall's rule. But the file is ahead of the
+// rule after a save here that failed half way, or that the master has answered too late.
+void TGPRSConfig::FollowPort(const std::string& portInFile) {
+    if (Fits(TCP_PORT, portInFile) && portInFile != orderedPort) firewallPort = portInFile;
+}
+
+int TGPRSConfig::MoveFirewallRule() {
     const std::string& port = FileField(TUNNEL_PORT).StoredText();
+    if (!Fits(TCP_PORT, port)) return 0;  // it was never read
     if (port != firewallPort && Fits(TCP_PORT, firewallPort)) {
-        for (const char* file : {"/etc/sysconfig/iptables", "/etc/sysconfig/iptables.save"})
-            if (AskMaster(MovePortRuleScript(file, std::stoi(firewallPort), std::stoi(port)), 1000) !=
-                FILE_VALUE_STORED)
-                return false;
+        for (const char* file : {"/etc/sysconfig/iptables", "/etc/sysconfig/iptables.save"}) {
+            const std::string answer =
+                AskMaster(MovePortRuleScript(file, std::stoi(firewallPort), std::stoi(port)), 1000);
+            if (answer != FILE_VALUE_STORED) return answer == "!timeout!" ? TFileParamEdit::NOT_TOLD : -1;
+        }
     }
     firewallPort = port;
-    return true;
+    if (port == orderedPort) orderedPort.clear();
+    return 0;
 }
 
 void TGPRSConfig::action(const std::string& eventId, gcn::Widget* widget) {

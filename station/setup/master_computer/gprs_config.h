@@ -28,13 +28,15 @@ private:
     bool IsAddressGiven() const;  // and not fetched from a server
     bool HasNewValue(EMasterValue value) const;
     void ReadPortInUse();
-    bool MoveFirewallRule();
+    void FollowPort(const std::string& portInFile);
+    int MoveFirewallRule();  // answers as a field's Save()
     void Start(const std::string& command, const char* waitText, int showMs);
     void Ask(const TNetworkQuestion& question);
 
     std::array<TFileParamEdit*, MASTER_VALUES> fileFields{};
     TParamSlideValue* pMethod;
-    // Both outlast a save that fails half way, so that the next one finishes its work.
+    // All outlast a save that fails half way, so that the next one finishes its work.
     std::string firewallPort;
+    std::string orderedPort;  // may be stored, while the rule still has firewallPort
     bool isRestartDue = false;
 };

@@ -88,6 +88,7 @@ int TPresetsSpainPanel::OnShow() {
 void TPresetsSpainPanel::action(const std::string& eventId, gcn::Widget* widget) {
     for (size_t i = 0; i < Presets().size(); ++i)
         if (eventId == "btn" + std::to_string(i)) return LoadPreset(i);
+    if (eventId == "btnClear") loader.OnExit();
     if (eventId == "btnClear" && (std::exchange(wasLoaded, false) || loader.IsRunning())) Exit();
     TSetupBase::action(eventId, widget);
 }

@@ -142,6 +142,7 @@ TEST_F(CashOut, PaysWhatThePlayerMayTake) {
     Press();
     ExpectSettled(2700);
     EXPECT_EQ(board->Paid(3), 2);
+    EXPECT_EQ(Money().getHoppersStatus(), "Payment done");
 
     Open("restricted credit stays");
     PayIn(MCID_KEY_PLAYABLE, 1000);
@@ -351,12 +352,14 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
 
     Open("what is left of a test is nobody's money", true);
     board->SetStock(1, 2);
+    ASSERT_TRUE(Eventually([&] { return Money().GetHoperStock(1) == 2; }));
     ASSERT_TRUE(Money().EnableTestMode());
     ASSERT_EQ(Money().PayViaHopperTestMode(65535, 1), 0);
     ASSERT_TRUE(Eventually([&] { return Money().IsHoperErrorAndCoinsPending(1); }));
     Restart();
     ASSERT_TRUE(Eventually([&] { return IsAtRest() && Client().GetClientLock() == LOCK_NONE; }));
     EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH);
+    EXPECT_TRUE(Logged("Hoper1: 2 coins (2.00EUR) were paid without credits."));
 }
 
 TEST_F(CashOut, WhatTheBoardHasPaidIsBookedOnceWhateverWentWrong) {

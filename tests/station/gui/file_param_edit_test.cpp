@@ -100,7 +100,7 @@ TEST_F(FileParamEdit, AFailureLeavesTheFieldMarkedAndTheFileAsItWas) {
     TFileParamEdit* edit = Edit("GATEWAY=", 0);
     edit->setText("2");
     SetReachable(false);
-    EXPECT_EQ(edit->Save(), -1);
+    EXPECT_EQ(edit->Save(), TFileParamEdit::NOT_TOLD);
     window.Frame();
     EXPECT_TRUE(window.Shows(EDIT_CHANGED, 310, 120));
 

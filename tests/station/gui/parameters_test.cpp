@@ -55,6 +55,10 @@ TEST_F(Parameters, OpeningAPanelChangesNothing) {
         window.Frame();
         EXPECT_EQ(param->Modified(), 0) << name;
         EXPECT_EQ(selector->GetintValue(), param->NumValue.empty() ? 0 : std::stoll(param->NumValue)) << name;
+        EXPECT_FALSE(window.Shows(0xE6E210, 230, 100)) << name;
+        selector->requestFocus();
+        window.Frame();
+        EXPECT_TRUE(window.Shows(0xE6E210, 230, 100)) << "a keyboard's cursor, " << name;
         for (gcn::Widget* widget : {static_cast<gcn::Widget*>(selector), static_cast<gcn::Widget*>(button),
                                     static_cast<gcn::Widget*>(edit)})
             delete widget;

@@ -230,6 +230,7 @@ TEST(KeyProgramming, TheFirstKeyIsProgrammedNamedAndNarrowed) {
     TAttendedStation station(TAttendedStation::TSetting{});
     station.Insert(MASTER_KEY);
     EXPECT_THAT(station.Texts(), HasSubstr("NO KEYS PROGRAMMED"));
+    EXPECT_THAT(station.Texts(), HasSubstr("|Key - Master Key|"));
     station.Touch({"Setup", "Key program", "PROGRAM"});
     EXPECT_EQ(station.Message(), "|Key 1  Master Key|PROGRAMMED!|KEY CODE: ***-17|");
     EXPECT_THAT(station.Texts(), Not(HasSubstr("11-12")));

@@ -536,8 +536,14 @@ TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     EXPECT_THAT(station.Texts(), HasSubstr("|Payout pending|")) << "the refill was no error";
     station.Touch("Refill Amount");
     EXPECT_THAT(hoppers.Commands, ElementsAre("fill 250 1", "fill 5 1"));
+    EXPECT_THAT(station.Logged(), HasSubstr("Hoper1: Refill of 250 coins."));
     station.Pass(4100);
     station.Photograph("hoppers");
+    hoppers.Unpaid[1] = 65535;
+    station.Frame();
+    EXPECT_THAT(station.Texts(), AllOf(HasSubstr("|until empty|"), Not(HasSubstr("65.535"))));
+    station.Photograph("hoppers-until-empty");
+    hoppers.Unpaid[1] = 4;
 
     station.Touch("7");
     station.TakeKeyOut();

@@ -11,6 +11,8 @@
 #include "platform/clock.h"
 #include "station/data/commands/command_file.h"
 #include "station/data/game_db_srv.h"
+#include "station/gui/attendant_windows.h"
+#include "station/menus/menu_parts.h"
 #include "station/menus/update_package.h"
 #include "tests/frozen_folder.h"
 #include "tests/platform/trial_database.h"
@@ -185,6 +187,9 @@ TEST(OtherStations, WhatHeHasToHandOverIsToldWhereHeCanReadIt) {
     payAfter([&] { station.Touch({"Exit", "Setup"}); });
     EXPECT_TRUE(isUntold()) << "the setup lies over his menu";
     station.Touch("Exit");
+    station.Pass(600);
+    EXPECT_TRUE(isUntold()) << "his next touch in the menu would wipe it";
+    station.Touch("Terminals");
     station.Pass(600);
     EXPECT_THAT(station.Message(), HasSubstr("|STATION_3|HAND OVER 20,00 EUR|"));
     EXPECT_FALSE(isUntold());
@@ -728,8 +733,11 @@ TEST_F(UsbUpdate, TheAttendantReadsHowItEnded) {
     Trust(signer, nullptr);
     handOver();
     station.TakeKeyOut();
+    TellAttendant(*pAttendantMenu, "STATION_3", "HAND OVER 20,00 EUR", "");
     RunScript(station.SentToMaster().back(), 60000);
     station.Pass(1100);
+    EXPECT_THAT(station.PlayersMessage(), HasSubstr("HAND OVER 20,00 EUR")) << "he may not have read it yet";
+    station.Pass(60000);
     EXPECT_THAT(station.PlayersMessage(), HasSubstr("SUCCESS! The USB Package is installed."));
 
     station.Insert(MASTER_KEY);

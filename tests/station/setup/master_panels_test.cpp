@@ -210,6 +210,18 @@ TEST_F(MasterPanels, TheFirewallFollowsAPortThatAnotherStationHasMovedMeanwhile)
     panel.FileField(TUNNEL_PORT).setText("4444");
     EXPECT_GE(panel.Save(), 0) << Message(panel);
     EXPECT_EQ(Files(), movedTo("4444")) << "the rule still had the port before the last one";
+
+    Program("/tools/mv", "sleep 1.5; command -p mv \"$@\"");
+    panel.FileField(TUNNEL_PORT).setText("5555");
+    station.hWhClient->Patience = 1;
+    EXPECT_LT(panel.Save(), 0);
+    station.hWhClient->Patience = 30;
+    EXPECT_THAT(Message(panel), HasSubstr("The master has not told whether"));
+    fs::remove(Path("/tools/mv"));
+    EXPECT_TRUE(Until([&] { return Files() != movedTo("4444"); })) << "it was stored all the same";
+    panel.Show();
+    EXPECT_GE(panel.Save(), 0) << Message(panel);
+    EXPECT_EQ(Files(), movedTo("5555"));
 }
 
 TEST_F(MasterPanels, AValueThatDoesNotFitStopsTheWholeSave) {
@@ -298,12 +310,21 @@ TEST_F(MasterPanels, AGamePresetIsMarkedOnlyWhenItsScriptSucceeded) {
     Program("/Wheelhost/Presets/game_preset3.sh", "seq 1000; sleep 4");
     Program("/Wheelhost/Presets/game_preset4.sh", "exit 1");
     for (const char* failing : {"btn13", "btn14"}) EXPECT_TRUE(fails(failing));
+    panel.Hide();
+    panel.Show();
+    EXPECT_THAT(Message(panel), HasSubstr("Preset NOT loaded")) << "the menu had closed by itself";
+    Key(panel, "btnClear");
+    panel.Show();
+    EXPECT_EQ(Message(panel), "");
     station.Keys->Rights = std::set<int>{RIGHT_GAME_ADVANCED};
     Key(panel, "btn12");
     EXPECT_EQ(marker(), "|1");
 
     station.Keys->Rights.reset();
     Key(panel, "btn12");
+    Key(panel, "btnClear");
+    panel.Show();
+    EXPECT_THAT(Message(panel), HasSubstr("game_preset3.sh")) << "it still loads";
     Key(panel, "btn13");
     EXPECT_THAT(Message(panel), HasSubstr("game_preset3.sh")) << "one at a time";
     station.Store(THE_MASTER, {{"GAME_TIME", 35}});  // as the script would
@@ -341,7 +362,9 @@ TEST_F(MasterPanels, ARegionalPresetIsMarkedOnlyWhenItsScriptSucceeded) {
         Key(panel, failing);
         EXPECT_TRUE(Until([&] { return Message(panel).rfind("ERROR||Preset NOT loaded", 0) == 0; }));
     }
-    panel.HideMessage();
+    Key(panel, "btnClear");
+    panel.Show();
+    EXPECT_EQ(Message(panel), "");
     station.Keys->Rights = std::set<int>{RIGHT_MINI_GAME};
     Key(panel, "btn29");
     station.Keys->Rights.reset();
