@@ -153,7 +153,7 @@ void PaintGamePage(Canvas& canvas) {
          PaintChipChoice},
         {"Touch the cloth",
          "A touch puts your chip on a number, on the line between numbers or on one of the fields around "
-         "them. Every further touch adds one more.",
+         "them. Every further touch adds one more. Some places take a higher minimum at once.",
          PaintFirstBets},
         {"Watch the amber bar",
          "It shows how much time is left for bets. When you are ready, press the bright key with the arrow. "

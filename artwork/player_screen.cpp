@@ -63,7 +63,7 @@ void PaintStatusPlate(Canvas& canvas) {
                    {0.12, BRASS_PLATE},
                    {1, BRASS_PLATE.Towards(BLACK, 0.10)}});
     const double y = STATUS_PLATE.CentreY();
-    for (const auto& [from, to] : {std::pair<double, double>{24, 400}, {1256, 880}}) {
+    for (const auto& [from, to] : {std::pair<double, double>{24, 240}, {1256, 1040}}) {
         canvas.Rectangle({std::min(from, to), y - 0.5, std::abs(to - from), 1});
         canvas.FillAcross(from, to, {{0, BRASS_ENGRAVING.At(0)}, {1, BRASS_ENGRAVING.At(0.75)}});
         canvas.Polygon({{to - 6, y}, {to, y - 4}, {to + 6, y}, {to, y + 4}}).Fill(BRASS_ENGRAVING.At(0.75));

@@ -89,12 +89,12 @@ void PaintBetModeKey(Canvas& canvas, const Box& box, KeyLook look) {
         canvas.Circle(box.x + 73 + 6.5 * i, box.y + 26.5, 2.2).Fill(CaptionColor(WHITE, look));
 }
 
-// The latched repeat key goes on by itself: its arrow is lit.
+// The latched repeat key goes on by itself: its arrow is lit, and stands above two lines of text.
 void PaintLatchedRepeat(Canvas& canvas, const Box& box) {
     PaintCloth(canvas, box);
     PaintKey(canvas, box, SIDE_KEY, KeyLook::Pressed);
-    PaintIcon(canvas, Icon::Repeat, box.CentreX(), box.y + 32, ACCENT);
-    canvas.Circle(box.CentreX(), box.y + 33, 3).Fill(ACCENT);
+    PaintIcon(canvas, Icon::Repeat, box.CentreX(), box.y + 26, ACCENT);
+    canvas.Circle(box.CentreX(), box.y + 27, 3).Fill(ACCENT);
 }
 
 }  // namespace

@@ -69,7 +69,7 @@ std::vector<TStationModule> ModulesOf(const TStationBuild& build) {
         {"GUI1",                 Maker<TSystemGUIObject>(windows),      5,            5,     M::ELSEWHERE, 4},
         {"BoardGraphics1",       madeByGUI1,                            M::NOW,       0,     M::ELSEWHERE, 9},
         {"Playboard1",           build.Playboard,                       6,            6,     M::ELSEWHERE, 5},
-        {"LastGames1",           build.LastGames,                       7,            3,     M::ELSEWHERE, 3},
+        {"LastGames1",           build.LastGames,                       7,            3,     M::ALWAYS, 8},
         {"Help1",                build.Help,                            M::NOW,       2,     M::ELSEWHERE, 2},
         {"ScreenSaver1",         Maker<TScreenSaver>(),                 M::NOW,       1,     M::ELSEWHERE, 1},
         {"MoneyAcceptor1",       Maker<TMoneyAcceptorObject>(),         2,            8,     M::ALWAYS, 7},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <deque>
 #include <filesystem>
 #include <utility>
 
@@ -67,6 +68,7 @@ int TLastGames::Load(void*) {
 }
 
 int TLastGames::Unload() {
+    StorePicture();
     if (saving.valid()) saving.wait();
     return 0;
 }
@@ -171,15 +173,22 @@ void TLastGames::DrawCaption(SDL_Surface* picture, const std::string& stage) {
              area.y + area.h / 2 - textHeight / 2);
 }
 
+// Stake and win stand in the last lines, so a full box loses the first ones.
 void TLastGames::DrawEvents(SDL_Surface* picture) {
     const SDL_Rect& area = layout.events;
     Paint(picture, area);
     const bool isCrowded = pGameClient->CountGameEvents() * LINE_HEIGHT > area.h;
-    int y = area.y + 3;
+    const size_t mostLines = (area.h - 3) / LINE_HEIGHT;
+    std::deque<std::string> lines;
     std::string text;
     for (int i = 0; pGameClient->GetGameEvent(i, &text, nullptr, nullptr) != 0; ++i) {
         if (isCrowded && text.empty()) continue;
-        DrawText(picture, eventFont, text, area.x + 5, y);
+        if (lines.size() == mostLines) lines.pop_front();
+        lines.push_back(text);
+    }
+    int y = area.y + 3;
+    for (const std::string& line : lines) {
+        DrawText(picture, eventFont, line, area.x + 5, y);
         y += LINE_HEIGHT;
     }
 }

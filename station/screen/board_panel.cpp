@@ -12,5 +12,5 @@ void TBoardPanel::draw(gcn::Graphics* graphics) {
     auto* board = pBoardGraphics ? dynamic_cast<TStyleGraphics*>(graphics) : nullptr;
     if (board) pBoardGraphics->drawBoard(*board);
     TPanelBase::draw(graphics);
-    if (board) pBoardGraphics->drawChips(*board);
+    if (board && !(window && window->isVisible())) pBoardGraphics->drawChips(*board);
 }

@@ -12,4 +12,5 @@ public:
     void draw(gcn::Graphics* graphics) override;
 
     TBoardGraphicsObject* const pBoardGraphics;  // null: an empty panel
+    const gcn::Widget* window = nullptr;  // over the board; chips at the edge would look out from under it
 };

@@ -28,6 +28,7 @@ namespace {
 
 constexpr int NUMBERS_IN_HISTORY = 80;
 constexpr int HOT_AND_COLD_EVERY = 5;  // games
+constexpr int NO_NUMBER = -1;
 
 constexpr uint32_t TIME_TO_READ_MS = 4000;
 
@@ -56,12 +57,13 @@ int64_t BalanceSetting() {
     return setting;
 }
 
-// The last one that is added stands first.
+// The last one that is added stands first. Places without a number are emptied of those from before.
 template <class Target>
 void AddHotAndCold(Target& target, const std::vector<int>& rarestFirst) {
-    for (int i = std::min<int>(Target::HOT_OR_COLD, std::size(rarestFirst)); i-- > 0;) {
-        target.addColdNumber(rarestFirst.begin()[i]);
-        target.addHotNumber(rarestFirst.rbegin()[i]);
+    const int count = static_cast<int>(rarestFirst.size());
+    for (int i = Target::HOT_OR_COLD; i-- > 0;) {
+        target.addColdNumber(i < count ? rarestFirst.begin()[i] : NO_NUMBER);
+        target.addHotNumber(i < count ? rarestFirst.rbegin()[i] : NO_NUMBER);
     }
 }
 
@@ -342,7 +344,7 @@ void TBottomPanel::AddNewWinNumberToHistory(int number) {
 
 void TBottomPanel::ReloadHotCold() {
     if (!pDBSrv || (!pStatistics && !pHotColdPanel)) return;
-    pDBSrv->LoadHotCold(TGameDBSrv::GAMES_FOR_HOT_AND_COLD);
+    if (pDBSrv->LoadHotCold(TGameDBSrv::GAMES_FOR_HOT_AND_COLD) != RET_OK) return;
     if (pStatistics) AddHotAndCold(*pStatistics, pDBSrv->WinNumbers);
     if (pHotColdPanel) AddHotAndCold(*pHotColdPanel, pDBSrv->WinNumbers);
 }

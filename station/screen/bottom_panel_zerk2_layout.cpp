@@ -323,6 +323,7 @@ void TBottomPanelZERK2::AddPopUps(gcn::Container* parent, const TPayoutPanelMake
     const TScreenArea& statistics = PictureArea("statisticsWindow");
     pStatistics = new TStatisticsFrame(this, "", statistics.x, statistics.y, statistics.width,
                                        statistics.height, GAMES_IN_STATISTICS);
+    pBoardPanel->window = pStatistics;
 
     pSelector = new TVirtualCreditSelect(this, getX(), getY(), getWidth(), getHeight(),
                                          settings.SelectWhilePlaying != 0);

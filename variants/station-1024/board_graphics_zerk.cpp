@@ -42,12 +42,17 @@ void TBoardGraphicsZERK::InitTrackButtons() {
 }
 
 void TBoardGraphicsZERK::InitTrackHotSpots() {
-    const auto add = [this](TCell cell, const TTrackSpot& spot) {
-        AddSpot(Track, {cell.X, cell.Y}, ShapeOf(spot.touch)).SetSnapPoint(spot.chip.x, spot.chip.y);
+    const auto add = [this](TCell cell, const TTrackSpot& place) -> THotSpot& {
+        THotSpot& spot = AddSpot(Track, {cell.X, cell.Y}, ShapeOf(place.touch));
+        spot.SetSnapPoint(place.chip.x, place.chip.y);
+        return spot;
     };
     const TBetCells& cells = BetCells(doubleZero);
     for (const TPocketPlace& pocket : Racetrack(doubleZero).pockets) {
-        add(cells.CellOfNumber(pocket.number), pocket.plain);
+        const THotSpot& plain = add(cells.CellOfNumber(pocket.number), pocket.plain);
+        if (pocket.isWinOnChip)
+            Track.Buttons[pocket.number]->captionCentre = {plain.GetSnapX(),
+                                                           plain.GetSnapY() + CHIP_SIZE / 4};
         add(cells.TrackCavalFrom(pocket.number), pocket.split);
     }
     // A sector is no bet of its own, so nobody else knows what it lights.

@@ -28,7 +28,8 @@ struct TPocketPlace {
     int number;
     TScreenPolygon shape;
     TTrackSpot plain;
-    TTrackSpot split;  // with the next pocket
+    TTrackSpot split;          // with the next pocket
+    bool isWinOnChip = false;  // in a bend the usual place of its possible win may be in another pocket
 };
 
 // A part of the wheel that one touch bets on.

@@ -60,9 +60,9 @@ constexpr TScreenArea VERSION_LINE{8, 749, 120, 20};
 constexpr TScreenArea MASTER_LINE{130, 749, 120, 20};
 constexpr TScreenArea STATION_LINE{260, 748, 160, 20};
 constexpr TScreenArea GAME_LINE{420, 749, 100, 20};
-constexpr TScreenArea BILL_LINE{530, 757, 120, 12};
-constexpr TScreenArea TICKET_LINE{650, 757, 150, 12};
-constexpr TScreenArea COIN_LINE{770, 757, 150, 12};
+constexpr TScreenArea BILL_LINE{530, 757, 130, 12};
+constexpr TScreenArea TICKET_LINE{662, 757, 140, 12};
+constexpr TScreenArea COIN_LINE{805, 757, 150, 12};
 
 constexpr TScreenArea JACKPOT{100, 158, 271, 60};
 // These three inside it

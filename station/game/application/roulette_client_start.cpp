@@ -18,6 +18,7 @@
 #include "station/data/game_db_srv_object.h"
 #include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client_object.h"
+#include "station/game/application/screen_copy.h"
 #include "station/game/application/spread_stations.h"
 #include "station/game/application/station_address.h"
 #include "station/game/application/station_version.h"
@@ -254,7 +255,8 @@ void TRouletteClientObject::ShowLoadingPicture() {
     if (access(PICTURE, R_OK) != 0) return;
     SDL_Surface* picture = TAppGuiModule::LoadImage(PICTURE, 0, true, 255, 0, 255);
     if (!picture) return;
-    SDL_BlitSurface(picture, nullptr, pScreen, nullptr);
+    PutOnScreen(picture, pScreen, isRotated,
+                {0, 0, static_cast<Uint16>(picture->w), static_cast<Uint16>(picture->h)});
     SDL_Flip(pScreen);
     SDL_FreeSurface(picture);
 }

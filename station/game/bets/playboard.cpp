@@ -132,7 +132,7 @@ int TPlayboard::LeaveBoard(bool pressed) {
         dragSpot->MoveChip(-1, -1);
         dragSpot = nullptr;
     }
-    ShowLastBet();
+    if (!pressed) ShowLastBet();  // there is a gap between two places, too
     return -1;
 }
 

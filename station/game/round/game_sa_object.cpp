@@ -145,26 +145,22 @@ bool TGameSAObject::IsGameOver() {
 // State 3 heeds the master between two games. But one that stands still may never end.
 int TGameSAObject::BeforePoll() {
     HearOrder();
+    if (IsInOwnError()) return order != 0 && GoToPowerState(order) == 0;  // only a restart ends it
     const TSAState& state = *GetCurrentState();
     switch (state.GetStateID()) {
-        case 1:
+        case STATE_STARTUP:
             return (!master->IsConnected() || master->GameID() <= 0) && FollowMaster() == 0;
-        case 2:  // it has asked what the station owes, and waits for the answer
+        case STATE_PREPARE_CLIENT:  // it has asked what the station owes, and waits for the answer
             return state.OnExecuteCounter > 0 && FollowMaster() == 0;
-        case 202:
-        case 203:
-        case 206:
-        case 207:  // only a restart ends these
-            return order != 0 && GoToPowerState(order) == 0;
-        case 6:
-        case 200:
+        case STATE_CLOSE_BETS:
+        case STATE_GAME_PAUSED:
             if (IsGameOver()) return 0;  // what is owed for it is paid first
             [[fallthrough]];
-        case 5:
-        case 201:
-        case 205:
-        case 208:
-        case 209:
+        case STATE_ALLOW_BETS:
+        case STATE_GAME_ERROR:
+        case STATE_DB_DISCONNECTED:
+        case STATE_RPC_ERROR:
+        case STATE_ONLINE_SYSTEM_ERROR:
             return FollowMaster() == 0 || EndsStation(master->GamePhase());
         default:
             return 0;

@@ -26,7 +26,7 @@ std::string Now() {
 // --- 200: the interrupted state goes on afterwards
 
 int TStateGamePaused::OnEnter() {
-    SetStateID(200, "GamePaused");
+    SetStateID(STATE_GAME_PAUSED, "GamePaused");
     Event("Game:Paused at " + Now() + ".");
     Log(MESSAGE, "The game is paused.");
     return Raise(Action::SAEnterGamePaused);
@@ -48,7 +48,7 @@ int TStateGamePaused::OnExit() {
 // --- 201
 
 int TStateGameError::OnEnter() {
-    SetStateID(201, "GameError");
+    SetStateID(STATE_GAME_ERROR, "GameError");
     const int phase = Master().GamePhase();
     Log(MESSAGE, "Game error detected. Error code %d.", phase);
     Log(MESSAGE, "Waiting for the error to be solved.");
@@ -78,7 +78,7 @@ int TStateGameError::OnExit() {
 // --- 202
 
 int TStateRegistrationError::OnEnter() {
-    SetStateID(202, "RegistrationError");
+    SetStateID(STATE_REGISTRATION_ERROR, "RegistrationError");
     Log(LS_GAME | LT_ERROR, "The client can not register in game %d.", round.RegisteredGameID);
     Raise(Action::SAEnterErrorClientRegistration);
     return Decide();
@@ -117,7 +117,7 @@ int TStateRegistrationError::OnExit() {
 // --- 203
 
 int TStateUnregisterError::OnEnter() {
-    SetStateID(203, "UN_RegistrationError");
+    SetStateID(STATE_UNREGISTER_ERROR, "UN_RegistrationError");
     Log(CRITICAL, "The client can not unregister from game %d.", round.RegisteredGameID);
     Raise(Action::SAEnterErrorClientUnregister);
     return Decide();
@@ -157,7 +157,7 @@ int TStateUnregisterError::OnExit() {
 // --- 204
 
 int TStateGameIDError::OnEnter() {
-    SetStateID(204, "GameIDError");
+    SetStateID(STATE_GAME_ID_ERROR, "GameIDError");
     Log(CRITICAL, "GameID error! Master is playing GID=%d, Iam reg. in GID=%d.", Master().GameID(),
         round.RegisteredGameID);
     return Raise(Action::SAEnterErrorGameID);
@@ -176,7 +176,7 @@ int TStateGameIDError::OnExit() {
 // --- 205
 
 int TStateErrorDbDisconnect::OnEnter() {
-    SetStateID(205, "ErrorDBDisconnect");
+    SetStateID(STATE_DB_DISCONNECTED, "ErrorDBDisconnect");
     Log(CRITICAL, "Database error!. Disconnecting from database. Wheelhost will try to repair...");
     Raise(Action::SAEnterErrorRepairDB);
     round.DisconnectDatabase();
@@ -197,7 +197,7 @@ int TStateErrorDbDisconnect::OnExit() {
 // --- 206
 
 int TStateErrorCalculateWinTilt::OnEnter() {
-    SetStateID(206, "ErrorCalculateWinTilt");
+    SetStateID(STATE_CALCULATE_WIN_TILT, "ErrorCalculateWinTilt");
     Log(CRITICAL, "Can not calculate wins. Check that Single/Double zero is properly configured.");
     Log(CRITICAL, "Player has %d credits on the table of game %d.", Client().GetClientBetCredit(),
         round.RegisteredGameID);
@@ -219,7 +219,7 @@ int TStateErrorCalculateWinTilt::OnExecute() {
 // --- 207
 
 int TStateErrorTransferWinTilt::OnEnter() {
-    SetStateID(207, "ErrorTransferWinTilt");
+    SetStateID(STATE_TRANSFER_WIN_TILT, "ErrorTransferWinTilt");
     const std::string won =
         MyUtils::int2str(Amount) + " base account credits of type " + MyUtils::itos(CreditType) + ".";
     Log(CRITICAL, "Can not transfer won amount to players account.");
@@ -243,7 +243,7 @@ int TStateErrorTransferWinTilt::OnExecute() {
 // --- 208
 
 int TStateRPCError::OnEnter() {
-    SetStateID(208, "RPC_Error");
+    SetStateID(STATE_RPC_ERROR, "RPC_Error");
     Event("Game:Communication error at " + Now() + ".");
     Log(MESSAGE, "Communication error with wheelhost(RPC).");
     return Raise(Action::SAEnterErrorRPCError);
@@ -264,7 +264,7 @@ int TStateRPCError::OnExit() {
 // --- 209
 
 int TStateOnlineCommunicationError::OnEnter() {
-    SetStateID(209, "OnlineSystemCommunicationError");
+    SetStateID(STATE_ONLINE_SYSTEM_ERROR, "OnlineSystemCommunicationError");
     Log(MESSAGE, "Online system communication error. Locking Game SA.");
     Log(MESSAGE, "Waiting for communication to be reestabilished.");
     return Raise(Action::SAEnterErrorOnlineSystemCommunicationError);

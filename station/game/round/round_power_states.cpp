@@ -29,7 +29,7 @@ void TPowerState::EndStation() const {
 }
 
 int TStateShutdown::OnEnter() {
-    SetStateID(100, "ShutdownRoulette");
+    SetStateID(STATE_SHUTDOWN, "ShutdownRoulette");
     round.EndingPhase = POWER_SHUTDOWN;
     Raise(Action::SAPowerShutdownRouletteEnter);
     Tell("PowerShutdown on master. Powering off playboard now.");
@@ -43,7 +43,7 @@ int TStateShutdown::OnExecute() {
 }
 
 int TStateRestart::OnEnter() {
-    SetStateID(101, "RestartRoulette");
+    SetStateID(STATE_RESTART, "RestartRoulette");
     round.EndingPhase = POWER_RESTART;
     Raise(Action::SAPowerRestartRouletteEnter);
     Tell("PowerRestart on master. Restarting playboard after about 60 secs...");
@@ -62,7 +62,7 @@ int TStateRestart::OnExecute() {
 }
 
 int TStateRestartPlaystation::OnEnter() {
-    SetStateID(102, "RestartStation");
+    SetStateID(STATE_RESTART_STATION, "RestartStation");
     Raise(Action::SAPowerRestartPlaystationEnter);
     Tell("Restarting  playboard...");
     StorePowerState("RESTART_STATION");
@@ -75,7 +75,7 @@ int TStateRestartPlaystation::OnExecute() {
 }
 
 int TStatePowerSave1::OnEnter() {
-    SetStateID(103, "PowerSave1");
+    SetStateID(STATE_POWER_SAVE_1, "PowerSave1");
     StorePowerState("POWER_SAVE1");
     return 0;
 }
@@ -90,7 +90,7 @@ int TStatePowerSave1::OnExit() {
 }
 
 int TStatePowerSave2::OnEnter() {
-    SetStateID(104, "PowerSave2");
+    SetStateID(STATE_POWER_SAVE_2, "PowerSave2");
     StorePowerState("POWER_LOST_RUNNING_ON_UPS");
     return Raise(Action::SAPowerPowerSave2Enter);
 }
@@ -105,7 +105,7 @@ int TStatePowerSave2::OnExit() {
 }
 
 int TStateRegularDBService::OnEnter() {
-    SetStateID(105, "RegularDBService");
+    SetStateID(STATE_DB_SERVICE, "RegularDBService");
     Raise("SAEnterRegularDBService");
     Tell("Regular DBService on wheelhost. Waiting...");
     return 0;
@@ -123,7 +123,7 @@ int TStateRegularDBService::OnExit() {
 }
 
 int TStateMoneyCollect::OnEnter() {
-    SetStateID(106, "MoneyCollect");
+    SetStateID(STATE_MONEY_COLLECT, "MoneyCollect");
     Raise("SAEnterMoneyCollect");
     Tell("Money Collect mode. Waiting...");
     return 0;

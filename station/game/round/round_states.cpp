@@ -18,7 +18,6 @@ using namespace brix2;
 
 namespace {
 
-constexpr int STATE_PREPARE_CLIENT = 2;
 constexpr uint32_t SETTLE_MS = 2000;
 constexpr uint32_t REGISTRATION_TRIES = 4;
 constexpr uint32_t UNREGISTRATION_TRIES = 6;
@@ -38,7 +37,7 @@ std::string NumberText(int number) {
 // --- 1
 
 int TStateStartup::OnEnter() {
-    SetStateID(1, "Startup Client SA...");
+    SetStateID(STATE_STARTUP, "Startup Client SA...");
     Raise("SAStartupEnter");
     Client().DenyBets();
     Log(LT_CONSOLE_MESSAGE, "Waiting communication with wheelhost...");
@@ -218,7 +217,7 @@ int TStatePrepareClient::PayWins(int number) {
 // --- 3
 
 int TStateNewGameInit::OnEnter() {
-    SetStateID(3, "New Game Init");
+    SetStateID(STATE_NEW_GAME_INIT, "New Game Init");
     round.PreparingClient = false;
     Raise(Action::SAGameInitEnter);
     Client().DenyBets();
@@ -242,7 +241,7 @@ int TStateNewGameInit::OnExit() {
 // --- 4
 
 int TStateRegisterInGame::OnEnter() {
-    SetStateID(4, "Register In Game");
+    SetStateID(STATE_REGISTER_IN_GAME, "Register In Game");
     Raise(Action::SARegisterInGameEnter);
     Log(LT_CONSOLE_MESSAGE, "Registering client in current game(%d)", round.RegisteredGameID);
     return Try();
@@ -269,7 +268,7 @@ int TStateRegisterInGame::OnExit() {
 // --- 5
 
 int TStateAllowBets::OnCreate() {
-    SetStateID(5, "AllowBets");
+    SetStateID(STATE_ALLOW_BETS, "AllowBets");
     Client().PrepareForBets();
     return Raise(Action::SAOpenBetsCreate);
 }
@@ -297,7 +296,7 @@ int TStateAllowBets::OnExit() {
 // --- 6
 
 int TStateCloseBets::OnCreate() {
-    SetStateID(6, "CloseBets");
+    SetStateID(STATE_CLOSE_BETS, "CloseBets");
     Raise("SACloseBetsCreate");
     const TSAState* before = round.GetPreviousState();
     if (before && before->GetStateID() == STATE_PREPARE_CLIENT) return 0;  // they come from the database
@@ -332,7 +331,7 @@ int TStateCloseBets::OnExit() {
 
 TStateCalculateWins::TStateCalculateWins(TGameSAObject& round, int16_t winNumber)
     : TRoundState(round), WinNumber(winNumber) {
-    SetStateID(7, "CalculateWins");
+    SetStateID(STATE_CALCULATE_WINS, "CalculateWins");
     if (WinNumber == NUMBER_DOUBLE_ZERO && !round.HasNumber(WinNumber))
         Log(LS_GAME | LT_ERROR,
             "ROULETTE IS NOT CONFIGURED TO USE DOUBLE ZERO!!! - please check configuration");
@@ -379,7 +378,7 @@ int TStateCalculateWins::OnExit() {
 // --- 8
 
 int TStateWaitForGuiDone::OnEnter() {
-    SetStateID(8, "WaitForGUIDone");
+    SetStateID(STATE_WAIT_FOR_GUI_DONE, "WaitForGUIDone");
     Raise("SAWaitGUIDoneEnter");
     Log(LT_CONSOLE_MESSAGE, "Waiting for GUI to finish...(%d)", round.RegisteredGameID);
     WaitStart = platform::Ticks();
@@ -407,7 +406,7 @@ int TStateWaitForGuiDone::OnExit() {
 // --- 9
 
 int TStateUnregisterFromGame::OnEnter() {
-    SetStateID(9, "UnregisterFromGame");
+    SetStateID(STATE_UNREGISTER, "UnregisterFromGame");
     Raise("SAUnregisterFromGameEnter");
     Log(LT_CONSOLE_MESSAGE, "Unregister from game(%d)", round.RegisteredGameID);
     return Try();

@@ -20,8 +20,9 @@ public:
     void SetButtonCaptionXY(int x, int y);  // the upper left corner; else it is below the middle
     void SetButtonCaption(const std::string& text, TCaptionStyle style = CAPTION_POSSIBLE_WIN);
     const std::string& Caption() const { return caption; }
-    bool isCaptionNarrow = false;  // only as wide as its text, where the buttons stand close together
-    int captionRoom = 0;           // a wider text does without its currency; 0: as wide as the background
+    bool isCaptionNarrow = false;   // only as wide as its text, where the buttons stand close together
+    MyUtils::TPoint captionCentre;  // below the middle until somebody moves it
+    int captionRoom = 0;            // a wider text does without its currency; 0: as wide as the background
 
     void setHigh() { state |= HIGH; }
     void setNotHigh() { state &= ~HIGH; }
@@ -44,7 +45,6 @@ private:
     TPicture wonImage;
 
     TPicture captionBackgrounds[CAPTION_STYLES];
-    MyUtils::TPoint captionCentre;
     std::string caption;
     TCaptionStyle captionStyle = CAPTION_POSSIBLE_WIN;
 };

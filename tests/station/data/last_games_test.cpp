@@ -105,10 +105,11 @@ TEST_F(LastGames, TellTheirMoneyInAnOrdinaryPicture) {
     client->BalanceAtBetsOpen = 500;
     client->TableBetValue = 120;
     client->BalanceAtBetsClose = 380;
-    client->events = {"BetsOpen:Balance: 5.00EUR", ""};
+    client->events.assign(30, " ");
+    client->events.push_back("GameFinish:PlayerWIN: 3.60EUR");
     Raise("ClientAfterBet");
     EXPECT_EQ(StoredIndex(), 2);
-    EXPECT_EQ(client->CountGameEvents(), 2);
+    EXPECT_EQ(client->CountGameEvents(), 31);
     client->TableWinValue = 360;
     Raise("SACalculateWinsExecute2");
     EXPECT_EQ(StoredIndex(), 0);
@@ -132,6 +133,9 @@ TEST_F(LastGames, TellTheirMoneyInAnOrdinaryPicture) {
     EXPECT_EQ(pixel(5, 1000), "0 0 248");   // the player's screen
     EXPECT_EQ(pixel(1, 321), "248 0 0");    // the caption's band
     EXPECT_EQ(pixel(853, 322), "248 0 0");  // the box of the events
+    bool isWinShown = false;
+    for (int x = 419; x < 600; ++x) isWinShown |= pixel(x, 310) != "248 0 0";
+    EXPECT_TRUE(isWinShown) << "in the last line of a full box";
     SDL_FreeSurface(picture);
 }
 
@@ -182,12 +186,18 @@ TEST_F(LastGames, ALinkGoesWithItsPicture) {
 // The number may come before the picture of the bets is stored.
 TEST_F(LastGames, AQuickGameKeepsItsPlace) {
     client->RegGameId = 7;
-    Raise("ClientAfterBet", 0);
+    station.GenerateAction("ClientAfterBet");
     Raise("SACalculateWinsExecute2");
     EXPECT_EQ(StoredIndex(), 0);
     Play(8);
     EXPECT_EQ(GameOf("0.png"), "7");
     EXPECT_EQ(GameOf("1.png"), "8");
+}
+
+TEST_F(LastGames, AStationThatEndsStoresThePictureThatWaits) {
+    client->RegGameId = 7;
+    Raise("SACalculateWinsExecute2", 0);
+    EXPECT_EQ(GameOf("0.png"), "7");
 }
 
 TEST_F(LastGames, AGameWhoseDatabaseWasAwayKeepsItsPlace) {

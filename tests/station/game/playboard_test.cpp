@@ -164,7 +164,7 @@ TEST_F(Playboard, TheCursorGoesWithTheFingerAndBackWhenNothingWasBet) {
         TCell last;
     } cases[] = {
         {"bet", [&] { Touch(SDL_MOUSEBUTTONUP, 14, 3); }, {14, 3}},
-        {"left the board", [&] { Touch(SDL_MOUSEMOTION, 30, 3); }, {12, 3}},
+        {"left the board", [&] { Touch(SDL_MOUSEBUTTONUP, 30, 3); }, {12, 3}},
         {"left it under a lock",
          [&] {
              station.Client.LockClient(LOCK_BILL_ACCEPTOR_ERROR);
@@ -179,6 +179,7 @@ TEST_F(Playboard, TheCursorGoesWithTheFingerAndBackWhenNothingWasBet) {
             Touch(type, 12, 3);
         for (const int x : {13, 14}) {
             Touch(SDL_MOUSEMOTION, x, 3);
+            Touch(SDL_MOUSEMOTION, 30, 3);  // between two places
             EXPECT_EQ(board.Cursor, (TCell{x, 3})) << it.what;
             EXPECT_EQ(station.Client.GetCurrentBetX(), 12) << it.what;
         }

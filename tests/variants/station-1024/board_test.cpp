@@ -177,7 +177,26 @@ TEST(SmallBoard, ASectorBetsOnThePartOfTheWheelThatItIsNamedAfter) {
     }
 }
 
-TEST(SmallBoard, AWinOnTheRacetrackHidesNoOtherNumber) {
+TBoardShape ShapeOf(const TPocketPlace& pocket) {
+    std::vector<MyUtils::TPoint> corners;
+    for (const TScreenPoint& corner : pocket.shape) corners.push_back({corner.x, corner.y});
+    return TBoardShape(corners);
+}
+
+// Of what has changed on the board.
+TScreenPoint MiddleOfChange(const std::string& before, const std::string& after) {
+    const size_t pixel = before.size() / (BOARD.width * BOARD.height);
+    TScreenPoint sum;
+    int count = 0;
+    for (int i = 0; i < BOARD.width * BOARD.height; ++i) {
+        if (before.compare(i * pixel, pixel, after, i * pixel, pixel) == 0) continue;
+        sum = {sum.x + i % BOARD.width, sum.y + i / BOARD.width};
+        ++count;
+    }
+    return count ? TScreenPoint{BOARD.x + sum.x / count, BOARD.y + sum.y / count} : TScreenPoint{};
+}
+
+TEST(SmallBoard, AWinOnTheRacetrackLiesOnItsNumberAndHidesNoOther) {
     for (const bool doubleZero : {false, true}) {
         TSmallScreen screen(doubleZero);
         screen.Raise("ToggleTrackMode", TO_TRACK);
@@ -195,7 +214,10 @@ TEST(SmallBoard, AWinOnTheRacetrackHidesNoOtherNumber) {
             };
             screen.Frame();
             const auto numerals = look();
+            const std::string board = screen.Pixels(BOARD);
             screen.Raise("TogglePossibleWinsOnNumbers", 3000);
+            const TScreenPoint win = MiddleOfChange(board, screen.Pixels(BOARD));
+            EXPECT_TRUE(ShapeOf(pocket).Contains(win.x, win.y)) << "the win on " << pocket.number;
             EXPECT_TRUE(look() == numerals) << "the win on " << pocket.number << " lies on another";
             screen.Raise("TogglePossibleWinsOnNumbers", 3000);
             screen.Game.Client.ClrBets();
@@ -216,9 +238,11 @@ TEST(SmallBoard, AnAmountOnTheRacetrackHidesNoDigitOfItsNeighbour) {
         const auto amountOn = [&](const TPocketPlace& pocket) {
             screen.Raise("TogglePossibleWinsOnNumbers", 3000);
             screen.Frame();
-            std::vector<MyUtils::TPoint> corners;
-            for (const TScreenPoint& corner : pocket.shape) corners.push_back({corner.x, corner.y});
-            const auto [x, y, width, height] = TBoardShape(corners).Box();
+            const TScreenPoint& corner = *pocket.plain.touch.begin();
+            const TScreenPoint& chip = pocket.plain.chip;
+            if (pocket.isWinOnChip)
+                return screen.Pixels({corner.x + chip.x - 22, corner.y + chip.y + CHIP_SIZE / 4 - 3, 44, 6});
+            const auto [x, y, width, height] = ShapeOf(pocket).Box();
             return screen.Pixels({x + width / 2 - 22, y + height / 2 + 24, 44, 6});
         };
         for (const TPocketPlace& pocket : pockets) {

@@ -363,6 +363,16 @@ TEST(SmallPanel, HistoryHasEveryGameOfTheWheelOnce) {
     EXPECT_EQ(newest(3), std::vector({13, 15, 16}));
 }
 
+TEST(SmallPanel, ANewWheelHasEachHotAndColdNumberOnce) {
+    TSmallScreen screen(false, {}, nullptr, {11, 12});
+    screen.CabinetKey("btnStatistics");
+    screen.Frame();
+    const std::string first = screen.Pixels(STATISTICS);
+    screen.Panel->ReloadHotCold();
+    screen.Frame();
+    EXPECT_TRUE(screen.Pixels(STATISTICS) == first);
+}
+
 TEST(SmallPanel, ShowsOnlyNumbersThatWereDrawn) {
     TSmallScreen screen(false);
     const TStyleImageList& lastWin = *screen.Shown<TStyleImageList>().at(0);
