@@ -1,4 +1,5 @@
 // wheeldb: creates the wheel's database, brings it up to date and checks its accounts.
+#include <clocale>
 #include <cstdio>
 #include <cstdlib>
 #include <string>
@@ -57,6 +58,7 @@ int Check(const platform::DatabaseAddress& address) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    std::setlocale(LC_CTYPE, "");  // by which the database's client reads a path
     const std::string command = count > 1 ? arguments[1] : "";
     const bool isSetUp = command == "create" || command == "update";
     if (count > 4 || (!isSetUp && command != "check")) {

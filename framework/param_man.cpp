@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <deque>
+#include <optional>
 #include <thread>
 #include <unordered_map>
 
@@ -40,8 +41,7 @@ struct TParamMan::Store {
         cache;  // parameters live as long as the store
     std::unordered_map<std::string, std::unique_ptr<TAppParam>> standIns;
     std::deque<Write> writes;
-    bool isDatabaseAway = false;  // when a write was tried last, and no other has come since
-    uint32_t triedAt = 0;
+    std::optional<uint32_t> failedAt;  // the last try to reach the database, if no other write has come since
     TAppParam notFound{"", true};
     TAppParam notAnswered{"", true, false};
 
@@ -104,7 +104,7 @@ void TParamMan::Store::Queue(Write write) {
     };
     writes.erase(std::remove_if(writes.begin(), writes.end(), isOlder), writes.end());
     writes.push_back(std::move(write));
-    isDatabaseAway = false;
+    failedAt.reset();
     platform::WakeMainLoop();
 }
 
@@ -230,8 +230,7 @@ void TParamMan::StoreWaiting() {
         Store::Write write;
         {
             std::lock_guard<std::mutex> lock(store->cacheMutex);
-            const bool isTooEarly =
-                store->isDatabaseAway && platform::Ticks() - store->triedAt < STORE_AGAIN_MS;
+            const bool isTooEarly = store->failedAt && platform::Ticks() - *store->failedAt < STORE_AGAIN_MS;
             if (store->writes.empty() || (isTooEarly && !isLastChance)) return;
             write = std::move(store->writes.front());
             store->writes.pop_front();
@@ -252,8 +251,7 @@ void TParamMan::StoreWaiting() {
         if (result == RET_CONNECTION_ERROR && !isLastChance) {
             std::lock_guard<std::mutex> lock(store->cacheMutex);
             store->writes.push_front(std::move(write));
-            store->isDatabaseAway = true;
-            store->triedAt = platform::Ticks();
+            store->failedAt = platform::Ticks();
             return;
         }
         if (result < 0)

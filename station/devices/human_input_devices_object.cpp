@@ -150,7 +150,6 @@ void Self::LoadKeyboard() {
             port, model.Type, model.Keys(), model.HasTiming ? ReadKeyTiming() : keyboard_drv::TTiming{});
         LogLoaded(true);
         keyboardBeeps = model.Type == DEVICE_TKP1;
-        keyboard->Reset();
         if (model.HasTiming) return;
         keyboard->SetAutoBeep(true);
         for (const int beep : {2, 1, 2}) keyboard->Beep(beep);

@@ -181,9 +181,11 @@ int TMoneyAcceptorObject::Poll() {
 
 // A device says when a trouble begins, and of most of them not when they end.
 void TMoneyAcceptorObject::EndTroubles() {
-    if (validator && validator->IsIdle() && troubledAcceptor == ACCEPTOR_ON_OWN_PORT &&
-        (IsAmong(BillAcceptorStatus, BILL_TROUBLES) || IsAmong(BillAcceptorStatus, UNSHOWN_BILL_TROUBLES)))
-        BillAcceptorStatus = AcceptanceStatus();
+    if (validator && validator->IsIdle() && troubledAcceptor == ACCEPTOR_ON_OWN_PORT) {
+        hasBillTrouble = false;
+        if (IsAmong(BillAcceptorStatus, BILL_TROUBLES) || IsAmong(BillAcceptorStatus, UNSHOWN_BILL_TROUBLES))
+            BillAcceptorStatus = AcceptanceStatus();
+    }
     if (CoinStatus == EEPROM_DISCONNECTED && Board().EEPROMPresent) CoinStatus = AcceptanceStatus();
 }
 

@@ -1,5 +1,8 @@
+#include <clocale>
+
 #include "variants/master-legacy/legacy_wheelhost.h"
 
 int main() {
+    std::setlocale(LC_CTYPE, "");  // by which the database's client reads a path
     return RunWheelhost(std::make_unique<TLegacyWheelhost>());
 }

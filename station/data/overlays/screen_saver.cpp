@@ -19,6 +19,7 @@
 namespace {
 
 constexpr uint32_t SLIDE_MS = 3000;
+constexpr uint32_t PRESS_FOLLOWS_MS = 300;
 constexpr int64_t LONGEST_IDLE_SECONDS = 24 * 3600;
 constexpr int PAY_OUT_DEVICES = 3;
 
@@ -104,8 +105,13 @@ int TScreenSaver::Ioctl(unsigned code, intptr_t data) {
     lastActivity = platform::Ticks();
     const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
     if (!IsPlayersInput(event)) return 0;
-    const bool isTaken = Visible || hasTouch;
-    if (event.type == SDL_MOUSEBUTTONDOWN) hasTouch = isTaken;
+    bool isTaken = Visible || hasTouch;
+    if (Visible && event.type == SDL_MOUSEMOTION) movedAt = lastActivity;
+    if (event.type == SDL_MOUSEBUTTONDOWN) {
+        if (const auto moved = std::exchange(movedAt, std::nullopt))
+            isTaken |= lastActivity - *moved <= PRESS_FOLLOWS_MS;
+        hasTouch = isTaken;
+    }
     if (event.type == SDL_MOUSEBUTTONUP) hasTouch = false;
     if (isTaken) TellGUIOfTouch(event);
     return isTaken;

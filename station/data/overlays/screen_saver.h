@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "framework/app_gui_module.h"
@@ -45,4 +46,6 @@ private:
     uint32_t lastActivity = 0;
     bool hasTouch = false;  // the one that brought the game back goes on
     uint32_t idleTime = 0;  // ms without any event; 0: never
+    // The pointer, while the pictures showed. Some screens tell of a touch by it first, and then press.
+    std::optional<uint32_t> movedAt;
 };

@@ -39,10 +39,6 @@ TDriver::TDriver(int type, const TKeyMap& keyMap, TTiming timing)
       keyMap(keyMap),
       timing(timing) {}
 
-void TDriver::Reset() {
-    Queue({RESET, {}});
-}
-
 void TDriver::Beep(int beep) {
     Queue({BEEP, {static_cast<uint8_t>(beep)}});
 }

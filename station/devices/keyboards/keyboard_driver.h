@@ -21,7 +21,6 @@ class TDriver : public TSerialDriver, public TKeySlot {
 public:
     TDriver(int type, const TKeyMap& keyMap, TTiming timing = {});
 
-    void Reset();
     void Beep(int type);
     void SetAutoBeep(bool on);  // at every key
 

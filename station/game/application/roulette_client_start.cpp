@@ -236,8 +236,10 @@ void TRouletteClientObject::OpenSounds() {
 bool TRouletteClientObject::OpenScreen() {
     const int width = static_cast<int>(GetParam("ScreenW")->AsInteger());
     const int height = static_cast<int>(GetParam("ScreenH")->AsInteger());
-    pScreen = SDL_SetVideoMode(width, height, SCREEN_DEPTH,
-                               SDL_HWSURFACE | SDL_ASYNCBLIT | SDL_HWACCEL | SDL_ANYFORMAT | SDL_DOUBLEBUF);
+    // On a desktop a title bar would push the lower keys off a screen of this size.
+    pScreen = SDL_SetVideoMode(
+        width, height, SCREEN_DEPTH,
+        SDL_HWSURFACE | SDL_ASYNCBLIT | SDL_HWACCEL | SDL_ANYFORMAT | SDL_DOUBLEBUF | SDL_NOFRAME);
     if (!pScreen) {
         ReportNoScreen();
         SDL_Quit();

@@ -106,6 +106,8 @@ void TPayoutPanel::action(const std::string& eventId, gcn::Widget*) {
 }
 
 void TPayoutPanel::StartPayout() {
+    // The player's keys come here past the button.
+    if (AttendantMode == 0 && !pClient->IsPayoutPossible()) return;
     pClient->_getClientCredit();
     FollowBalance();
     if (pAdminKeySystem->GetPayoutCredit() < 1 || (AttendantMode != 0 && !AllowPartialPayout)) TakeAll();

@@ -109,5 +109,17 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
     EXPECT_EQ(send(SDL_MOUSEBUTTONDOWN), 1) << "a resting finger repeats its press";
     EXPECT_EQ(send(SDL_MOUSEBUTTONUP), 1);
     EXPECT_EQ(send(SDL_MOUSEBUTTONDOWN), 0);
+    send(SDL_MOUSEBUTTONUP);
+
+    // A screen that moves the pointer tells of the same touch twice.
+    for (const auto& [pause, isTaken] : {std::pair{100, 1}, {400, 0}}) {
+        ASSERT_TRUE(isShownAfter(61000));
+        EXPECT_EQ(send(SDL_MOUSEMOTION), 1);
+        EXPECT_FALSE(isShownAfter(static_cast<uint32_t>(pause)));
+        EXPECT_EQ(send(SDL_MOUSEBUTTONDOWN), isTaken) << pause;
+        EXPECT_EQ(send(SDL_MOUSEBUTTONUP), isTaken) << pause;
+        EXPECT_EQ(send(SDL_MOUSEBUTTONDOWN), 0) << "the next touch";
+        send(SDL_MOUSEBUTTONUP);
+    }
     while (station.Modules().size() > 1) station.Modules().back()->Destroy();
 }

@@ -295,6 +295,17 @@ TEST_P(OneBill, IsWaitedForWithoutAWordOfATroubleThatIsOver) {
     const bool saysSo = GetParam() == EAcceptor::Id003 || GetParam() == EAcceptor::Ict;
     if (!saysSo) Client().UnlockClient();
     EXPECT_TRUE(Eventually([&] { return Money().getBillAcceptorStatus() == "Ready"; }));
+
+    if (!saysSo) return;
+    Client().UnlockClient();
+    Client().LockClient(LOCK_DOOR_OPEN);
+    acceptor->SetJam(true);
+    ASSERT_TRUE(Eventually([&] { return Money().getBillAcceptorStatus() == "JAM IN ACCEPTOR"; }));
+    acceptor->SetJam(false);
+    ASSERT_TRUE(Eventually([&] { return Money().getBillAcceptorStatus() != "JAM IN ACCEPTOR"; }));
+    Client().UnlockClient();
+    Pump();
+    EXPECT_EQ(Client().GetClientLock(), LOCK_NONE) << "whoever opened the door has seen to it";
 }
 
 INSTANTIATE_TEST_SUITE_P(, OneBill,

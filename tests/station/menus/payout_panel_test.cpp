@@ -33,6 +33,7 @@ TEST(PayoutPanel, AnOpenKeypadPaysNothingInAnErrorThatForbidsIt) {
     screen.Touch("btnPay");
     screen.Raise("SAEnterErrorGameError");
     screen.Touch(OK);
+    screen.Panel->action("btnRepeat", nullptr);  // the cabinet's key for it
     EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE);
     screen.Raise("SAExitErrorGameError");
     screen.Touch(OK);

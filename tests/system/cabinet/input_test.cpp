@@ -226,6 +226,10 @@ TEST_F(CabinetInput, EachKeyboardPlacesABet) {
     // running out.
     const auto commands = dynamic_cast<TSimulatedKeyboard&>(*stations.front().Devices[0]).Commands();
     EXPECT_GE(std::count(commands.begin(), commands.end(), SyncFrame(0xE0, {})), 2);
+    // The keys' timing comes after the last reset, which would clear it.
+    const auto timed = dynamic_cast<TSimulatedKeyboard&>(*stations[2].Devices[0]).Commands();
+    ASSERT_FALSE(timed.empty());
+    EXPECT_EQ(timed.back(), SyncFrame(0xA0, {80, 5, 4}));
     const auto heard = dynamic_cast<TSimulatedElbet&>(*stations.back().Devices[0]).Heard();
     EXPECT_NE(std::adjacent_find(
                   heard.begin(), heard.end(),
