@@ -376,6 +376,7 @@ TEST_F(Tickets, OneThatDoesNotComeOutIsOwedUntilItDoes) {
     Give(2000);
     Client->StartUnattendedPayOUT(-1);
     ASSERT_TRUE(Host.Until([&] { return Balance() == 0; }));
+    EXPECT_EQ(Sas->OwedTicketCents(), 0) << "the time of the last one is over, and not its own";
     Devices->HasPaper = false;
     Pass(10000);
     EXPECT_EQ(Sas->OwedTicketCents(), 2000);
