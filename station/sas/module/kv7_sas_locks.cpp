@@ -122,6 +122,7 @@ void Tkv7SAS::RequestHandpay(intptr_t credits) {
 void Tkv7SAS::OnHandpayStarted() {
     isHandpayReset = false;
     if (!pAdminKeySystem->isHandpayInsteadOfPayout() || Parameters.IsInDoubt()) return;
+    hasResetHandpay = false;
     HandpayPending = true;
     NoteHeardHandpay();  // it was about the amount before
     THandpayNews news(Parameters.Get(SAS_HANDPAY_EVENT));
@@ -190,6 +191,9 @@ void Tkv7SAS::OnRemoteHandpayCancel_sasRequest() {
 
 // The host was told that it is reset, and may have paid it: it is booked as soon as the database answers.
 void Tkv7SAS::BookHandpayReset() {
-    isHandpayReset = isHandpayReset && pAdminKeySystem->isHandpayInsteadOfPayout() &&
-                     (!pGameClient->IsPayoutPossible() || pAdminKeySystem->HandpayCommit() != 0);
+    const bool isWaiting = isHandpayReset && pAdminKeySystem->isHandpayInsteadOfPayout();
+    const bool isBooked =
+        isWaiting && pGameClient->IsPayoutPossible() && pAdminKeySystem->HandpayCommit() == 0;
+    hasResetHandpay |= isBooked;
+    isHandpayReset = isWaiting && !isBooked;
 }
