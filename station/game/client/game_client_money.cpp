@@ -237,7 +237,7 @@ void TGameClientObject::RequestHandpay(int credits) {
 }
 
 void TGameClientObject::StartHandpayPayout() {
-    ClrBets();
+    if (AreBetsOpen()) ClrBets();
     const int payable = GetClientPlayCredit();  // without the chips that could not be taken back
     if (payable <= 0) return;                   // nothing would ever release the lock
     LockClient(LOCK_HANDPAY_REQUESTED);
@@ -255,7 +255,7 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
         return FailPayout(credits, RET_GENERAL_ERROR);
     }
     if (HasValueOfCreditChanged()) return FailPayout(credits, RET_GENERAL_ERROR);
-    ClrBets();
+    if (AreBetsOpen()) ClrBets();
     printf("starting unattended payout for %d\n", credits);
     // After the ball is out the chips stay on the table, and their credits aren't the player's to take.
     const int payable = GetClientPlayCredit();
@@ -313,7 +313,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
                                client.c_str(), RegGameId, mcid, word.c_str(), credits, creditType);
         return FailPayout(credits, RET_GENERAL_ERROR);
     }
-    if (credits >= (IsCashable(mcid) ? balance.Cashable : balance.Playable)) ClrBets();
+    if (AreBetsOpen() && credits >= (IsCashable(mcid) ? balance.Cashable : balance.Playable)) ClrBets();
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
                            "PayOUT request(ip=%s, RegGameId=%d, MCID=%d, %s=%ld, c_type=%d).", client.c_str(),
                            RegGameId, mcid, word.c_str(), credits, creditType);
@@ -358,7 +358,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
         if (wasAll) {
             Raise(Action::OnAllCreditPayOUT);
             if (GetClientBetCredit() == 0) StartPlayCredit = 0;
-            ClrBets();
+            if (AreBetsOpen()) ClrBets();
         }
     });
     return 0;

@@ -141,6 +141,7 @@ public:
     void DenyBets() override;
     void AllowBets() override;
     bool AreBetsAllowed() override { return AreBetsOpen() && ClientLock == LOCK_NONE; }
+    bool AreBetsOpen() override { return BetsAllowed && !master->MayBallHaveFallen(); }
     void ToggleAutoPlay() override;
     void SetWideBet(int count) override;
     int CheckBetsBoardCompatibility() override;
@@ -247,8 +248,6 @@ private:
     void TellOfLostBets();
     void clearWinCreditsDelayed();
     void AutoPlay();
-
-    bool AreBetsOpen() { return BetsAllowed && !master->MayBallHaveFallen(); }
 
     std::unique_ptr<TMasterLink> master;
     TBets* pBets = nullptr;

@@ -75,7 +75,7 @@ void TPayoutPanel::Caption() {
 
 // Chips are taken back first. Once the ball is out they stay, and no attendant may hand out their credits.
 int TPayoutPanel::ClearTable() {
-    pClient->ClrBets();
+    if (pClient->AreBetsOpen()) pClient->ClrBets();
     return AttendantMode != 0 ? pClient->GetClientPlayCredit() : pClient->GetPlayerPayoutBalance(false);
 }
 
@@ -99,7 +99,7 @@ void TPayoutPanel::action(const std::string& eventId, gcn::Widget*) {
         StartPayout();
     } else if (eventId == "btn0") {
         pAdminKeySystem->ClearPayoutCredit();
-        pClient->ClrBets();
+        if (pClient->AreBetsOpen()) pClient->ClrBets();
     }
     for (int i = 0; i < PRESETS; ++i)
         if (eventId == PRESET_KEYS[i].eventId) incPayoutCre(GetValue(i));

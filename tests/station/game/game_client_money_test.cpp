@@ -291,6 +291,7 @@ TEST(Payout, AnAttendantMayPayWhereErrorsForbidItButNotWhileThereIsOne) {
 TEST(Payout, NeverHandsOutWhatLiesOnTheTable) {
     TrialGame station;
     station.Watch("HOPER_CashoutButtonPressed");
+    station.Watch("ClientBetsDeniedNoneGiven");
     station.Money.HopperPays = true;
     station.GiveCredits(0, 300);
     station.OpenBets(1);
@@ -304,6 +305,7 @@ TEST(Payout, NeverHandsOutWhatLiesOnTheTable) {
     station.Client.SaveBets();
     EXPECT_EQ(station.Client.PayOUT(3000, 280, 0), 0);
     EXPECT_EQ(station.Client.PayOUT(MCID_KEY_CASHABLE, 1, 0), -4);
+    EXPECT_EQ(station.Raised("ClientBetsDeniedNoneGiven"), 0) << "it would stand in place of what was paid";
     EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 0);
     EXPECT_EQ(station.Database.Credits(TRIAL_WHEEL), 20);
 }

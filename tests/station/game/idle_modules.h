@@ -147,6 +147,7 @@ public:
     void DenyBets() override {}
     void AllowBets() override {}
     bool AreBetsAllowed() override { return {}; }
+    bool AreBetsOpen() override { return {}; }
     void ToggleAutoPlay() override {}
     void SetWideBet(int) override {}
     int CheckBetsBoardCompatibility() override { return {}; }
