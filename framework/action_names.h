@@ -86,6 +86,7 @@ NAME(ToggleTrackMode)  // to the view of board_graphics.h
 NAME(OnPayIN)                     NAME(OnErrorPayIN)
 NAME(OnPayOUT)                    NAME(OnErrorPayOUT)
 NAME(OnAllCreditPayOUT)
+NAME(PayoutBelowACoin)
 NAME(DoHandpay)  // of so many credits; 0: of all
 NAME(HOPER_CashoutButtonPressed)  NAME(ONLINE_CashoutButtonPressed)  // only when somebody listens
 NAME(OnCashableCreditsRestored)

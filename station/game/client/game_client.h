@@ -96,6 +96,8 @@ public:
     virtual bool IsPayinPossible() = 0;
     virtual bool IsPayoutPossible() = 0;
     virtual int StartUnattendedPayOUT(int credits) = 0;  // -1: everything
+    // True when the hoppers here have no coin so small. The player is told that an attendant pays it.
+    virtual bool LeavesCents(int credits) = 0;
     virtual void StartHandpayPayout() = 0;
     virtual int PayOUT(int mcid, long credits, int creditType) = 0;
     // `exceptional`: the money is already inside and has to be credited whatever locks the station.

@@ -244,6 +244,22 @@ void TGameClientObject::StartHandpayPayout() {
     Raise(Action::DoHandpay, payable == GetPlayerPayoutBalance(false) ? 0 : payable);
 }
 
+bool TGameClientObject::HoppersPay() {
+    const auto pays = [this](int device) {
+        const bool answers = device == 3 ? pMoneyAcceptor->IsBillRecyclerCommunicationOK()
+                                         : pMoneyAcceptor->IsHopperCommunicationOK(device);
+        return answers && pMoneyAcceptor->GetHoperCoinsValueInCents(device) != 0;
+    };
+    return pApplication->GetAction(Action::HOPER_CashoutButtonPressed) && (pays(1) || pays(2) || pays(3));
+}
+
+// Without a lock: a second touch after each payout would close the station for cents.
+bool TGameClientObject::LeavesCents(int credits) {
+    if (HasWholeUnit(credits) || !HoppersPay()) return false;
+    Raise(Action::PayoutBelowACoin);
+    return true;
+}
+
 int TGameClientObject::StartUnattendedPayOUT(int credits) {
     if (pMoneyAcceptor->IsPayoutUnsettled()) {
         pApplication->WriteLog(LT_ERROR, RegGameId,
@@ -273,23 +289,19 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
         RequestHandpay(wholeBalance);
         return 0;
     }
-    const auto pays = [this](int device) {
-        const bool answers = device == 3 ? pMoneyAcceptor->IsBillRecyclerCommunicationOK()
-                                         : pMoneyAcceptor->IsHopperCommunicationOK(device);
-        return answers && pMoneyAcceptor->GetHoperCoinsValueInCents(device) != 0;
-    };
     const auto handTo = [&](const char* payer, EClientLock lock) {
         LockClient(lock);
         Raise(payer, amount);
         return 0;
     };
     if (amount <= payable) {
-        if (pApplication->GetAction(Action::HOPER_CashoutButtonPressed) && (pays(1) || pays(2) || pays(3)))
+        if (HoppersPay() && HasWholeUnit(amount))
             return handTo(Action::HOPER_CashoutButtonPressed, LOCK_HOPPER);
         if (pApplication->GetAction(Action::ONLINE_CashoutButtonPressed)) {
             creditsAtHost = amount;
             return handTo(Action::ONLINE_CashoutButtonPressed, LOCK_TRANSACTION);
         }
+        if (LeavesCents(amount)) return 0;
     }
     RequestHandpay(wholeBalance);
     return 0;

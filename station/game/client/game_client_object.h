@@ -76,6 +76,7 @@ public:
     bool IsPayinPossible() override;
     bool IsPayoutPossible() override;
     int StartUnattendedPayOUT(int credits) override;
+    bool LeavesCents(int credits) override;
     void StartHandpayPayout() override;
     int PayOUT(int mcid, long credits, int creditType) override;
     int PayIN(int mcid, double money, int confirm, long* credits, bool exceptional) override;
@@ -203,6 +204,8 @@ private:
     void EndMoneyEvents(const char* what, const TMoneyMove& move);
     void PaymentAlarm(const char* verb, const char* subject, long long credits, double money);
     void RequestHandpay(int credits);  // 0: the whole balance
+    bool HoppersPay();
+    bool HasWholeUnit(int credits) { return CreditToMoney(credits) >= 1; }  // hoppers pay no part of one
     int TransferWin(const std::string& source, int credits, int account, int gameId);
     TJackpotClient* Jackpot() const;  // null: it isn't there yet, or no more
     void HandpayAboveCeiling(int balanceBefore, int credits);

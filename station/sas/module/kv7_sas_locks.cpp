@@ -108,6 +108,10 @@ void Tkv7SAS::OnHandpayStart_sasRequest() {
     const int credits =
         pGameClient->GetClientPlayCredit();  // the chips on the table are not the player's to take
     if (credits <= 0 || OnIsPayingOtherwise()) return _AFTUnlock();
+    if (pGameClient->LeavesCents(credits)) {
+        _AFTUnlock();
+        return OnAFTUnlockRequest();  // at once: the lock's text would cover what the player is told
+    }
     RequestHandpay(credits == pGameClient->GetPlayerPayoutBalance(false) ? 0 : credits);
 }
 

@@ -84,6 +84,7 @@ public:
     bool IsPayinPossible() override { return {}; }
     bool IsPayoutPossible() override { return {}; }
     int StartUnattendedPayOUT(int) override { return {}; }
+    bool LeavesCents(int) override { return {}; }
     void StartHandpayPayout() override {}
     int PayOUT(int, long, int) override { return {}; }
     int PayIN(int, double, int, long*, bool) override { return {}; }

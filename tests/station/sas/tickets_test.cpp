@@ -125,6 +125,22 @@ TEST_F(Tickets, ACashOutThatNoTicketCanPayIsPaidByHand) {
     EXPECT_EQ(Host.Meter(0x16), 0);
 }
 
+TEST_F(Tickets, CentsThatNoTicketCanPayCloseNoStationThatPaysInCoins) {
+    Start();
+    Devices->HasHoppers = true;
+    station->AddActionListener("HOPER_CashoutButtonPressed", Devices, &PaperDevices::OnCashout);
+    Devices->HasPrinter = false;
+    Give(97);
+    Client->StartUnattendedPayOUT(-1);
+    EXPECT_TRUE(Unlocks());
+    EXPECT_FALSE(Keys->isHandpayInsteadOfPayout());
+    EXPECT_EQ(Balance(), 97);
+    Give(3);
+    Client->StartUnattendedPayOUT(-1);
+    Frame();
+    EXPECT_EQ(Devices->CoinsAskedFor, 100);
+}
+
 TEST_F(Tickets, EnhancedNumbersCountOnAndAFullBufferStopsCashOuts) {
     Start({{"TICKET_VALIDATION_TYPE", "ENHANCED"}});
     ASSERT_TRUE(Host.Hears(0x3F));
