@@ -366,8 +366,6 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
         if (row.Status) this->*row.Status = row.StatusText;
         if (row.LogText) Log(row.LogType, row.LogText, event.Code);
         if (row.Action) Raise(row.Action);
-        if (row.Handler == &Self::OnCoinAccepted) OnMoneyMoved({1, 2});
-        if (row.Handler == &Self::OnBillStacked) OnMoneyMoved({PAYER_RECYCLER});
         if (row.Handler) (this->*row.Handler)(event);
         return RET_HANDLED_OK;
     }
