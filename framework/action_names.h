@@ -92,7 +92,7 @@ NAME(HOPER_CashoutButtonPressed)  NAME(ONLINE_CashoutButtonPressed)  // only whe
 NAME(OnCashableCreditsRestored)
 NAME(OnPayinEnable)               NAME(OnPayinDisable)
 NAME(OnPayoutEnable)              NAME(OnPayoutDisable)
-NAME(OnClientLock)                NAME(OnClientUnlock)
+NAME(OnClientLock)                NAME(OnClientUnlock)  // the lock that has come, or was lifted
 NAME(OnClientLockDisablePay)      NAME(OnClientOutOfOrderLock)
 NAME(VirtualCreditSelectShow)
 NAME(OnSetVirtualCreditCoefficient)
