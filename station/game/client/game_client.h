@@ -21,6 +21,14 @@ enum EClientLock : int {
     LOCK_EXTERNAL_MEMORY = 8,
     LOCK_MECHANICAL_COUNTERS = 9,
 };
+// A hopper, a printer or the casino's system is taking the credits.
+constexpr bool IsMachinePaying(int lock) {
+    return lock == LOCK_TRANSACTION || lock == LOCK_HOPPER;
+}
+// Credits that are on their way out must not be played as well.
+constexpr bool AreCreditsLeaving(int lock) {
+    return lock == LOCK_HANDPAY_PENDING || IsMachinePaying(lock);
+}
 
 // Rows of the monetary conversion table. Odd ids stand for restricted credit, even ids for cashable credit.
 constexpr int MCID_KEY_PLAYABLE = 1001;

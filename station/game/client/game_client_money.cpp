@@ -10,7 +10,6 @@
 #include "station/data/booking_news.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/money_acceptor.h"
-#include "station/game/client/client_lock.h"
 #include "station/game/client/game_client_object.h"
 #include "station/game/counters/counter_system.h"
 
