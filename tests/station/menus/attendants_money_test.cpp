@@ -191,12 +191,12 @@ TEST(AttendantsMoney, AHandPayThatARestartHasEndedIsToldUntilAnAttendantHasReadI
         TAttendedStation station(setting);
         EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
         station.Pass(1100);
-        station.Photograph("hand-pay-unconfirmed");
+        if (isUntold) station.Photograph("hand-pay-unconfirmed");
         station.Insert(MASTER_KEY);
         station.Pass(1100);
         EXPECT_EQ(station.Message(),
                   isUntold ? "|HAND PAY NOT CONFIRMED:|10,00 EUR|The player has these credits again.|" : "");
-        station.Photograph("hand-pay-unconfirmed-menu");
+        if (isUntold) station.Photograph("hand-pay-unconfirmed-menu");
     }
 }
 
