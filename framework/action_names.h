@@ -86,12 +86,13 @@ NAME(ToggleTrackMode)  // to the view of board_graphics.h
 NAME(OnPayIN)                     NAME(OnErrorPayIN)
 NAME(OnPayOUT)                    NAME(OnErrorPayOUT)
 NAME(OnAllCreditPayOUT)
+NAME(PayoutBelowACoin)
 NAME(DoHandpay)  // of so many credits; 0: of all
 NAME(HOPER_CashoutButtonPressed)  NAME(ONLINE_CashoutButtonPressed)  // only when somebody listens
 NAME(OnCashableCreditsRestored)
 NAME(OnPayinEnable)               NAME(OnPayinDisable)
 NAME(OnPayoutEnable)              NAME(OnPayoutDisable)
-NAME(OnClientLock)                NAME(OnClientUnlock)
+NAME(OnClientLock)                NAME(OnClientUnlock)  // the lock that has come, or was lifted
 NAME(OnClientLockDisablePay)      NAME(OnClientOutOfOrderLock)
 NAME(VirtualCreditSelectShow)
 NAME(OnSetVirtualCreditCoefficient)

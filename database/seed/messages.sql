@@ -11,6 +11,8 @@ execute procedure SEED_MESSAGE(214, 'Below table minimum');
 execute procedure SEED_MESSAGE(221, 'BETS ARE CLOSED');
 execute procedure SEED_MESSAGE(224, 'YOUR BETS DID NOT COUNT');
 execute procedure SEED_MESSAGE(225, 'You have your stake back.');
+execute procedure SEED_MESSAGE(226, 'This is less than one coin.');
+execute procedure SEED_MESSAGE(227, 'An attendant pays it.');
 execute procedure SEED_MESSAGE(222, 'Wrong bet type');
 execute procedure SEED_MESSAGE(223, 'Board is locked');
 execute procedure SEED_MESSAGE(763, 'Paid in');

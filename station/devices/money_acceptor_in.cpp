@@ -178,6 +178,7 @@ void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
 }
 
 void TMoneyAcceptorObject::OnBillStacked(const TDeviceEvent& event) {
+    OnMoneyMoved({PAYER_RECYCLER});
     const EBillAcceptor acceptor = AcceptorOf(event.Code);
     const auto isIt = [&](const std::optional<TMoneyIn>& bill) { return bill && bill->MCID == event.Data1; };
     if (!isIt(pendingBills[acceptor]) && isIt(billsInDoubt[acceptor]))  // the device could tell after all
@@ -289,6 +290,7 @@ int TMoneyAcceptorObject::AnswerBillQuestion(int question, int count) {
 
 // The event may lag behind a change of mode.
 void TMoneyAcceptorObject::OnCoinAccepted(const TDeviceEvent& event) {
+    OnMoneyMoved({1, 2});
     if (const auto coin = unbookedFile.Take(event.Data1)) return TakeIn(*coin);
     Log(INFO, "Accepting coin(MCID=%d) without giving credits - reason:REFIL/TEST MODE IS ENABLED.",
         event.Data1);

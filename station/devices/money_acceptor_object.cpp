@@ -93,7 +93,6 @@ int TMoneyAcceptorObject::Load(void*) {
     for (const char* action : {Action::OnPayinEnable, Action::OnPayoutEnable})
         pApplication->AddActionListener(action, this, &Self::EnableIfAllBooked);
     pApplication->AddActionListener(Action::MonetaryConversionRewritten, this, &Self::FollowConversion);
-    pApplication->AddActionListener(Action::OnClientLock, this, &Self::OnClientLocked);
     pApplication->AddActionListener(Action::OnClientUnlock, this, &Self::OnClientUnlocked);
     OnEnable();
     if (IsPayoutUnsettled()) Disable();  // a bill would change the recycler's count
@@ -189,15 +188,11 @@ void TMoneyAcceptorObject::EndTroubles() {
     if (CoinStatus == EEPROM_DISCONNECTED && Board().EEPROMPresent) CoinStatus = AcceptanceStatus();
 }
 
-void TMoneyAcceptorObject::OnClientLocked(const std::string&, intptr_t lock, intptr_t) {
-    lastLock = static_cast<int>(lock);
-}
-
 // Whoever lifts the lock of a bill trouble has seen to it, and not every acceptor says so. Behind any other
 // lock it still waits for him.
-void TMoneyAcceptorObject::OnClientUnlocked() {
-    const bool wasItsLock = std::exchange(lastLock, LOCK_NONE) == LOCK_BILL_ACCEPTOR_ERROR;
-    if (hasBillTrouble && (!wasItsLock || pGameClient->GetClientLock() == LOCK_OUT_OF_ORDER)) {
+void TMoneyAcceptorObject::OnClientUnlocked(const std::string&, intptr_t lock, intptr_t) {
+    if (hasBillTrouble &&
+        (lock != LOCK_BILL_ACCEPTOR_ERROR || pGameClient->GetClientLock() == LOCK_OUT_OF_ORDER)) {
         if (pGameClient->GetClientLock() == LOCK_NONE) pGameClient->LockClient(LOCK_BILL_ACCEPTOR_ERROR);
         return;
     }
@@ -368,8 +363,6 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
         if (row.Status) this->*row.Status = row.StatusText;
         if (row.LogText) Log(row.LogType, row.LogText, event.Code);
         if (row.Action) Raise(row.Action);
-        if (row.Handler == &Self::OnCoinAccepted) OnMoneyMoved({1, 2});
-        if (row.Handler == &Self::OnBillStacked) OnMoneyMoved({PAYER_RECYCLER});
         if (row.Handler) (this->*row.Handler)(event);
         return RET_HANDLED_OK;
     }

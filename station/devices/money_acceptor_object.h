@@ -150,8 +150,7 @@ private:
     void Accept(bool on);
     const char* AcceptanceStatus() const { return accepting ? "Ready" : "Inhibit"; }
     void EndTroubles();
-    void OnClientLocked(const std::string&, intptr_t lock, intptr_t);
-    void OnClientUnlocked();
+    void OnClientUnlocked(const std::string&, intptr_t lock, intptr_t);
     void ShowTrouble();
     void OnKeyLightSet(const std::string&, intptr_t code, intptr_t);
     void OnRGBSemaphoreSet(const std::string&, intptr_t word, intptr_t);
@@ -262,7 +261,6 @@ private:
     std::string HoppersStatus = "NONE";
     EBillAcceptor troubledAcceptor = ACCEPTOR_ON_OWN_PORT;
     bool hasBillTrouble = false;  // that no attendant has seen to
-    int lastLock = 0;             // that the client has told of
     bool TestMode = false;
     bool EEPROMNewDataReady = false;
     int MaxPayinValue = -1;

@@ -38,6 +38,7 @@ using brix2::pApp;
 namespace {
 
 constexpr int STATUS_MS = 1000;  // renewed by every pass
+constexpr int PAYMENT_MS = 3500;
 constexpr int CHIPS_FADED = 79;
 
 constexpr uint32_t KEY_WARNING_AFTER_MS = 2777;
@@ -82,6 +83,10 @@ public:
 private:
     gcn::Widget* const window;
 };
+
+bool IsTransaction(const std::optional<TScreenText>& screen) {
+    return screen && screen->title == TRANSACTION_IN_PROGRESS;
+}
 
 std::string MoneyText(int64_t cents) {
     return MyUtils::currency2string(static_cast<double>(cents) / 100) + " " + TPanelBase::Currency;
@@ -264,7 +269,9 @@ int TSystemGUIObject::Unload() {
 int TSystemGUIObject::Poll() {
     if (!pMessageBox) return 0;
     amountsOfFrame.clear();
-    if (const auto screen = StatusScreen(Status())) ShowText(*screen, STATUS_MS);
+    const auto screen = StatusScreen(Status());
+    if (screen) ShowText(*screen, STATUS_MS);
+    ShowPaymentAfter(screen);
     const TWindowPlaces& places = windows.Places;
     pMessageBox->setY(IsAttendantWindowOpen() ? places.MessageBoxYBelowMenu
                                               : places.MessageBox.y - pPlayerPanel->getMessageRise());
@@ -274,6 +281,13 @@ int TSystemGUIObject::Poll() {
     AutoCloseMenu();
     WatchAttendantKey();
     return 0;
+}
+
+// Any other text than that of the transaction may last until the next player comes.
+void TSystemGUIObject::ShowPaymentAfter(const std::optional<TScreenText>& lock) {
+    if (!coveredPayment || IsTransaction(lock)) return;
+    if (!lock) ShowText(*coveredPayment, PAYMENT_MS);
+    coveredPayment.reset();
 }
 
 TStationStatus TSystemGUIObject::Status() const {
@@ -516,7 +530,13 @@ void TSystemGUIObject::HideMessage() {
 void TSystemGUIObject::ShowActionMessage(const std::string&, intptr_t credits, intptr_t what) {
     const auto& message = *reinterpret_cast<const TActionMessage*>(what);
     if (message.textId == TActionMessage::AMOUNT) credits = amountsOfFrame[&message] += credits;
-    if (const auto text = TextOf(message, credits, pGameClient)) ShowText(*text, message.showMs);
+    const auto text = TextOf(message, credits, pGameClient);
+    if (!text) return;
+    ShowText(*text, message.showMs);
+    // A transfer or a ticket keeps its lock for longer than its payment takes.
+    if (message.textId == TActionMessage::AMOUNT && IsTransaction(StatusScreen(Status())))
+        coveredPayment = text;
+    if (message.text2Id == TActionMessage::AMOUNT) coveredPayment.reset();  // something went wrong
 }
 
 void TSystemGUIObject::AuthenticateWithPin(std::string pin, std::string rights) {

@@ -66,6 +66,7 @@ private:
 
     TStationStatus Status() const;
     void ShowText(const TScreenText& text, int showMs);
+    void ShowPaymentAfter(const std::optional<TScreenText>& lock);
     void Draw();
     void AutoCloseMenu();
     void WatchAttendantKey();
@@ -112,6 +113,7 @@ private:
     TPinDialogBase* pPinDialog = nullptr;
     std::unique_ptr<TPayoutBox> payoutBox;
     std::map<const TActionMessage*, intptr_t> amountsOfFrame;
+    std::optional<TScreenText> coveredPayment;
 
     int ModalFocusCount = 0;
     TTouchOwner touch;

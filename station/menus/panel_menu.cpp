@@ -13,7 +13,6 @@
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
 #include "station/game/application/roulette_client.h"
-#include "station/game/client/client_lock.h"
 #include "station/game/client/game_client.h"
 #include "station/game/keys/admin_key_system.h"
 #include "station/gui/drawing/language_caption.h"
@@ -86,6 +85,8 @@ TPanelMenu::TPanelMenu(gcn::Container* parent, int x, int y, int width, int heig
     pApp->AddActionListener(Action::OnShowAdminMenu, this, &TPanelBase::Show);
     pApp->AddActionListener(Action::OnShowExternalMemory, this, &TPanelMenu::ShowExternalMemory);
     pApp->AddActionListener(Action::OnUSBUpdateRequest, this, &TPanelMenu::CopyUpdateFromUSBAndExecute);
+    pApp->RunEvery(1000, this, &TPanelMenu::TellOfUnconfirmedHandpay,
+                   "TPanelMenu::TellOfUnconfirmedHandpay, 1000");
 }
 
 void TPanelMenu::AddButtons(const TScreenArea& block) {
@@ -198,6 +199,18 @@ int TPanelMenu::OnHide() {
 void TPanelMenu::ShowStuckPayout() {
     if (pAdminKeySystem->IsKeyAuthenticatedAtTheMoment() && THopperRetryPanel::IsPayoutStuck())
         pHopperRetryPanel->Show();
+}
+
+// The player's screen tells it for a minute, in case he still stands there, and the menu until he has read
+// it.
+void TPanelMenu::TellOfUnconfirmedHandpay() {
+    const int credits = pAdminKeySystem->GetUnconfirmedHandpay();
+    const bool isHere = isOpen && KeyHolds(RIGHT_PAYOUT);
+    if (credits == 0 || (isHandpayTold && !isHere)) return;
+    const bool isTold = TellAttendant(*this, "HAND PAY NOT CONFIRMED:", CreditsAsMoney(credits),
+                                      "The player has these credits again.");
+    if (isTold && isHere) pAdminKeySystem->ForgetUnconfirmedHandpay();
+    isHandpayTold |= isTold;
 }
 
 // Where the menu stays open without a key, the next key must not find what the last one was allowed to open.

@@ -38,6 +38,7 @@ private:
     void UpdateLines();
     void ClosePanelsOfLastKey();
     void ShowStuckPayout();
+    void TellOfUnconfirmedHandpay();
     bool KeepsFocus();
 
     void ShowCounters(int view);
@@ -52,7 +53,8 @@ private:
     bool AllowPayinByAttendant = false;
     bool isOpen = false;  // this menu, or the last games in its place
     bool isMakingWay = false;
-    std::string lastKey;  // for which the open panels were opened
+    bool isHandpayTold = false;  // on the player's screen
+    std::string lastKey;         // for which the open panels were opened
 
     TMenuPanelBase* pCreditPanel;
     TPayoutPanelBase* pPayoutPanel;

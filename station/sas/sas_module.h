@@ -28,4 +28,5 @@ public:
     virtual int64_t OwedTicketCents() = 0;
     virtual bool IsTicketToCome() = 0;   // also in the seconds in which it may be printed as usual
     virtual bool IsHandpayToCome() = 0;  // for tickets that no printer got, unless one gets them first
+    virtual bool HasResetHandpay() = 0;  // the last one: the host may have paid it
 };

@@ -5,7 +5,6 @@
 
 #include "framework/action_names.h"
 #include "framework/application.h"
-#include "station/game/client/client_lock.h"
 #include "station/game/client/game_client.h"
 #include "station/gui/drawing/language_caption.h"
 
@@ -91,9 +90,7 @@ void TBottomPanelZERK2::OnBetsClosed() {
 }
 
 void TBottomPanelZERK2::RepeatBetsWhenFree() {
-    const int lock = pClient->GetClientLock();
-    if (lock == LOCK_HANDPAY_PENDING || IsMachinePaying(lock))
-        isRepeatDue = false;  // the player wants it out
+    if (AreCreditsLeaving(pClient->GetClientLock())) isRepeatDue = false;  // the player wants it out
     if (!isRepeatDue || IsBusy() || !pClient->AreBetsAllowed()) return;
     isRepeatDue = false;
     if (!btnRepeat->longPressLocked || pClient->GetClientBetCredit() != 0) return;

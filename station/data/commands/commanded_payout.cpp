@@ -23,10 +23,6 @@ void Log(const std::string& text) {
     pApp->WriteLog(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, text);
 }
 
-bool IsMachinePaying(int lock) {
-    return lock == LOCK_HOPPER || lock == LOCK_TRANSACTION;
-}
-
 // He hands the money over here, so nobody else may be told to.
 bool IsAttendantPayingOut() {
     auto* screen = pApp->FindModule<TSystemGUI>("GUI1");
@@ -96,8 +92,7 @@ void TCommandedPayout::OnEnd() {
 
 // The action may be that of an "UNLOCK" just before the command.
 void TCommandedPayout::OnUnlock() {
-    const int lock = client.GetClientLock();
-    if (lock == LOCK_HANDPAY_PENDING || IsMachinePaying(lock)) return;
+    if (AreCreditsLeaving(client.GetClientLock())) return;
     isBooking = false;
     OnEnd();
 }

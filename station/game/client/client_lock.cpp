@@ -37,7 +37,3 @@ bool LockDisablesMoney(int lock) {
 bool LockForbidsPayment(int lock) {
     return lock == LOCK_OUT_OF_ORDER || lock == LOCK_DOOR_OPEN || lock == LOCK_MECHANICAL_COUNTERS;
 }
-
-bool IsMachinePaying(int lock) {
-    return lock == LOCK_TRANSACTION || lock == LOCK_HOPPER;
-}

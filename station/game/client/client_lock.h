@@ -9,5 +9,3 @@ bool MayReplaceLock(int present, int requested, bool isPayoutUnsettled);
 bool LockDisablesMoney(int lock);
 // Locks under which a payment is refused.
 bool LockForbidsPayment(int lock);
-// Locks under which a hopper, a printer or the casino's system is taking the credits.
-bool IsMachinePaying(int lock);

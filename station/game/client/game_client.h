@@ -21,6 +21,14 @@ enum EClientLock : int {
     LOCK_EXTERNAL_MEMORY = 8,
     LOCK_MECHANICAL_COUNTERS = 9,
 };
+// A hopper, a printer or the casino's system is taking the credits.
+constexpr bool IsMachinePaying(int lock) {
+    return lock == LOCK_TRANSACTION || lock == LOCK_HOPPER;
+}
+// Credits that are on their way out must not be played as well.
+constexpr bool AreCreditsLeaving(int lock) {
+    return lock == LOCK_HANDPAY_PENDING || IsMachinePaying(lock);
+}
 
 // Rows of the monetary conversion table. Odd ids stand for restricted credit, even ids for cashable credit.
 constexpr int MCID_KEY_PLAYABLE = 1001;
@@ -96,6 +104,8 @@ public:
     virtual bool IsPayinPossible() = 0;
     virtual bool IsPayoutPossible() = 0;
     virtual int StartUnattendedPayOUT(int credits) = 0;  // -1: everything
+    // True when the hoppers here have no coin so small. The player is told that an attendant pays it.
+    virtual bool LeavesCents(int credits) = 0;
     virtual void StartHandpayPayout() = 0;
     virtual int PayOUT(int mcid, long credits, int creditType) = 0;
     // `exceptional`: the money is already inside and has to be credited whatever locks the station.
@@ -178,6 +188,7 @@ public:
     virtual void DenyBets() = 0;
     virtual void AllowBets() = 0;
     virtual bool AreBetsAllowed() = 0;
+    virtual bool AreBetsOpen() = 0;  // also on a locked station
     virtual void ToggleAutoPlay() = 0;
     virtual void SetWideBet(int count) = 0;
     virtual int CheckBetsBoardCompatibility() = 0;

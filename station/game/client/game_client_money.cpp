@@ -10,7 +10,6 @@
 #include "station/data/booking_news.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/money_acceptor.h"
-#include "station/game/client/client_lock.h"
 #include "station/game/client/game_client_object.h"
 #include "station/game/counters/counter_system.h"
 
@@ -240,11 +239,27 @@ void TGameClientObject::RequestHandpay(int credits) {
 }
 
 void TGameClientObject::StartHandpayPayout() {
-    ClrBets();
+    if (AreBetsOpen()) ClrBets();
     const int payable = GetClientPlayCredit();  // without the chips that could not be taken back
     if (payable <= 0) return;                   // nothing would ever release the lock
     LockClient(LOCK_HANDPAY_REQUESTED);
     Raise(Action::DoHandpay, payable == GetPlayerPayoutBalance(false) ? 0 : payable);
+}
+
+bool TGameClientObject::HoppersPay() {
+    const auto pays = [this](int device) {
+        const bool answers = device == 3 ? pMoneyAcceptor->IsBillRecyclerCommunicationOK()
+                                         : pMoneyAcceptor->IsHopperCommunicationOK(device);
+        return answers && pMoneyAcceptor->GetHoperCoinsValueInCents(device) != 0;
+    };
+    return pApplication->GetAction(Action::HOPER_CashoutButtonPressed) && (pays(1) || pays(2) || pays(3));
+}
+
+// Without a lock: a second touch after each payout would close the station for cents.
+bool TGameClientObject::LeavesCents(int credits) {
+    if (HasWholeUnit(credits) || !HoppersPay()) return false;
+    Raise(Action::PayoutBelowACoin);
+    return true;
 }
 
 int TGameClientObject::StartUnattendedPayOUT(int credits) {
@@ -258,7 +273,7 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
         return FailPayout(credits, RET_GENERAL_ERROR);
     }
     if (HasValueOfCreditChanged()) return FailPayout(credits, RET_GENERAL_ERROR);
-    ClrBets();
+    if (AreBetsOpen()) ClrBets();
     printf("starting unattended payout for %d\n", credits);
     // After the ball is out the chips stay on the table, and their credits aren't the player's to take.
     const int payable = GetClientPlayCredit();
@@ -276,23 +291,19 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
         RequestHandpay(wholeBalance);
         return 0;
     }
-    const auto pays = [this](int device) {
-        const bool answers = device == 3 ? pMoneyAcceptor->IsBillRecyclerCommunicationOK()
-                                         : pMoneyAcceptor->IsHopperCommunicationOK(device);
-        return answers && pMoneyAcceptor->GetHoperCoinsValueInCents(device) != 0;
-    };
     const auto handTo = [&](const char* payer, EClientLock lock) {
         LockClient(lock);
         Raise(payer, amount);
         return 0;
     };
     if (amount <= payable) {
-        if (pApplication->GetAction(Action::HOPER_CashoutButtonPressed) && (pays(1) || pays(2) || pays(3)))
+        if (HoppersPay() && HasWholeUnit(amount))
             return handTo(Action::HOPER_CashoutButtonPressed, LOCK_HOPPER);
         if (pApplication->GetAction(Action::ONLINE_CashoutButtonPressed)) {
             creditsAtHost = amount;
             return handTo(Action::ONLINE_CashoutButtonPressed, LOCK_TRANSACTION);
         }
+        if (LeavesCents(amount)) return 0;
     }
     RequestHandpay(wholeBalance);
     return 0;
@@ -316,7 +327,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
                                client.c_str(), RegGameId, mcid, word.c_str(), credits, creditType);
         return FailPayout(credits, RET_GENERAL_ERROR);
     }
-    if (credits >= (IsCashable(mcid) ? balance.Cashable : balance.Playable)) ClrBets();
+    if (AreBetsOpen() && credits >= (IsCashable(mcid) ? balance.Cashable : balance.Playable)) ClrBets();
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
                            "PayOUT request(ip=%s, RegGameId=%d, MCID=%d, %s=%ld, c_type=%d).", client.c_str(),
                            RegGameId, mcid, word.c_str(), credits, creditType);
@@ -361,7 +372,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
         if (wasAll) {
             Raise(Action::OnAllCreditPayOUT);
             if (GetClientBetCredit() == 0) StartPlayCredit = 0;
-            ClrBets();
+            if (AreBetsOpen()) ClrBets();
         }
     });
     return 0;

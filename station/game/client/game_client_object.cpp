@@ -411,10 +411,10 @@ int TGameClientObject::UnlockClient() {
     }
     pApplication->WriteLog(LT_CONSOLE_MESSAGE, RegGameId, "Unlocking client from lock %d.", ClientLock);
     if (!isOutOfOrder) Enable();
+    Raise(Action::OnClientUnlock, ClientLock);
     ClientLock = LOCK_NONE;
     isLockWantedHere = false;
     creditsAtHost = 0;
-    Raise(Action::OnClientUnlock);
     if (isPaying) return LockClient(LOCK_HOPPER);
     return isOutOfOrder ? LockOutOfOrder() : 0;
 }

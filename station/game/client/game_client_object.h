@@ -78,6 +78,7 @@ public:
     bool IsPayinPossible() override;
     bool IsPayoutPossible() override;
     int StartUnattendedPayOUT(int credits) override;
+    bool LeavesCents(int credits) override;
     void StartHandpayPayout() override;
     int PayOUT(int mcid, long credits, int creditType) override;
     int PayIN(int mcid, double money, int confirm, long* credits, bool exceptional) override;
@@ -143,6 +144,7 @@ public:
     void DenyBets() override;
     void AllowBets() override;
     bool AreBetsAllowed() override { return AreBetsOpen() && !IsPlayerLockedOut(); }
+    bool AreBetsOpen() override { return BetsAllowed && !master->MayBallHaveFallen(); }
     void ToggleAutoPlay() override;
     void SetWideBet(int count) override;
     int CheckBetsBoardCompatibility() override;
@@ -206,6 +208,8 @@ private:
     void EndMoneyEvents(const char* what, const TMoneyMove& move);
     void PaymentAlarm(const char* verb, const char* subject, long long credits, double money);
     void RequestHandpay(int credits);  // 0: the whole balance
+    bool HoppersPay();
+    bool HasWholeUnit(int credits) { return CreditToMoney(credits) >= 1; }  // hoppers pay no part of one
     int TransferWin(const std::string& source, int credits, int account, int gameId);
     TJackpotClient* Jackpot() const;  // null: it isn't there yet, or no more
     void HandpayAboveCeiling(int balanceBefore, int credits);
@@ -255,7 +259,6 @@ private:
     void clearWinCreditsDelayed();
     void AutoPlay();
 
-    bool AreBetsOpen() { return BetsAllowed && !master->MayBallHaveFallen(); }
     // A lock keeps the player from betting, and not the bets that he has made before it.
     bool IsPlayerLockedOut() const { return ClientLock != LOCK_NONE && placer == EPlacer::PLAYER; }
 

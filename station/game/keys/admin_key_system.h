@@ -51,6 +51,9 @@ public:
     virtual int HandpayCancel() = 0;
     virtual int HandpayCommit() = 0;
     virtual bool isHandpayInsteadOfPayout() = 0;
+    // Credits of a hand pay that still waited when the station ended, until an attendant has read of it.
+    virtual int GetUnconfirmedHandpay() = 0;
+    virtual void ForgetUnconfirmedHandpay() = 0;
 
     // Pay-in, in money
     virtual double GetPayinMoneyValue() = 0;

@@ -12,7 +12,6 @@
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/devices/human_input_devices.h"
-#include "station/game/client/client_lock.h"
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
 #include "station/gui/system_gui.h"
@@ -32,6 +31,8 @@ constexpr uint32_t KEY_WAITS_MS = 100;
 constexpr uint32_t NEXT_LOOK_MS = 1000;
 constexpr int BOOKED_MS = 10000;
 
+constexpr char WAITING_HANDPAY[] = "HANDPAY_WAITING";
+
 constexpr char ROOT_REQUEST[] = "ROOT_GRANTS";
 constexpr char ROOT_KEY[] = "_ROOT_GRANTS_";
 const std::string ONE_USE_REQUEST = "ONEUSE_PERMIT";  // followed by its rights
@@ -47,6 +48,10 @@ const struct {
     {SDLK_F8, "KEYBOARD_KEY_F8_CODE", "640-582-719-305-846-274"},
     {SDLK_F11, "KEYBOARD_KEY_F11_CODE", "640-582-719-305-846-359"},
 };
+
+std::string Station() {
+    return pApp->GetParam("ClientIP")->AsString();
+}
 
 bool IsKeyIn(const SDL_Event& event) {
     const auto standsForKey = [&event](const auto& known) { return known.Key == event.key.keysym.sym; };
@@ -75,6 +80,10 @@ int TAdminKeySystemObject::Load(void*) {
     Enable();
     UnknownKeyCount = 0;
     ReadParameters();
+    unconfirmedHandpay = static_cast<int>(pGameDBSrv->ReadParam(Station(), WAITING_HANDPAY).Number);
+    if (unconfirmedHandpay != 0)
+        Log(LT_WARNING, "A hand pay of %d credits was not confirmed when the station ended.",
+            unconfirmedHandpay);
 
     pApplication->AddActionListener(Action::DoHandpay, this, &TAdminKeySystem::StartHandPay);
     pApplication->AddActionListener(Action::OnCashableCreditsRestored, this,
@@ -93,7 +102,7 @@ int TAdminKeySystemObject::Unload() {
 }
 
 void TAdminKeySystemObject::ReadParameters() {
-    const std::string station = pApplication->GetParam("ClientIP")->AsString();
+    const std::string station = Station();
     const auto read = [&](const char* name, int defaultValue, int language, const char* caption,
                           const char* description) {
         return static_cast<int>(
@@ -131,11 +140,16 @@ void TAdminKeySystemObject::Log(unsigned level, const char* format, ...) const {
     pApplication->WriteLog(LS_OPERATOR_ACTIVITY | level, text);
 }
 
+std::string TAdminKeySystemObject::MoneyText(long long credits) const {
+    return MyUtils::currency2string(pGameClient->CreditToMoney(credits)) + " " +
+           pApplication->GetParam("BILL_CURRENCY")->AsString();
+}
+
 // --- The list of keys
 
 // A list with a gap would lock an attendant out, and an empty one lets everybody in.
 bool TAdminKeySystemObject::ReadKeys() {
-    auto params = pGameDBSrv->ReadParams(pApplication->GetParam("ClientIP")->AsString(), "%KEY%");
+    auto params = pGameDBSrv->ReadParams(Station(), "%KEY%");
     if (!params) {
         Log(LT_ERROR, "The attendant keys could not be read.");
         return false;
@@ -459,6 +473,18 @@ int TAdminKeySystemObject::PreparePayoutCredit() {
     return 0;
 }
 
+// Whoever has handed it over just before the power went would pay it twice.
+bool TAdminKeySystemObject::NoteHandpay(int credits) {
+    return pGameDBSrv->_SetParam(Station(), "", WAITING_HANDPAY, credits, nullptr, "Waiting hand pay",
+                                 "Credits that nobody has confirmed yet. Written by the station.",
+                                 DEFAULT_LANGUAGE, false) >= 0;
+}
+
+void TAdminKeySystemObject::ForgetUnconfirmedHandpay() {
+    unconfirmedHandpay = 0;
+    if (!HandpayMode) NoteHandpay(0);
+}
+
 int TAdminKeySystemObject::StartHandPay(const std::string&, intptr_t credits, intptr_t) {
     pGameClient->_getClientCredit();
     const int balance = pGameClient->GetPlayerPayoutBalance(false);
@@ -468,10 +494,11 @@ int TAdminKeySystemObject::StartHandPay(const std::string&, intptr_t credits, in
             pGameClient->UnlockClient();
         return 0;
     }
-    pApplication->WriteLog(LS_SYSTEM | LT_INFO, "Entering HANDPAY MODE");
     if (!HandpayMode) ClearPayoutCredit();
     IncPayoutCredit(credits != 0 ? static_cast<int>(credits) : balance);
+    pApplication->WriteLog(LS_SYSTEM | LT_INFO, "Entering HANDPAY MODE: " + MoneyText(PayoutCredit));
     HandpayMode = true;
+    NoteHandpay(PayoutCredit);
     PreparePayoutCredit();
     return pGameClient->LockClient(LOCK_HANDPAY_PENDING);
 }
@@ -488,19 +515,19 @@ void TAdminKeySystemObject::OnClientUnlock() {
     if (!HandpayMode || pGameClient->GetClientLock() == LOCK_HANDPAY_PENDING) return;
     pApplication->GenerateAction(Action::OnAttendantHandpayCanceled, PayoutCreditC + PayoutCreditP);
     HandpayMode = false;
+    NoteHandpay(0);
     ClearPayoutCredit();
 }
 
 void TAdminKeySystemObject::EndPayout() {
-    HandpayMode = false;
+    if (std::exchange(HandpayMode, false) && PayoutCredit != 0) NoteHandpay(0);
     if (!IsMachinePaying(pGameClient->GetClientLock())) pGameClient->UnlockClient();
     ClearPayoutCredit();
 }
 
 std::optional<int64_t> TAdminKeySystemObject::StoredCounter(int counter) {
     int64_t value = 0;
-    const int result =
-        pGameDBSrv->GetCounter(pApplication->GetParam("ClientIP")->AsString(), counter, &value, nullptr);
+    const int result = pGameDBSrv->GetCounter(Station(), counter, &value, nullptr);
     return result == RET_OK || result == RET_NO_ACCOUNT ? std::optional(value) : std::nullopt;
 }
 
@@ -515,6 +542,8 @@ int TAdminKeySystemObject::BookCounted(int kindCounter, int tillCounter,
         if (!before) return RET_TRANSACTION_ERROR;
         for (const int counter : {kindCounter, tillCounter})
             if (counterSystem->IncrementCounter(counter, credits) != 0) return RET_TRANSACTION_ERROR;
+        if (kindCounter == COUNTER_HANDPAY_CREDITS && !NoteHandpay(PayoutCredit - static_cast<int>(credits)))
+            return RET_TRANSACTION_ERROR;
         unanswered = {tillCounter, *before, credits};
         return RET_OK;
     };
@@ -550,10 +579,7 @@ bool TAdminKeySystemObject::TellWhatWasBooked() {
             payment.Credits);
         pGameClient->_getClientCredit();
         if (auto* screen = pApplication->FindModule<TSystemGUI>("GUI1"))
-            screen->ShowMessage("",
-                                MyUtils::currency2string(pGameClient->CreditToMoney(payment.Credits)) + " " +
-                                    pApplication->GetParam("BILL_CURRENCY")->AsString(),
-                                "", BOOKED_MS,
+            screen->ShowMessage("", MoneyText(payment.Credits), "", BOOKED_MS,
                                 payment.Counter == COUNTER_ATTENDANT_CREDITS_IN ? PAID_IN : PAID_OUT, 0, 0);
         return true;
     };

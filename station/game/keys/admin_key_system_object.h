@@ -62,6 +62,8 @@ public:
     int HandpayCancel() override { return PayoutCancel(); }
     int HandpayCommit() override { return PayoutCommit(); }
     bool isHandpayInsteadOfPayout() override { return HandpayMode; }
+    int GetUnconfirmedHandpay() override { return unconfirmedHandpay; }
+    void ForgetUnconfirmedHandpay() override;
 
     double GetPayinMoneyValue() override { return PayinMoney; }
     int ClearPayinMoneyValue() override;
@@ -93,6 +95,7 @@ private:
     void OnCashableCreditsRestored(const std::string&, intptr_t credits, intptr_t);
     void OnClientUnlock();
     int PayableCredit() const;
+    bool NoteHandpay(int credits);
     void EndPayout();
     std::optional<int64_t> StoredCounter(int counter);
     int BookCounted(int kindCounter, int tillCounter, std::optional<TUnanswered>& unanswered,
@@ -103,6 +106,7 @@ private:
     std::optional<long long> Settle(std::optional<TUnanswered>& unanswered);
     int PayOutPart(int mcid, int& credits);
     void Log(unsigned level, const char* format, ...) const __attribute__((format(printf, 3, 4)));
+    std::string MoneyText(long long credits) const;
 
     TGameClient* pGameClient = nullptr;
     TGameDBSrv* pGameDBSrv = nullptr;
@@ -135,4 +139,5 @@ private:
     std::vector<TUnanswered> untold;  // of which the attendant knows only the error
     brix2::TTimedTaskHandler* nextLook = nullptr;
     bool HandpayMode = false;
+    int unconfirmedHandpay = 0;
 };

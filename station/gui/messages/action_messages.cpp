@@ -33,6 +33,7 @@ const std::vector<TActionMessage> ACTION_MESSAGES = {
     {Action::OnErrorPayIN, 1539, 1540, AMOUNT, 4000},
     {Action::OnErrorPayOUT, 1539, 1540, AMOUNT, 4000},
     {Action::OnPayOUT, 764, AMOUNT, NO_TEXT, 3500},
+    {Action::PayoutBelowACoin, NO_TEXT, 226, 227, 3500},
     {Action::ClientWrongBetTypeNoneGiven, NO_TEXT, 222, NO_TEXT, 1500},
     {Action::PlayboardLockOnNoneGiven, NO_TEXT, 223, NO_TEXT, 3000},
     {Action::ClientLockOnNoneGiven, NO_TEXT, 207, NO_TEXT, 3000},
@@ -62,6 +63,8 @@ void StoreDefaultTexts() {
     LanguageText(1533, "Roulette(RPC) Communication Error !!!");
     LanguageText(224, "YOUR BETS DID NOT COUNT");
     LanguageText(225, "You have your stake back.");
+    LanguageText(226, "This is less than one coin.");
+    LanguageText(227, "An attendant pays it.");
 }
 
 std::optional<TScreenText> TextOf(const TActionMessage& message, int64_t credits, TGameClient* client) {

@@ -75,7 +75,7 @@ std::optional<TScreenText> LockScreen(const TStationStatus& status) {
                                    "The accounting system will open it again.", 0, 207};
             return TScreenText{"", "--- PLAYSTATION IS LOCKED ---", "", 0, 207, CALL_ATTENDANT};
         case LOCK_TRANSACTION:
-            return TScreenText{"--- TRANSACTION IN PROGRESS ---", "", "", 0, 0, PLEASE_WAIT};
+            return TScreenText{TRANSACTION_IN_PROGRESS, "", "", 0, 0, PLEASE_WAIT};
         case LOCK_HANDPAY_PENDING:
             return callAttendant("--- HANDPAY IS PENDING ---");
         case LOCK_OUT_OF_ORDER:

@@ -15,6 +15,8 @@ struct TScreenText {
     int text2Id = 0;
 };
 
+constexpr char TRANSACTION_IN_PROGRESS[] = "--- TRANSACTION IN PROGRESS ---";
+
 // What can keep the player from playing.
 struct TStationStatus {
     int clientLock = 0;  // EClientLock

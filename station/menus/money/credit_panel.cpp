@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "framework/my_utils.h"
-#include "station/game/client/client_lock.h"
 #include "station/game/client/game_client.h"
 #include "station/game/keys/admin_key_system.h"
 #include "station/game/wheel_setting.h"
@@ -12,11 +11,6 @@
 #include "station/menus/money/preset_keys.h"
 
 namespace {
-
-// Credits that are on their way out must not be played as well.
-bool IsPayingOut(int lock) {
-    return lock == LOCK_HANDPAY_PENDING || IsMachinePaying(lock);
-}
 
 // What is less than a credit would be taken and not booked.
 bool IsWorthWholeCredits(double money) {
@@ -79,7 +73,7 @@ void TCreditPanel::Commit() {
     if (money > 0) {
         if (pAdminKeySystem->PayinCommit() != 0) return ShowError(MoneyText(money) + " was not paid in.");
         pAdminKeySystem->ClearPayinMoneyValue();
-        if (!IsPayingOut(pClient->GetClientLock())) pClient->UnlockClient();
+        if (!AreCreditsLeaving(pClient->GetClientLock())) pClient->UnlockClient();
     }
     Exit();
 }

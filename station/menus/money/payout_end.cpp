@@ -2,9 +2,11 @@
 
 #include <utility>
 
+#include "framework/application.h"
 #include "station/game/keys/admin_key_system.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/menu_parts.h"
+#include "station/sas/sas_module.h"
 
 TPayoutEnd::TPayoutEnd(gcn::Container* parent, int x, int y, int width, int height)
     : TMenuPanelBase(parent, x, y, width, height),
@@ -37,7 +39,9 @@ int TPayoutEnd::OnShow() {
 }
 
 void TPayoutEnd::UpdateButtons() {
+    const bool wasOver = IsOver;
     TellWhetherItIsOver();
+    if (wasOver && IsOver) return;  // what he has paid stands there until the panel has closed
     const bool isHandpay = pAdminKeySystem->isHandpayInsteadOfPayout();
     btnCancel->setVisible(!isHandpay);
     btnOk->setEnabled(KeyHolds(RIGHT_PAYOUT) && !IsOver && (isHandpay || !AwaitsHandpayMode));
@@ -63,9 +67,13 @@ void TPayoutEnd::TellWhetherItIsOver() {
     const bool isOver =
         !pAdminKeySystem->isHandpayInsteadOfPayout() && pAdminKeySystem->GetPayoutCredit() == 0;
     if (isOver == std::exchange(IsOver, isOver)) return;
-    if (isOver)
-        return ShowMessage("", "HAND NOTHING OVER", "This payout has ended without you.", UNTIL_HIDDEN);
-    HideMessage();
+    if (!isOver) return HideMessage();
+    auto* sas = brix2::pApp->FindModule<TSASModuleIF>("SAS1");
+    if (sas && sas->HasResetHandpay())
+        ShowMessage("", "The accounting system has reset this hand pay.", "Ask there before you pay.",
+                    UNTIL_HIDDEN);
+    else
+        ShowMessage("", "HAND NOTHING OVER", "This payout has ended without you.", UNTIL_HIDDEN);
 }
 
 // The attendant hands out cash when the menu closes, so it closes only on what is booked. One of the two

@@ -5,7 +5,6 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
-#include "station/game/client/client_lock.h"
 #include "station/game/client/game_client.h"
 #include "station/game/keys/admin_key_system.h"
 #include "station/game/wheel_setting.h"
@@ -75,7 +74,7 @@ void TPayoutPanel::Caption() {
 
 // Chips are taken back first. Once the ball is out they stay, and no attendant may hand out their credits.
 int TPayoutPanel::ClearTable() {
-    pClient->ClrBets();
+    if (pClient->AreBetsOpen()) pClient->ClrBets();
     return AttendantMode != 0 ? pClient->GetClientPlayCredit() : pClient->GetPlayerPayoutBalance(false);
 }
 
@@ -99,7 +98,7 @@ void TPayoutPanel::action(const std::string& eventId, gcn::Widget*) {
         StartPayout();
     } else if (eventId == "btn0") {
         pAdminKeySystem->ClearPayoutCredit();
-        pClient->ClrBets();
+        if (pClient->AreBetsOpen()) pClient->ClrBets();
     }
     for (int i = 0; i < PRESETS; ++i)
         if (eventId == PRESET_KEYS[i].eventId) incPayoutCre(GetValue(i));

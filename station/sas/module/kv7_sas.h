@@ -23,6 +23,7 @@ public:
     int64_t OwedTicketCents() override;
     bool IsTicketToCome() override;
     bool IsHandpayToCome() override;
+    bool HasResetHandpay() override { return hasResetHandpay; }
 
 private:
     // kv7_sas.cpp: the start, and what the station tells the host
@@ -111,6 +112,7 @@ private:
     std::string bookingLine;
     long long handpaysCounted = -1;
     bool isHandpayForgotten = false;
+    bool hasResetHandpay = false;  // the host, and it is booked
     TSASTimer ticketTimer;
     TSASTimer hostTimer;
     uint64_t owedTicketCents = 0;

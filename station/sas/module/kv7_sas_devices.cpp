@@ -32,7 +32,8 @@ void Tkv7SAS::WatchHoppers() {
 void Tkv7SAS::WatchOwedTicket() {
     constexpr uint32_t PRINTING_MS = 6000;
     const uint64_t owed = Channel ? Channel->Ticketing.OwedCents() : 0;
-    const bool isComing = owed != std::exchange(owedTicketCents, owed) || TicketPrintedAndReadyToPull;
+    const bool isComing =
+        owed != std::exchange(owedTicketCents, owed) || owed == 0 || TicketPrintedAndReadyToPull;
     if (isComing) ticketTimer.Start(PRINTING_MS);
 }
 

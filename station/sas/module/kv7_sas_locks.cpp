@@ -108,6 +108,10 @@ void Tkv7SAS::OnHandpayStart_sasRequest() {
     const int credits =
         pGameClient->GetClientPlayCredit();  // the chips on the table are not the player's to take
     if (credits <= 0 || OnIsPayingOtherwise()) return _AFTUnlock();
+    if (pGameClient->LeavesCents(credits)) {
+        _AFTUnlock();
+        return OnAFTUnlockRequest();  // at once: the lock's text would cover what the player is told
+    }
     RequestHandpay(credits == pGameClient->GetPlayerPayoutBalance(false) ? 0 : credits);
 }
 
@@ -122,6 +126,7 @@ void Tkv7SAS::RequestHandpay(intptr_t credits) {
 void Tkv7SAS::OnHandpayStarted() {
     isHandpayReset = false;
     if (!pAdminKeySystem->isHandpayInsteadOfPayout() || Parameters.IsInDoubt()) return;
+    hasResetHandpay = false;
     HandpayPending = true;
     NoteHeardHandpay();  // it was about the amount before
     THandpayNews news(Parameters.Get(SAS_HANDPAY_EVENT));
@@ -190,6 +195,9 @@ void Tkv7SAS::OnRemoteHandpayCancel_sasRequest() {
 
 // The host was told that it is reset, and may have paid it: it is booked as soon as the database answers.
 void Tkv7SAS::BookHandpayReset() {
-    isHandpayReset = isHandpayReset && pAdminKeySystem->isHandpayInsteadOfPayout() &&
-                     (!pGameClient->IsPayoutPossible() || pAdminKeySystem->HandpayCommit() != 0);
+    const bool isWaiting = isHandpayReset && pAdminKeySystem->isHandpayInsteadOfPayout();
+    const bool isBooked =
+        isWaiting && pGameClient->IsPayoutPossible() && pAdminKeySystem->HandpayCommit() == 0;
+    hasResetHandpay |= isBooked;
+    isHandpayReset = isWaiting && !isBooked;
 }

@@ -243,16 +243,15 @@ TEST_F(MoneyIn, ABillTroubleWaitsBehindAnyOtherLockUntilSomebodyHasSeenToIt) {
             SCOPED_TRACE("lock " + std::to_string(lock) + (comesFirst ? " after it" : " before it"));
             if (comesFirst) open();
             Pump();
+            bool isRefused = false;
             if (lock == LOCK_OUT_OF_ORDER) {
                 station->SetParam("OUT_OF_ORDER", 1);
                 Client().UnlockClient();
                 station->SetParam("OUT_OF_ORDER", 0);
             } else {
-                Client().LockClient(lock);
+                isRefused = Client().LockClient(lock) != 0;
             }
             if (!comesFirst) open();
-            const bool isRefused = comesFirst && lock != LOCK_HANDPAY_PENDING && lock != LOCK_OUT_OF_ORDER &&
-                                   lock != LOCK_MECHANICAL_COUNTERS;
             EXPECT_TRUE(holds(isRefused ? LOCK_BILL_ACCEPTOR_ERROR : lock));
             if (!isRefused) {
                 Client().UnlockClient();

@@ -197,6 +197,8 @@ TEST_F(AttendantKeys, HandPayBooksWhatWasPaidAndKeepsTheRest) {
     EXPECT_EQ(client.Lock, LOCK_HANDPAY_PENDING);
     EXPECT_EQ(keys.GetPayoutCreditP(), 4);
     EXPECT_EQ(keys.GetPayoutCreditC(), 6);
+    const int64_t& noted = database.Parameters["HANDPAY_WAITING"];  // for the next start
+    EXPECT_EQ(noted, 10);
 
     client.Refuses[MCID_KEY_PLAYABLE] = 1;
     EXPECT_EQ(keys.HandpayCommit(), -1);
@@ -205,6 +207,7 @@ TEST_F(AttendantKeys, HandPayBooksWhatWasPaidAndKeepsTheRest) {
     application.Poll();
     EXPECT_EQ(told["OnAttendantHandpayDone"], 6);
     EXPECT_EQ(client.Lock, LOCK_HANDPAY_PENDING);
+    EXPECT_EQ(noted, 4);
 
     client.Refuses.clear();
     EXPECT_EQ(keys.HandpayCommit(), 0);
@@ -213,6 +216,13 @@ TEST_F(AttendantKeys, HandPayBooksWhatWasPaidAndKeepsTheRest) {
     EXPECT_EQ(client.Lock, LOCK_NONE);
     EXPECT_EQ(client.GetPlayerPayoutBalance(false), 14);
     EXPECT_FALSE(keys.isHandpayInsteadOfPayout());
+    EXPECT_EQ(noted, 0);
+
+    keys.StartHandPay("DoHandpay", 10, 0);
+    client.Lock = LOCK_NONE;
+    application.GenerateAction("OnClientUnlock");
+    application.Poll();
+    EXPECT_EQ(noted, 0) << "it was called off";
 }
 
 TEST_F(AttendantKeys, HandPayCanBeConfirmedAfterTheRunningGameHasTakenItsBets) {

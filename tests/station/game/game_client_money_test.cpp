@@ -233,8 +233,12 @@ TEST(Payout, GoesToTheFirstPayerThatCan) {
         const char* Payer;
         intptr_t Amount;
         int Lock;
+        bool IsBelowACoin = false;
     } cases[] = {
         {"hopper", {}, true, true, -1, "HOPER_CashoutButtonPressed", 300, LOCK_HOPPER},
+        {"less than a coin", {}, true, true, 97, "ONLINE_CashoutButtonPressed", 97, LOCK_TRANSACTION},
+        {"less than a coin, and only hoppers", {}, true, false, 97, "DoHandpay", 0, LOCK_NONE, true},
+        {"cents, and no hopper", {}, false, false, 97, "DoHandpay", 0, LOCK_HANDPAY_PENDING},
         {"accounting system", {}, false, true, 100, "ONLINE_CashoutButtonPressed", 100, LOCK_TRANSACTION},
         {"attendant", {}, false, false, -1, "DoHandpay", 0, LOCK_HANDPAY_PENDING},
         {"more than machines may pay",
@@ -262,12 +266,14 @@ TEST(Payout, GoesToTheFirstPayerThatCan) {
         if (test.Hopper) station.Watch("HOPER_CashoutButtonPressed");
         if (test.Online) station.Watch("ONLINE_CashoutButtonPressed");
         station.Watch("DoHandpay");
+        station.Watch("PayoutBelowACoin");
         station.Money.HopperPays = test.Hopper;
         station.GiveCredits(0, 300);
         station.Client.StartUnattendedPayOUT(test.Credits);
         EXPECT_EQ(station.Raised(test.Payer), test.Lock != LOCK_NONE) << test.What;
         EXPECT_EQ(station.DataOf(test.Payer), test.Amount) << test.What;
         EXPECT_EQ(station.Client.GetClientLock(), test.Lock) << test.What;
+        EXPECT_EQ(station.Raised("PayoutBelowACoin"), test.IsBelowACoin) << test.What;
     }
 }
 
@@ -291,6 +297,7 @@ TEST(Payout, AnAttendantMayPayWhereErrorsForbidItButNotWhileThereIsOne) {
 TEST(Payout, NeverHandsOutWhatLiesOnTheTable) {
     TrialGame station;
     station.Watch("HOPER_CashoutButtonPressed");
+    station.Watch("ClientBetsDeniedNoneGiven");
     station.Money.HopperPays = true;
     station.GiveCredits(0, 300);
     station.OpenBets(1);
@@ -304,6 +311,7 @@ TEST(Payout, NeverHandsOutWhatLiesOnTheTable) {
     station.Client.SaveBets();
     EXPECT_EQ(station.Client.PayOUT(3000, 280, 0), 0);
     EXPECT_EQ(station.Client.PayOUT(MCID_KEY_CASHABLE, 1, 0), -4);
+    EXPECT_EQ(station.Raised("ClientBetsDeniedNoneGiven"), 0) << "it would stand in place of what was paid";
     EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 0);
     EXPECT_EQ(station.Database.Credits(TRIAL_WHEEL), 20);
 }

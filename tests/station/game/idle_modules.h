@@ -84,6 +84,7 @@ public:
     bool IsPayinPossible() override { return {}; }
     bool IsPayoutPossible() override { return {}; }
     int StartUnattendedPayOUT(int) override { return {}; }
+    bool LeavesCents(int) override { return {}; }
     void StartHandpayPayout() override {}
     int PayOUT(int, long, int) override { return {}; }
     int PayIN(int, double, int, long*, bool) override { return {}; }
@@ -147,6 +148,7 @@ public:
     void DenyBets() override {}
     void AllowBets() override {}
     bool AreBetsAllowed() override { return {}; }
+    bool AreBetsOpen() override { return {}; }
     void ToggleAutoPlay() override {}
     void SetWideBet(int) override {}
     int CheckBetsBoardCompatibility() override { return {}; }

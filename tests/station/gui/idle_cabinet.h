@@ -151,6 +151,8 @@ public:
     int StartHandPay(const std::string&, intptr_t, intptr_t) override { return {}; }
     int HandpayCancel() override { return {}; }
     int HandpayCommit() override { return {}; }
+    int GetUnconfirmedHandpay() override { return {}; }
+    void ForgetUnconfirmedHandpay() override {}
     bool isHandpayInsteadOfPayout() override { return {}; }
     double GetPayinMoneyValue() override { return {}; }
     int ClearPayinMoneyValue() override { return {}; }

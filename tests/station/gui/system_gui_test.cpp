@@ -223,6 +223,21 @@ TEST_F(Screen, TellsThePlayerWhyHeCanNotPlayAsLongAsItLasts) {
     gui->TakeRedrawn();
     Pass(1000);
     EXPECT_TRUE(gui->TakeRedrawn().empty()) << "nothing new, so nothing is drawn";
+
+    for (const int next : {LOCK_NONE, LOCK_DOOR_OPEN}) {
+        cabinet.clientLock = LOCK_TRANSACTION;
+        Pass(1000);
+        station.GenerateAction("OnPayOUT", 500);
+        Pass(5000);
+        cabinet.clientLock = next;
+        Pass(1000);
+        cabinet.clientLock = LOCK_NONE;
+        Pass(1100);
+        EXPECT_EQ(ShowsMessage(), next == LOCK_NONE) << "another lock may last until the next player";
+        Save("screen_transferred.png");
+        Pass(3000);
+        EXPECT_FALSE(ShowsMessage());
+    }
 }
 
 TEST_F(Screen, KeepsTouchesFromTheBoardWhileAWindowIsOpen) {

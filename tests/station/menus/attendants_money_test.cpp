@@ -4,7 +4,9 @@
 #include "station/data/game_db_srv.h"
 #include "station/game/counters/counter_system.h"
 #include "station/gui/panels/panel_base.h"
+#include "tests/database/trial_wheel.h"
 #include "tests/station/menus/attended_station.h"
+#include "tests/station/sas/idle_sas.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -159,27 +161,76 @@ TEST(AttendantsMoney, ADoublePressDoesNotConfirmAHandPayBeforeItHasBegun) {
     EXPECT_EQ(station.Raised("OnAttendantHandpayDone"), 1);
 }
 
+// Its last picture stands there for as long as the menu needs to close.
+TEST(AttendantsMoney, ThePanelShowsWhatHeHasPaidUntilItCloses) {
+    TAttendedStation station({Keys()});
+    GiveMoney(station, 10);
+    AskForHandPay(station);
+    station.Insert(MASTER_KEY);
+    struct TLook {
+        void Now() { Texts = Station.Texts() + (Station.Offers("Cancel") ? "Cancel" : ""); }
+        TAttendedStation& Station;
+        std::string Texts;
+    } look{station, ""};
+    brix2::pApp->AddActionListener("OnAttendantHandpayDone", &look, &TLook::Now);
+    station.Touch("OK");
+    brix2::pApp->RemoveActionListeners(&look);
+    EXPECT_THAT(look.Texts, HasSubstr("Cashable money|10,00 EUR|"));
+    EXPECT_THAT(look.Texts, Not(HasSubstr("Cancel")));
+}
+
+TEST(AttendantsMoney, AHandPayThatARestartHasEndedIsToldUntilAnAttendantHasReadIt) {
+    const TrialWheel wheel;
+    const TAttendedStation::TSetting setting{Keys(), {}, false, wheel.Address()};
+    {
+        TAttendedStation station(setting);
+        GiveMoney(station, 10);
+        AskForHandPay(station);
+    }
+    for (const bool isUntold : {true, false}) {
+        TAttendedStation station(setting);
+        EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
+        station.Pass(1100);
+        if (isUntold) station.Photograph("hand-pay-unconfirmed");
+        station.Insert(MASTER_KEY);
+        station.Pass(1100);
+        EXPECT_EQ(station.Message(),
+                  isUntold ? "|HAND PAY NOT CONFIRMED:|10,00 EUR|The player has these credits again.|" : "");
+        if (isUntold) station.Photograph("hand-pay-unconfirmed-menu");
+    }
+}
+
 // Somebody else has handed it over, or has released the station, while he had it before him.
 TEST(AttendantsMoney, APayOutThatEndsElsewhereNeverLooksLikeHisOwn) {
     TAttendedStation station({Keys()});
-    const std::function<void()> elsewhere[] = {[&] { station.Keys->PayoutCommit(); },
-                                               [&] { station.Client->UnlockClient(); }};
-    for (const auto& ends : elsewhere) {
+    auto* const accounting = new IdleSAS;
+    accounting->Init(brix2::pApp, "SAS1", nullptr);
+    constexpr char NOTHING[] = "|HAND NOTHING OVER|";
+    const struct {
+        std::function<void()> ends;
+        const char* message;
+    } elsewhere[] = {{[&] { station.Client->UnlockClient(); }, NOTHING},
+                     {[&] { station.Keys->PayoutCommit(); }, NOTHING},
+                     {[&] { accounting->IsReset = station.Keys->HandpayCommit() == 0; },
+                      "|The accounting system has reset this hand pay.|Ask there before you pay.|"}};
+    for (const auto& [ends, message] : elsewhere) {
         GiveMoney(station, 10);
         AskForHandPay(station);
         station.Insert(MASTER_KEY);
         ends();
         station.Pass(60);
-        EXPECT_THAT(station.Message(), HasSubstr("|HAND NOTHING OVER|"));
-        station.Photograph("pay-out-elsewhere");
+        EXPECT_THAT(station.Message(), HasSubstr(message));
+        station.Photograph(accounting->IsReset ? "pay-out-reset" : "pay-out-elsewhere");
         station.Press("btnRepeat");
         EXPECT_TRUE(station.IsMenuOpen()) << "it closes on what was paid";
         EXPECT_FALSE(station.Offers("OK"));
         station.Touch("Cancel");
         EXPECT_FALSE(station.IsMenuOpen());
     }
-    EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1000|OUT|1002|1000|IN|1002|1000|");
+    EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1000|IN|1002|1000|OUT|1002|2000|IN|1002|1000|OUT|1002|1000|");
 
+    accounting->IsReset = false;
+    GiveMoney(station, 10);
     AskForHandPay(station);
     station.Sql("update DIGITAL_COUNTERS set COUNTER_VALUE = 0 where COUNTER_INDEX = 11");
     station.Insert(MASTER_KEY);

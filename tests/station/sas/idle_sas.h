@@ -14,8 +14,10 @@ public:
     int64_t OwedTicketCents() override { return OwedCents; }
     bool IsTicketToCome() override { return OwedCents != 0; }
     bool IsHandpayToCome() override { return OwedCents != 0 && !HasBegun; }
+    bool HasResetHandpay() override { return IsReset; }
 
     int64_t OwedCents = 0;
     bool HasBegun = false;  // the printer has got it
     bool IsLogged = false;
+    bool IsReset = false;
 };

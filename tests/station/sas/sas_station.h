@@ -25,6 +25,8 @@ public:
     std::string GetLastSuccessfulyPrintedTicketCode() override { return lastPrinted; }
     bool IsTicketReadyToBeTaken() override { return framesInMouth > 0 && framesInMouth-- > 0; }
     int GetHoperStock(int hopper) override { return hopper == 1 ? 120 : 30; }
+    bool IsHopperCommunicationOK(int) override { return HasHoppers; }
+    int GetHoperCoinsValueInCents(int) override { return 100; }
     bool PrintTicket(const TTicketTexts& texts) override {
         if (refusals > 0 && refusals-- > 0) return false;
         pApplication->SetParam("TICKET_PRINT_TRY", texts.ValidationNumber);
@@ -49,13 +51,16 @@ public:
     bool IsIdle() const { return framesInMouth == 0; }
     bool HoldsTicket() const { return !inEscrow.empty(); }
     void RefusePrints(int count) { refusals = count; }
+    void OnCashout(const std::string&, intptr_t credits, intptr_t) { CoinsAskedFor = credits; }
 
+    bool HasHoppers = false;
     bool HasPrinter = true;
     bool HasPaper = true;
     bool IsBroken = false;
     bool IsJammed = false;  // it takes a ticket and never tells what became of it
     std::vector<TTicketTexts> Tickets;
     int Stacked = 0, Returned = 0;
+    intptr_t CoinsAskedFor = 0;  // in credits
 
 private:
     bool Leave(int& count, const char* action) {

@@ -125,6 +125,22 @@ TEST_F(Tickets, ACashOutThatNoTicketCanPayIsPaidByHand) {
     EXPECT_EQ(Host.Meter(0x16), 0);
 }
 
+TEST_F(Tickets, CentsThatNoTicketCanPayCloseNoStationThatPaysInCoins) {
+    Start();
+    Devices->HasHoppers = true;
+    station->AddActionListener("HOPER_CashoutButtonPressed", Devices, &PaperDevices::OnCashout);
+    Devices->HasPrinter = false;
+    Give(97);
+    Client->StartUnattendedPayOUT(-1);
+    EXPECT_TRUE(Unlocks());
+    EXPECT_FALSE(Keys->isHandpayInsteadOfPayout());
+    EXPECT_EQ(Balance(), 97);
+    Give(3);
+    Client->StartUnattendedPayOUT(-1);
+    Frame();
+    EXPECT_EQ(Devices->CoinsAskedFor, 100);
+}
+
 TEST_F(Tickets, EnhancedNumbersCountOnAndAFullBufferStopsCashOuts) {
     Start({{"TICKET_VALIDATION_TYPE", "ENHANCED"}});
     ASSERT_TRUE(Host.Hears(0x3F));
@@ -376,6 +392,7 @@ TEST_F(Tickets, OneThatDoesNotComeOutIsOwedUntilItDoes) {
     Give(2000);
     Client->StartUnattendedPayOUT(-1);
     ASSERT_TRUE(Host.Until([&] { return Balance() == 0; }));
+    EXPECT_EQ(Sas->OwedTicketCents(), 0) << "the time of the last one is over, and not its own";
     Devices->HasPaper = false;
     Pass(10000);
     EXPECT_EQ(Sas->OwedTicketCents(), 2000);

@@ -543,6 +543,12 @@ TEST_F(TransfersOnABadLine, AHandPayThatTheHostHasResetIsBookedOnceTheDatabaseAn
     EXPECT_TRUE(Host.Hears(0x52));
     EXPECT_EQ(Host.Heard(0x51), 1) << "a host that pays at each reset would pay twice";
     EXPECT_EQ(Balance(), 0);
+    EXPECT_TRUE(Sas->HasResetHandpay());
+    Give(500);
+    station->GenerateAction("DoHandpay");
+    Frame();
+    EXPECT_FALSE(Sas->HasResetHandpay());
+    Keys->HandpayCommit();
 }
 
 // The station loses its power before the line is back.
