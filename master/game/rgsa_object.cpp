@@ -554,7 +554,8 @@ void TRGSAObject::FollowSpin() {
     const TVerdict verdict = JudgeSpin();
     const int id = GetCurrentState()->GetStateID();
     // What was read before the cable was out still counts when it is in again.
-    const bool isLinkLost = id == CB_COMMUNICATION_ERROR_STATE && Spin.Number != NO_NUMBER;
+    const bool wasRead = Spin.Number != NO_NUMBER || Spin.TakenUp.value_or(NO_NUMBER) != NO_NUMBER;
+    const bool isLinkLost = id == CB_COMMUNICATION_ERROR_STATE && wasRead;
     if (IsVoid(verdict)) {
         pApp->WriteLog(brix2::LT_ERROR, GameID, "The ball decides nothing: %s.",
                        Objection(Spin, pCBDriver->GetSpinRecord()));

@@ -135,7 +135,8 @@ int TSInitRG::OnExecute() {
 
 // Whoever mends the wheel has to move it: a ball that lies there then decides nothing.
 int TSInitRG::AllowRepairs() {
-    const bool isFree = Board().IsCommunicationOK() && !Game().Spin.IsBlown &&
+    const bool isHeard = Board().IsCommunicationOK() && !Board().GetSpinRecord().IsOutOfReach;
+    const bool isFree = isHeard && !Game().Spin.IsBlown &&
                         (!ReadDecidingBall(lastGame.GameID) || NoteTouchedBall(lastGame.GameID));
     if (isFree) Game().UnreadBall.reset();
     if (isFree) Game().Exported.Update([](auto& values) { values.IsBallOut = false; });

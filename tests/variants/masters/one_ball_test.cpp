@@ -54,6 +54,12 @@ public:
         line.StuckWord = [=](TBoardStatus& report) { report.DoorOpen[0] = isOpen; };
     }
     void Silence(uint32_t milliseconds) { line.SilentUntil = platform::Ticks() + milliseconds; }
+    void RestartIntoSilence(int secondsToGetReady) {
+        Set("WAIT_FOR_IN_INITSA_STATE", secondsToGetReady);
+        Stop(), Start();
+        Comes(10, [this] { return driver->IsCommunicationOK(); });
+        Silence(6000);
+    }
 
     bool doMainsFlicker = false, isMainPowerGood = true;
     uint32_t flickeredAt = 0;
@@ -89,6 +95,9 @@ TEST_P(OneBall, DecidesOnceItIsRead) {
         {"the mains flicker from the blow on", [](OneBall&) {}, false, true},
         {"the master restarts", [](OneBall& t) { t.Stop(), t.Start(); }, false},
         {"everything restarts", [](OneBall& t) { t.Stop(), t.line.Wheel.LosePower(), t.Start(); }, false},
+        {"the line is dead while a new master gets ready", [](OneBall& t) { t.RestartIntoSilence(5); },
+         false},
+        {"or before that one has read it, too", [](OneBall& t) { t.RestartIntoSilence(1); }, false},
         {"a hand lays it elsewhere while the line is dead",
          [](OneBall& t) { t.Silence(3000), t.LayBallElsewhere(); }, true},
         {"while the board has no power, which has just blinked",
