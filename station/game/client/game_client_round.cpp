@@ -28,13 +28,14 @@ std::string TimeOfGame(int gameId) {
 }  // namespace
 
 int TGameClientObject::PrepareForBets() {
+    // What is stored stays the player's bet until its game is settled: he can't cash out and leave it behind.
+    const int stored = cSavedBetCredit == 0 ? 0 : pGameDBSrv->HasClientBets(ClientIP(), RegGameId);
+    if (stored == 0) cSavedBetCredit = 0;
     // Those of a finished game stay on the board to be seen, and nobody asked for them to be played again.
-    const bool areBetsInPlay = GetClientBetCredit() != 0;
+    const bool areBetsInPlay = onTable.Sum() != 0 || stored > 0;
     const TMoneyInPlay money = MoneyInPlay();
     if (pBets->clearBetsNewGame() == 0 && areBetsInPlay) moneyOfTakenBets = money;
     undoHistory->ClearHistory();
-    // What is stored stays the player's bet until its game is settled: he can't cash out and leave it behind.
-    if (cSavedBetCredit != 0 && pGameDBSrv->HasClientBets(ClientIP(), RegGameId) == 0) cSavedBetCredit = 0;
     onTable = {};
     betsCloseUnknown = false;
     master->SetStakeWaits(false);
@@ -77,7 +78,7 @@ int TGameClientObject::UnregisterClient(long gameId) {
             RegGameId);
     const int result = pGameDBSrv->UnregisterClient(ClientIP(), gameId);
     if (result != 0 && result != -2) return result;
-    RegGameId = 0;
+    RegGameId = cSavedBetCredit = 0;
     return 0;
 }
 
@@ -285,7 +286,6 @@ int TGameClientObject::CalculateWins(int number) {
     cLastBet = GetClientBetCredit();
     BalanceAfterGame = GetPlayerBalance();
     onTable = {};
-    cSavedBetCredit = 0;
 
     const TMoneyMove move = MoveMoney([&](TMoneyMove&) {
         if (win != 0) {
@@ -302,6 +302,7 @@ int TGameClientObject::CalculateWins(int number) {
         if (win != 0) return -win;
         if (!pGameDBSrv->isConnected() || pGameDBSrv->ConnectionsMade != connectionsAtBets) return -1;
     }
+    cSavedBetCredit = 0;
     if (CheckBetsBoardCompatibility() == 0)
         pApplication->WriteLog(
             LT_WARNING, RegGameId,

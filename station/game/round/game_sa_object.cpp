@@ -202,7 +202,8 @@ int TGameSAObject::GoToPowerState(int phase) {
 // The master may take bets already while the station still ends its last game, or enters the new one.
 bool TGameSAObject::IsBetweenGames() {
     const int state = GetCurrentState()->GetStateID();
-    return state == 3 || state == 4 || (state >= 7 && state <= 9);
+    return state == STATE_NEW_GAME_INIT || state == STATE_REGISTER_IN_GAME ||
+           (state >= STATE_CALCULATE_WINS && state <= STATE_UNREGISTER);
 }
 
 std::string TGameSAObject::GetGamePhaseDescription(short phase) {

@@ -161,8 +161,11 @@ int TStatePrepareClient::RecoverClosedGame() {
         recovered == 0 ? "Bets for game %d were successfuly recovered."
                        : "There are no bets for game %d saved in database.",
         round.RegisteredGameID);
-    // Under another error's notice nobody would read it, and after that bets may be open again.
-    if (recovered != 0 && !round.IsGameError(Master().GamePhase())) TellOfLostBets();
+    if (recovered != 0) {
+        // Under another error's notice nobody would read it, and after that bets may be open again.
+        if (round.RouteGameError(Master().GamePhase()) == 0) return 0;
+        TellOfLostBets();
+    }
     return GoTo<TStateCloseBets>();
 }
 

@@ -140,6 +140,22 @@ TEST(Round, BetsOfAnUnknownEndAreLookedUpBeforeTheyWin) {
     EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 510);
 }
 
+// The station begins its recovery then, and whoever cashed out meanwhile would leave his win to the next one.
+TEST(Round, AStakeStaysOnTheTableUntilItsWinIsPaid) {
+    for (const bool isPaid : {false, true}) {
+        TrialGame station;
+        BetOn17(station);
+        station.Client.SaveBets();
+        station.Database.Fault =
+            isPaid ? TTrialDatabase::LOST_AFTER_COMMIT : TTrialDatabase::LOST_BEFORE_COMMIT;
+        EXPECT_EQ(station.Client.CalculateWins(17), -360);
+        EXPECT_EQ(station.Client.PrepareForBets(), isPaid) << "what was played is no lost bet";
+        EXPECT_EQ(station.Client.GetClientBetCredit(), isPaid ? 0 : 50);
+        station.Client.UnregisterClient(GAME);
+        EXPECT_EQ(station.Client.GetClientBetCredit(), 0);
+    }
+}
+
 // The database was away when bets closed, so the master plays the game again, with all bets.
 TEST(Round, RefusedBetsAreThoseOfTheGameThatIsPlayedAgain) {
     for (const bool isKnown : {true, false}) {

@@ -267,6 +267,18 @@ TEST_F(GameRound, TellsThePlayerWhoseBetsDidNotCount) {
     }
 }
 
+TEST_F(GameRound, TellsOfLostBetsThoughAnotherErrorEndsAsTheyAreLookedFor) {
+    application.AddActionListener(Action::ClientBetsTooLate, this, &GameRound::OnTold);
+    database.RegisteredIn = GAME;
+    client.HasChipsOnBoard = true;
+    client.Recovered = 1;
+    master.Phase = 81;
+    for (int polls = 40; client.Told.empty() && polls > 0; --polls) Poll();
+    master.Phase = 31;
+    ASSERT_TRUE(Reach(6));
+    EXPECT_EQ(timesTold, 1);
+}
+
 // A master that doesn't know its game yet may go on with the same ball.
 TEST_F(GameRound, KeepsTheStakeUntilTheMasterTellsItsGame) {
     database.RegisteredIn = GAME;
