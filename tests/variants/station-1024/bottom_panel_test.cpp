@@ -171,6 +171,25 @@ TEST(SmallPanel, TheSelectorOpensForARestThatAnotherChoiceCanPlay) {
     }
 }
 
+TEST(SmallPanel, WhoFeedsCoinsForAHighStakeIsAskedOnceInAGame) {
+    TSmallScreen screen(false, {{"DENOMINATION_MODE", 2},
+                                {"ALLOW_DENOMINATION_SELECT_WHILE_PLAYING", 0},
+                                {"STAKE_0_ENABLE", 1},
+                                {"STAKE_1_ENABLE", 1},
+                                {"STAKE1_MIN_BET_35_1", 500}});
+    screen.CabinetKey("btn1");
+    for (const bool isNext : {false, true}) {
+        screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, screen.Game.Client.GetPlayerBalance(), 0);
+        for (const bool isFirst : {true, false, false}) {
+            screen.Frame();
+            screen.Game.Client.PayIN(MCID_KEY_CASHABLE, 1, 1, nullptr, false);
+            screen.Frame();
+            EXPECT_EQ(screen.Panel->isPopUpVisible(), isFirst) << isNext;
+            screen.CabinetKey("btn4");
+        }
+    }
+}
+
 TEST(SelectorKeys, KeepTheirRowWhereItFitsAndArePackedElse) {
     const auto lefts = [](const std::vector<int>& row, const TSelectorPlaces& places, int width) {
         std::vector<int> found;
