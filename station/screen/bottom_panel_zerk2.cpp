@@ -95,7 +95,9 @@ void TBottomPanelZERK2::RepeatBetsWhenFree() {
     isRepeatDue = false;
     if (!btnRepeat->longPressLocked || pClient->GetClientBetCredit() != 0) return;
     if (pClient->GetPlayerBalance() == 0) return EndAutoRepeat();
-    pClient->RepeatBets();
+    const int result = pClient->RepeatBets();
+    // The rest that is left can't pay for one of them: the next player's money would.
+    if (pClient->GetClientBetCredit() == 0 && result < 0) return EndAutoRepeat();
     if (pClient->GetClientBetCredit() == 0) return;  // there were none
     ShowText(LanguageText(1531, "Repeating Bets..."), 3500);
     action("btnStart", this);

@@ -197,6 +197,7 @@ int TVirtualCreditSelect::AfterShow() {
 bool TVirtualCreditSelect::StaysOpen() {
     const int credits = pClient->GetClientPlayCredit();
     if (pClient->GetClientBetCredit() != 0 || credits == 0 || HotChangeAllowed) return false;
+    if (answeredInGame == pClient->RegGameId) return false;
     if (Mode == MODE_STAKES) {
         for (int slot = 0; slot < STAKES && StakeButtonCount > 1; ++slot)
             if (IsEnoughToBet(pBets->GetStake(slot), credits, pClient->GetVirtualCreditCoefficient()))
@@ -248,11 +249,13 @@ void TVirtualCreditSelect::action(const std::string& eventId, gcn::Widget*) {
     } else if (eventId != "btnClear") {
         return;
     }
+    answeredInGame = pClient->RegGameId;
     Hide();
 }
 
 // The next player begins with the first denomination, or the lowest stake.
 void TVirtualCreditSelect::OnBetsOpen() {
+    answeredInGame = -1;
     if (pClient->GetClientPlayCredit() != 0) return;
     Hide();
     if (pClient->GetClientLastBet() != 0) return;

@@ -45,4 +45,5 @@ private:
     TStyleButton2* Cards[DENOMINATIONS] = {};  // around them, and touched in their place; null without one
     TStyleButton2* StakeButtons[STAKES] = {};  // null for an empty slot
     int StakeButtonCount = 0;
+    int answeredInGame = -1;  // the player may still pay in for the stake that he has chosen there
 };

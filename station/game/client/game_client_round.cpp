@@ -90,7 +90,10 @@ void TGameClientObject::AllowBets() {
     Event("BetsOpen:Balance: " + CreditText(GetPlayerBalance()), GetClientPlayCredit());
     EndEvents();
     BalanceAtBetsOpen = GetPlayerBalance();
-    if (GetClientBetCredit() == 0 && !IsEnoughToBet(GetClientPlayCredit())) StartPlayCredit = 0;
+    // The last credits may be allowed below the minimum, if they are whole ones on the screen.
+    const int credit = GetClientPlayCredit();
+    const bool mayBetLess = IgnoreMinimalBetIfNoBalance != 0 && credit % GetVirtualCreditCoefficient() == 0;
+    if (GetClientBetCredit() == 0 && !IsEnoughToBet(credit) && !mayBetLess) StartPlayCredit = 0;
     OfferChoice();
 }
 

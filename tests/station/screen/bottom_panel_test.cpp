@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cctype>
 #include <functional>
+#include <utility>
 
 #include "link/client/whclient_data.h"
 #include "link/game_status.h"
@@ -147,6 +148,19 @@ TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
          [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_AFT_CASHABLE, 180, 0); }, 10},
         {"paid out by the host",
          [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_AFT_CASHABLE, 900, 0); }},
+        {"left with a rest below the minimum",
+         [](TTrialScreen& screen) {
+             int64_t& credits = screen.Game.Database.Now.Counters[{TRIAL_STATION, ACCOUNT_CASHABLE}];
+             const int64_t before = std::exchange(credits, 4);
+             screen.Game.Bets.pCurrentStake->MinBet[screen.Game.Bets.GetBetField(3, 1)->Type] = 5;
+             screen.Game.Client._getClientCredit();
+             screen.Raise("SAOpenBetsEnter");
+             credits = before;  // the next player's
+             screen.Game.Client._getClientCredit();
+             screen.Game.Client.DenyBets();
+             screen.Game.Client.UnregisterClient(3);
+             screen.Game.OpenBets(4);
+         }},
     };
     for (const auto& one : cases) {
         TTrialScreen screen;

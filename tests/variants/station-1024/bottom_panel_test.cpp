@@ -141,14 +141,17 @@ TEST(SmallPanel, TheSelectorOpensForARestThatAnotherChoiceCanPlay) {
         const char* name;
         int mode, rest;
         bool isOpen;
+        int mayBetLess = 0;
     } cases[] = {
         {"nothing to choose", 0, 1, false},          {"a smaller denomination", 1, 4, true},
         {"less than any denomination", 1, 1, false}, {"a lower stake", 2, 4, true},
-        {"less than any stake", 2, 1, false},
+        {"less than any stake", 2, 1, false},        {"the last credits may be bet", 2, 4, false, 1},
+        {"they are no whole ones", 1, 4, true, 1},
     };
     for (const auto& it : cases) {
         TSmallScreen screen(false, {{"DENOMINATION_MODE", it.mode},
                                     {"ALLOW_DENOMINATION_SELECT_WHILE_PLAYING", 0},
+                                    {"IGNORE_MINIMAL_BET_IF_NO_BALANCE", it.mayBetLess},
                                     {"VIRTUAL_CREDIT_COEFF_1", it.mode == 2 ? 1 : 2},
                                     {"VIRTUAL_CREDIT_COEFF_2", it.mode == 2 ? 1 : 5},
                                     {"STAKE_0_ENABLE", 1},
@@ -164,6 +167,25 @@ TEST(SmallPanel, TheSelectorOpensForARestThatAnotherChoiceCanPlay) {
             screen.Frame();
             EXPECT_EQ(screen.Panel->isPopUpVisible(), it.isOpen) << it.name;
             EXPECT_TRUE(screen.Shown<TMessageBox>().empty()) << it.name;
+        }
+    }
+}
+
+TEST(SmallPanel, WhoFeedsCoinsForAHighStakeIsAskedOnceInAGame) {
+    TSmallScreen screen(false, {{"DENOMINATION_MODE", 2},
+                                {"ALLOW_DENOMINATION_SELECT_WHILE_PLAYING", 0},
+                                {"STAKE_0_ENABLE", 1},
+                                {"STAKE_1_ENABLE", 1},
+                                {"STAKE1_MIN_BET_35_1", 500}});
+    screen.CabinetKey("btn1");
+    for (const bool isNext : {false, true}) {
+        screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, screen.Game.Client.GetPlayerBalance(), 0);
+        for (const bool isFirst : {true, false, false}) {
+            screen.Frame();
+            screen.Game.Client.PayIN(MCID_KEY_CASHABLE, 1, 1, nullptr, false);
+            screen.Frame();
+            EXPECT_EQ(screen.Panel->isPopUpVisible(), isFirst) << isNext;
+            screen.CabinetKey("btn4");
         }
     }
 }
