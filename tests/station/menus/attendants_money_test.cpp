@@ -200,6 +200,25 @@ TEST(AttendantsMoney, AHandPayThatARestartHasEndedIsToldUntilAnAttendantHasReadI
     }
 }
 
+TEST(AttendantsMoney, WhoeverPaysAHandPayThatWasAskedForAgainReadsItFirst) {
+    const TrialWheel wheel;
+    const TAttendedStation::TSetting setting{Keys(), {}, false, wheel.Address()};
+    for (const bool isAgain : {false, true}) {
+        TAttendedStation station(setting);
+        if (!isAgain) GiveMoney(station, 10);
+        AskForHandPay(station);
+        if (!isAgain) continue;
+        station.Insert(MASTER_KEY);
+        ASSERT_TRUE(station.Offers("OK"));
+        EXPECT_THAT(station.Message(), HasSubstr("HAND PAY NOT CONFIRMED:|10,00 EUR"));
+        station.Photograph("hand-pay-unconfirmed-again");
+        station.Touch("OK");
+        station.Insert(MASTER_KEY);
+        station.Pass(1100);
+        EXPECT_EQ(station.Message(), "") << "he has read it, and the player has no credits";
+    }
+}
+
 // Somebody else has handed it over, or has released the station, while he had it before him.
 TEST(AttendantsMoney, APayOutThatEndsElsewhereNeverLooksLikeHisOwn) {
     TAttendedStation station({Keys()});
