@@ -210,7 +210,7 @@ void TPanelMenu::TellOfUnconfirmedHandpay() {
     if (credits == 0 || (isHandpayTold && !isHere)) return;
     TMenuPanelBase& place = pPayoutPanel->isVisible() ? *pPayoutPanel->FrontPanel() : *this;
     const bool isTold = TellAttendant(place, "HAND PAY NOT CONFIRMED:", CreditsAsMoney(credits),
-                                      "The player has these credits again.");
+                                      "The player got these credits back.");
     if (isTold && isHere) pAdminKeySystem->ForgetUnconfirmedHandpay();
     isHandpayTold |= isTold;
 }

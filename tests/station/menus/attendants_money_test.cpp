@@ -195,7 +195,7 @@ TEST(AttendantsMoney, AHandPayThatARestartHasEndedIsToldUntilAnAttendantHasReadI
         station.Insert(MASTER_KEY);
         station.Pass(1100);
         EXPECT_EQ(station.Message(),
-                  isUntold ? "|HAND PAY NOT CONFIRMED:|10,00 EUR|The player has these credits again.|" : "");
+                  isUntold ? "|HAND PAY NOT CONFIRMED:|10,00 EUR|The player got these credits back.|" : "");
         if (isUntold) station.Photograph("hand-pay-unconfirmed-menu");
     }
 }
