@@ -184,6 +184,7 @@ int TPanelMenu::AfterShow() {
             ShowPayout();
         ShowStuckPayout();
     }
+    TellOfUnconfirmedHandpay();  // before he pays it a second time
     FrontPanel()->TakeFocus();
     return 0;
 }
@@ -207,8 +208,9 @@ void TPanelMenu::TellOfUnconfirmedHandpay() {
     const int credits = pAdminKeySystem->GetUnconfirmedHandpay();
     const bool isHere = isOpen && KeyHolds(RIGHT_PAYOUT);
     if (credits == 0 || (isHandpayTold && !isHere)) return;
-    const bool isTold = TellAttendant(*this, "HAND PAY NOT CONFIRMED:", CreditsAsMoney(credits),
-                                      "The player has these credits again.");
+    TMenuPanelBase& place = pPayoutPanel->isVisible() ? *pPayoutPanel->FrontPanel() : *this;
+    const bool isTold = TellAttendant(place, "HAND PAY NOT CONFIRMED:", CreditsAsMoney(credits),
+                                      "The player got these credits back.");
     if (isTold && isHere) pAdminKeySystem->ForgetUnconfirmedHandpay();
     isHandpayTold |= isTold;
 }

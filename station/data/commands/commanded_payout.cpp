@@ -36,8 +36,9 @@ TCommandedPayout::TCommandedPayout(TGameDBSrv& database, TGameClient& client)
     pApp->AddActionListener(Action::DoHandpay, this, &TCommandedPayout::OnHandpay);
     pApp->AddActionListener(Action::OnPayOUT, this, &TCommandedPayout::OnPaid);
     // However the payout ends, the next player's hand pay is none of this command's business.
-    for (const char* action : {Action::OnErrorPayOUT, Action::OnAttendantCancelPayout,
-                               Action::OnAttendantHandpayCanceled, Action::OnPayIN})
+    for (const char* action :
+         {Action::OnErrorPayOUT, Action::PayoutBelowACoin, Action::OnAttendantCancelPayout,
+          Action::OnAttendantHandpayCanceled, Action::OnPayIN})
         pApp->AddActionListener(action, this, &TCommandedPayout::OnEnd);
     pApp->AddActionListener(Action::OnClientUnlock, this, &TCommandedPayout::OnUnlock);
 }

@@ -261,10 +261,12 @@ TEST_F(FileCommands, ConfirmNoOtherHandPay) {
     EXPECT_EQ(station.Keys->commits, 1);
     handPay();
     EXPECT_EQ(station.Keys->commits, 1);
-    payOut(100);
-    station.GenerateAction("OnErrorPayOUT");
-    handPay();
-    EXPECT_EQ(station.Keys->commits, 1);
+    for (const char* end : {"OnErrorPayOUT", "PayoutBelowACoin"}) {
+        payOut(100);
+        station.GenerateAction(end);
+        handPay();
+        EXPECT_EQ(station.Keys->commits, 1) << end;
+    }
 
     payOut(100);
     station.Client->lock = LOCK_NONE;

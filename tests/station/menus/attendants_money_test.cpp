@@ -195,8 +195,27 @@ TEST(AttendantsMoney, AHandPayThatARestartHasEndedIsToldUntilAnAttendantHasReadI
         station.Insert(MASTER_KEY);
         station.Pass(1100);
         EXPECT_EQ(station.Message(),
-                  isUntold ? "|HAND PAY NOT CONFIRMED:|10,00 EUR|The player has these credits again.|" : "");
+                  isUntold ? "|HAND PAY NOT CONFIRMED:|10,00 EUR|The player got these credits back.|" : "");
         if (isUntold) station.Photograph("hand-pay-unconfirmed-menu");
+    }
+}
+
+TEST(AttendantsMoney, WhoeverPaysAHandPayThatWasAskedForAgainReadsItFirst) {
+    const TrialWheel wheel;
+    const TAttendedStation::TSetting setting{Keys(), {}, false, wheel.Address()};
+    for (const bool isAgain : {false, true}) {
+        TAttendedStation station(setting);
+        if (!isAgain) GiveMoney(station, 10);
+        AskForHandPay(station);
+        if (!isAgain) continue;
+        station.Insert(MASTER_KEY);
+        ASSERT_TRUE(station.Offers("OK"));
+        EXPECT_THAT(station.Message(), HasSubstr("HAND PAY NOT CONFIRMED:|10,00 EUR"));
+        station.Photograph("hand-pay-unconfirmed-again");
+        station.Touch("OK");
+        station.Insert(MASTER_KEY);
+        station.Pass(1100);
+        EXPECT_EQ(station.Message(), "") << "he has read it, and the player has no credits";
     }
 }
 

@@ -5,7 +5,7 @@
 namespace {
 
 constexpr int MOVING_MS = 300;
-constexpr int PATIENCE_MS = 20000;  // with a host that says nothing about the item
+constexpr int PATIENCE_MS = 15000;  // with a host that says nothing about the item; its own is longer
 
 uint16_t Crc(const std::vector<uint8_t>& bytes, uint16_t polynomial) {
     uint16_t crc = 0;
