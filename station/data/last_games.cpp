@@ -38,6 +38,10 @@ void Link(const std::string& target, const std::string& path) {
     fs::create_symlink(target, path, ignored);
 }
 
+bool IsOfPayin(const std::string& event) {
+    return event.rfind("Payin:", 0) == 0;
+}
+
 }  // namespace
 
 int TLastGames::Load(void*) {
@@ -173,7 +177,7 @@ void TLastGames::DrawCaption(SDL_Surface* picture, const std::string& stage) {
              area.y + area.h / 2 - textHeight / 2);
 }
 
-// Stake and win stand in the last lines, so a full box loses the first ones.
+// A full box loses the oldest lines, and first those of money put in, which may also come after the stake.
 void TLastGames::DrawEvents(SDL_Surface* picture) {
     const SDL_Rect& area = layout.events;
     Paint(picture, area);
@@ -183,7 +187,10 @@ void TLastGames::DrawEvents(SDL_Surface* picture) {
     std::string text;
     for (int i = 0; pGameClient->GetGameEvent(i, &text, nullptr, nullptr) != 0; ++i) {
         if (isCrowded && text.empty()) continue;
-        if (lines.size() == mostLines) lines.pop_front();
+        if (lines.size() == mostLines) {
+            const auto payin = std::find_if(lines.begin(), lines.end(), IsOfPayin);
+            lines.erase(payin == lines.end() ? lines.begin() : payin);
+        }
         lines.push_back(text);
     }
     int y = area.y + 3;

@@ -105,11 +105,12 @@ TEST_F(LastGames, TellTheirMoneyInAnOrdinaryPicture) {
     client->BalanceAtBetsOpen = 500;
     client->TableBetValue = 120;
     client->BalanceAtBetsClose = 380;
-    client->events.assign(30, " ");
+    client->events.assign(30, "Payin:");  // while the ball ran
+    client->events.push_front("BetsClose:PlayerBET: 1.20EUR");
     client->events.push_back("GameFinish:PlayerWIN: 3.60EUR");
     Raise("ClientAfterBet");
     EXPECT_EQ(StoredIndex(), 2);
-    EXPECT_EQ(client->CountGameEvents(), 31);
+    EXPECT_EQ(client->CountGameEvents(), 32);
     client->TableWinValue = 360;
     Raise("SACalculateWinsExecute2");
     EXPECT_EQ(StoredIndex(), 0);
@@ -133,9 +134,11 @@ TEST_F(LastGames, TellTheirMoneyInAnOrdinaryPicture) {
     EXPECT_EQ(pixel(5, 1000), "0 0 248");   // the player's screen
     EXPECT_EQ(pixel(1, 321), "248 0 0");    // the caption's band
     EXPECT_EQ(pixel(853, 322), "248 0 0");  // the box of the events
-    bool isWinShown = false;
-    for (int x = 419; x < 600; ++x) isWinShown |= pixel(x, 310) != "248 0 0";
-    EXPECT_TRUE(isWinShown) << "in the last line of a full box";
+    for (const auto& [what, y] : {std::pair{"stake", 10}, {"win", 310}}) {
+        bool isShown = false;
+        for (int x = 500; x < 600; ++x) isShown |= pixel(x, y) != "248 0 0";
+        EXPECT_TRUE(isShown) << "the " << what << " in a full box";
+    }
     SDL_FreeSurface(picture);
 }
 

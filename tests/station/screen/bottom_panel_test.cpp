@@ -323,6 +323,26 @@ TEST(BottomPanel, NoKeyBetsWhileTheStatisticsCoverTheTable) {
     EXPECT_EQ(screen.Game.Bets.Count(), 20);
 }
 
+TEST(BottomPanel, NoChipLooksOutFromUnderTheStatistics) {
+    TTrialScreen screen;
+    constexpr int EDGE_OF_21 = 685;
+    const int aboveWindow = PictureArea("statisticsWindow").y - 1;
+    const auto pixel = [&] {
+        screen.Frame();
+        const SDL_Surface& shown = *SDL_GetVideoSurface();
+        const auto* line = static_cast<const Uint8*>(shown.pixels) + aboveWindow * shown.pitch;
+        return std::string(reinterpret_cast<const char*>(line) + EDGE_OF_21 * shown.format->BytesPerPixel,
+                           shown.format->BytesPerPixel);
+    };
+    const std::string cloth = pixel();
+    THotSpotIF* const edge =
+        brix2::pApp->FindModule<TBoardGraphics>("BoardGraphics1")->getHotSpotGuiXY(EDGE_OF_21, 447);
+    screen.Game.Client.AddBet(edge->GetCellX(), edge->GetCellY(), 10);
+    EXPECT_NE(pixel(), cloth);
+    screen.Touch("btnStatistics");
+    EXPECT_EQ(pixel(), cloth);
+}
+
 // The balance is 990 when the number falls, and the win is 180.
 TEST(BottomPanel, AWinIsTheModulesAtOnceAndThePlayersWhenItWasShown) {
     TTrialScreen screen({{"SHOW_MAIN_BALANCE_IN_CREDIT", 1},
