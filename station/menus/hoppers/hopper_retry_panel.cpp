@@ -17,9 +17,11 @@ constexpr int RECYCLER = 3;
 constexpr int HOPPERS[] = {1, 2};
 constexpr int DEVICES[] = {RECYCLER, 1, 2};
 
+// In refill mode the hoppers owe nobody anything.
 bool IsStuck(int device) {
     TMoneyAcceptor* money = TPanelBase::pMoneyAcceptor;
-    return money && money->IsHoperErrorAndCoinsPending(device) && money->GetHoperCTG(device) != 0;
+    return money && !money->isTestMode() && money->IsHoperErrorAndCoinsPending(device) &&
+           money->GetHoperCTG(device) != 0;
 }
 
 double UnpaidMoney(int device) {

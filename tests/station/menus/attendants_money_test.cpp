@@ -594,7 +594,13 @@ TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     station.Pass(1100);
     EXPECT_THAT(station.Texts(), HasSubstr(WARNING));
 
-    station.Touch({"Exit", "Hopers"});
+    hoppers.Unpaid[1] = 65535;
+    station.Touch("Exit");
+    station.Pass(60);
+    EXPECT_TRUE(station.Offers("Hopers")) << "the board has yet to cancel what is left of an emptying";
+    EXPECT_FALSE(station.Offers("Retry Payout"));
+    hoppers.Unpaid.clear();
+    station.Touch("Hopers");
     for (int frame = 0; frame < 100; ++frame, station.Pass(20)) ASSERT_TRUE(hoppers.TestMode) << frame;
 
     station.Touch("Refill Amount");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -29,7 +30,11 @@ public:
     int GetHoperCTG(int device) override { return Unpaid[device]; }
     bool IsHoperErrorAndCoinsPending(int device) override { return Unpaid[device] != 0; }
     bool isTestMode() override { return TestMode; }
-    bool setTestMode(bool on) override { return TestMode = on && !RefusesTestMode; }
+    bool setTestMode(bool on) override {
+        const auto isOwed = [](const auto& device) { return device.second != 0; };
+        const bool isRefused = RefusesTestMode || std::any_of(Unpaid.begin(), Unpaid.end(), isOwed);
+        return TestMode = on && (TestMode || !isRefused);
+    }
     bool DisableTestMode() override { return TestMode = false; }
     int PrintLastTicket() override { return Told("print", 0); }
     int ResumeHoper(int hopper) override { return Told("resume", hopper); }
