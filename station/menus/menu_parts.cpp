@@ -28,10 +28,11 @@ TStyleButton2* Add(TMenuPanelBase& panel, const TMenuButton& button, int width,
     return added;
 }
 
-// The menu isn't a place for its panels' messages: the next touch there would wipe them.
+// The menu isn't a place for its panels' messages: the next touch there would wipe them. Its own wait for it.
 bool IsInFront(TMenuPanelBase& panel) {
     if (!pAttendantMenu) return panel.isVisible();
-    return pAttendantMenu->isVisible() && pAttendantMenu->FrontPanel() == &panel;
+    const bool isUnread = &panel == pAttendantMenu && panel.IsMessageUnread();
+    return pAttendantMenu->isVisible() && pAttendantMenu->FrontPanel() == &panel && !isUnread;
 }
 
 // Without its master the station writes only that there. What he was told last may still be unread.

@@ -84,7 +84,8 @@ int TFileParamEdit::Save() {
     std::printf("Writing %s of %s\n", key.c_str(), file.c_str());
     if (!known || getText().size() > LONGEST_VALUE) return -1;
     const std::string answer = RunOnMaster(WriteScript());
-    if (answer != FILE_VALUE_STORED) return answer == "!timeout!" ? NOT_TOLD : -1;
+    if (answer == "!timeout!") return loadedText = answer, NOT_TOLD;  // so the old text is a change, too
+    if (answer != FILE_VALUE_STORED) return -1;
     loadedText = getText();
     return 0;
 }

@@ -18,6 +18,7 @@ public:
     int ShowLongText(const std::string& title, const std::string& text, int showMs);
     void SetCaption(int column, int row, const std::string& text, int languageId = 0);
     void HideMessage();
+    bool IsUntilHidden() const { return isVisible() && ShowForMs == 0; }
     bool IsBrief() const;  // gone before a hand can come to it
     // By itself, and so lately that a hand was on its way to it.
     bool HasJustGoneFrom(int x, int y) const;

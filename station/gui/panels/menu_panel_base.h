@@ -23,6 +23,7 @@ public:
     void ShowDatabaseError();
     void ShowPleaseWait();  // for the frame before a query
     void HideMessage();
+    bool IsMessageUnread() const { return pMessageBox->IsUntilHidden(); }
     // A panel that opens over its menu shows its messages there. The menu has to outlive it.
     void ShareMessageBoxOf(const TMenuPanelBase& menu);
     virtual void Exit();  // closes all menu panels

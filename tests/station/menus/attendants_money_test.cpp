@@ -3,7 +3,9 @@
 #include "framework/application.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/counters/counter_system.h"
+#include "station/gui/attendant_windows.h"
 #include "station/gui/panels/panel_base.h"
+#include "station/menus/menu_parts.h"
 #include "tests/database/trial_wheel.h"
 #include "tests/station/menus/attended_station.h"
 #include "tests/station/sas/idle_sas.h"
@@ -197,6 +199,7 @@ TEST(AttendantsMoney, AHandPayThatARestartHasEndedIsToldUntilAnAttendantHasReadI
         EXPECT_EQ(station.Message(),
                   isUntold ? "|HAND PAY NOT CONFIRMED:|10,00 EUR|The player got these credits back.|" : "");
         if (isUntold) station.Photograph("hand-pay-unconfirmed-menu");
+        EXPECT_EQ(TellAttendant(*pAttendantMenu, "SUCCESS!", "", ""), !isUntold) << "an update's, meanwhile";
     }
 }
 

@@ -211,17 +211,26 @@ TEST_F(MasterPanels, TheFirewallFollowsAPortThatAnotherStationHasMovedMeanwhile)
     EXPECT_GE(panel.Save(), 0) << Message(panel);
     EXPECT_EQ(Files(), movedTo("4444")) << "the rule still had the port before the last one";
 
-    Program("/tools/mv", "sleep 1.5; command -p mv \"$@\"");
-    panel.FileField(TUNNEL_PORT).setText("5555");
-    station.hWhClient->Patience = 1;
-    EXPECT_LT(panel.Save(), 0);
-    station.hWhClient->Patience = 30;
-    EXPECT_THAT(Message(panel), HasSubstr("The master has not told whether"));
-    fs::remove(Path("/tools/mv"));
-    EXPECT_TRUE(Until([&] { return Files() != movedTo("4444"); })) << "it was stored all the same";
+    const auto storeLate = [&](const char* port) {
+        const TFiles before = Files();
+        Program("/tools/mv", "sleep 1.5; command -p mv \"$@\"");
+        panel.FileField(TUNNEL_PORT).setText(port);
+        station.hWhClient->Patience = 1;
+        EXPECT_LT(panel.Save(), 0);
+        station.hWhClient->Patience = 30;
+        EXPECT_THAT(Message(panel), HasSubstr("The master has not told whether"));
+        fs::remove(Path("/tools/mv"));
+        EXPECT_TRUE(Until([&] { return Files() != before; })) << "it was stored all the same";
+    };
+    storeLate("5555");
     panel.Show();
     EXPECT_GE(panel.Save(), 0) << Message(panel);
     EXPECT_EQ(Files(), movedTo("5555"));
+
+    storeLate("6666");
+    panel.FileField(TUNNEL_PORT).setText("5555");
+    EXPECT_GE(panel.Save(), 0) << Message(panel);
+    EXPECT_EQ(Files(), movedTo("5555")) << "he wants the old one back";
 }
 
 TEST_F(MasterPanels, AValueThatDoesNotFitStopsTheWholeSave) {
