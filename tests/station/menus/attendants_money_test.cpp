@@ -4,6 +4,7 @@
 #include "station/data/game_db_srv.h"
 #include "station/game/counters/counter_system.h"
 #include "station/gui/panels/panel_base.h"
+#include "station/screen/bottom_panel.h"
 #include "tests/database/trial_wheel.h"
 #include "tests/station/menus/attended_station.h"
 #include "tests/station/sas/idle_sas.h"
@@ -196,6 +197,7 @@ TEST(AttendantsMoney, AHandPayThatARestartHasEndedIsToldUntilAnAttendantHasReadI
         station.Pass(1100);
         EXPECT_EQ(station.Message(),
                   isUntold ? "|HAND PAY NOT CONFIRMED:|10,00 EUR|The player has these credits again.|" : "");
+        EXPECT_FALSE(pPanelBottomGlobal->IsStillTold("For the attendant:"));
         if (isUntold) station.Photograph("hand-pay-unconfirmed-menu");
     }
 }
