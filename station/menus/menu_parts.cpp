@@ -91,14 +91,15 @@ bool CanTellAttendant(TMenuPanelBase& panel) {
 // The player's own messages leave the status screens' box alone, and are repeated in his status line.
 bool TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::string& text,
                    const std::string& text2) {
+    const std::string dash = text.empty() || text2.empty() ? "" : " - ";
+    const std::string line = title + " " + text + dash + text2;
     if (IsInFront(panel)) {
         panel.ShowMessage(title, text, text2, UNTIL_HIDDEN);
+        if (pPanelBottomGlobal) pPanelBottomGlobal->EndText(FOR_THE_ATTENDANT, line);
         return true;
     }
     if (!IsPlayersScreenFree()) return false;
-    const std::string dash = text.empty() || text2.empty() ? "" : " - ";
-    pPanelBottomGlobal->TellWhileItLasts(FOR_THE_ATTENDANT, title + " " + text + dash + text2,
-                                         ON_PLAYERS_SCREEN_MS);
+    pPanelBottomGlobal->TellWhileItLasts(FOR_THE_ATTENDANT, line, ON_PLAYERS_SCREEN_MS);
     return true;
 }
 

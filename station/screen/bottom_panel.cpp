@@ -271,6 +271,13 @@ bool TBottomPanel::IsStillTold(const std::string& title) const {
     return last != lastingTexts.end() && !last->second.IsOver();
 }
 
+void TBottomPanel::EndText(const std::string& title, const std::string& text) {
+    const auto last = lastingTexts.find(title);
+    if (last == lastingTexts.end() || last->second.text != text) return;
+    if (!last->second.IsOver()) HideMessage();
+    lastingTexts.erase(last);
+}
+
 std::string TBottomPanel::WithLastingTexts(std::string status) const {
     for (const auto& [title, last] : lastingTexts)
         if (!last.IsOver()) status += (status.empty() ? "" : "   -   ") + title + " " + last.text;

@@ -51,6 +51,7 @@ public:
     std::vector<gcn::Widget*> getPopUps() override;
     void TellWhileItLasts(const std::string& title, const std::string& text, uint32_t showMs) override;
     bool IsStillTold(const std::string& title) const;
+    void EndText(const std::string& title, const std::string& text);  // it was read elsewhere
 
     virtual void ResetLockPending() { lockPending = false; }
 

@@ -6,6 +6,7 @@
 #include "station/gui/attendant_windows.h"
 #include "station/gui/panels/panel_base.h"
 #include "station/menus/menu_parts.h"
+#include "station/screen/bottom_panel.h"
 #include "tests/database/trial_wheel.h"
 #include "tests/station/menus/attended_station.h"
 #include "tests/station/sas/idle_sas.h"
@@ -198,6 +199,7 @@ TEST(AttendantsMoney, AHandPayThatARestartHasEndedIsToldUntilAnAttendantHasReadI
         station.Pass(1100);
         EXPECT_EQ(station.Message(),
                   isUntold ? "|HAND PAY NOT CONFIRMED:|10,00 EUR|The player got these credits back.|" : "");
+        EXPECT_FALSE(pPanelBottomGlobal->IsStillTold("For the attendant:"));
         if (isUntold) station.Photograph("hand-pay-unconfirmed-menu");
         EXPECT_EQ(TellAttendant(*pAttendantMenu, "SUCCESS!", "", ""), !isUntold) << "an update's, meanwhile";
     }
