@@ -28,11 +28,12 @@ TStyleButton2* Add(TMenuPanelBase& panel, const TMenuButton& button, int width,
     return added;
 }
 
-// The menu isn't a place for its panels' messages: the next touch there would wipe them. Its own wait for it.
-bool IsInFront(TMenuPanelBase& panel) {
+// The menu isn't a place for its panels' messages: the next touch there would wipe them. Its own come one by
+// one, each at the touch that hides the last.
+bool IsPanelFree(TMenuPanelBase& panel) {
     if (!pAttendantMenu) return panel.isVisible();
-    const bool isUnread = &panel == pAttendantMenu && panel.IsMessageUnread();
-    return pAttendantMenu->isVisible() && pAttendantMenu->FrontPanel() == &panel && !isUnread;
+    if (!pAttendantMenu->isVisible() || pAttendantMenu->FrontPanel() != &panel) return false;
+    return &panel != pAttendantMenu || !panel.IsMessageUnread();
 }
 
 // Without its master the station writes only that there. What he was told last may still be unread.
@@ -85,7 +86,7 @@ void ShareParentsMessageBox(TMenuPanelBase& panel) {
 }
 
 bool CanTellAttendant(TMenuPanelBase& panel) {
-    return IsInFront(panel) || IsPlayersScreenFree();
+    return IsPanelFree(panel) || IsPlayersScreenFree();
 }
 
 // The player's own messages leave the status screens' box alone, and are repeated in his status line.
@@ -93,7 +94,7 @@ bool TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::s
                    const std::string& text2) {
     const std::string dash = text.empty() || text2.empty() ? "" : " - ";
     const std::string line = title + " " + text + dash + text2;
-    if (IsInFront(panel)) {
+    if (IsPanelFree(panel)) {
         panel.ShowMessage(title, text, text2, UNTIL_HIDDEN);
         if (pPanelBottomGlobal) pPanelBottomGlobal->EndText(FOR_THE_ATTENDANT, line);
         return true;

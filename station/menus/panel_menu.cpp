@@ -5,6 +5,7 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "link/client/whclientdrv.h"
+#include "platform/clock.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
@@ -40,6 +41,7 @@ constexpr int PRINTER_NOT_READY = -2;
 constexpr int NO_LAST_TICKET = -3;
 constexpr int TICKET_TO_COME = -4;
 constexpr int PRINT_MESSAGE_MS = 4000;
+constexpr uint32_t TIME_TO_READ_MS = 1000;
 
 std::string PrinterStatus(TMoneyAcceptor& money) {
     if (money.IsTicketHeadUp()) return "Ticket Head is UP";
@@ -168,6 +170,7 @@ int TPanelMenu::OnShow() {
     if (!isOpen) {
         pApp->GenerateAction(Action::AttendantMenuOnOpen);
         HideMessage();
+        handpayShownAt.reset();
     }
     isOpen = true;
     pLastGamesPanel->Hide();  // only one widget may have the modal focus
@@ -203,15 +206,20 @@ void TPanelMenu::ShowStuckPayout() {
 }
 
 // The player's screen tells it for a minute, in case he still stands there, and the menu until he has read
-// it.
+// it: a card that is held too far away opens it only for a moment.
 void TPanelMenu::TellOfUnconfirmedHandpay() {
     const int credits = pAdminKeySystem->GetUnconfirmedHandpay();
     const bool isHere = isOpen && KeyHolds(RIGHT_PAYOUT);
     if (credits == 0 || (isHandpayTold && !isHere)) return;
+    if (handpayShownAt) {
+        if (platform::Ticks() - *handpayShownAt > TIME_TO_READ_MS)
+            pAdminKeySystem->ForgetUnconfirmedHandpay();
+        return;
+    }
     TMenuPanelBase& place = pPayoutPanel->isVisible() ? *pPayoutPanel->FrontPanel() : *this;
     const bool isTold = TellAttendant(place, "HAND PAY NOT CONFIRMED:", CreditsAsMoney(credits),
                                       "The player got these credits back.");
-    if (isTold && isHere) pAdminKeySystem->ForgetUnconfirmedHandpay();
+    if (isTold && isHere) handpayShownAt = platform::Ticks();
     isHandpayTold |= isTold;
 }
 

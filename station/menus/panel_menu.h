@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "station/gui/attendant_windows.h"
 #include "station/menus/menu_places.h"
@@ -53,8 +54,9 @@ private:
     bool AllowPayinByAttendant = false;
     bool isOpen = false;  // this menu, or the last games in its place
     bool isMakingWay = false;
-    bool isHandpayTold = false;  // on the player's screen
-    std::string lastKey;         // for which the open panels were opened
+    bool isHandpayTold = false;              // on the player's screen
+    std::optional<uint32_t> handpayShownAt;  // in the open menu
+    std::string lastKey;                     // for which the open panels were opened
 
     TMenuPanelBase* pCreditPanel;
     TPayoutPanelBase* pPayoutPanel;

@@ -274,7 +274,7 @@ bool TBottomPanel::IsStillTold(const std::string& title) const {
 void TBottomPanel::EndText(const std::string& title, const std::string& text) {
     const auto last = lastingTexts.find(title);
     if (last == lastingTexts.end() || last->second.text != text) return;
-    if (!last->second.IsOver()) HideMessage();
+    if (pMessageBox->GetCell(0, 1)->getCaption() == title) HideMessage();  // else another text is there
     lastingTexts.erase(last);
 }
 

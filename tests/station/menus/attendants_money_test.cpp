@@ -196,7 +196,9 @@ TEST(AttendantsMoney, AHandPayThatARestartHasEndedIsToldUntilAnAttendantHasReadI
         station.Pass(1100);
         if (isUntold) station.Photograph("hand-pay-unconfirmed");
         station.Insert(MASTER_KEY);
-        station.Pass(1100);
+        station.TakeKeyOut();  // a card that is held a little too far away
+        station.Insert(MASTER_KEY);
+        station.Pass(2100);
         EXPECT_EQ(station.Message(),
                   isUntold ? "|HAND PAY NOT CONFIRMED:|10,00 EUR|The player got these credits back.|" : "");
         EXPECT_FALSE(pPanelBottomGlobal->IsStillTold("For the attendant:"));
@@ -217,6 +219,7 @@ TEST(AttendantsMoney, WhoeverPaysAHandPayThatWasAskedForAgainReadsItFirst) {
         ASSERT_TRUE(station.Offers("OK"));
         EXPECT_THAT(station.Message(), HasSubstr("HAND PAY NOT CONFIRMED:|10,00 EUR"));
         station.Photograph("hand-pay-unconfirmed-again");
+        station.Pass(2100);
         station.Touch("OK");
         station.Insert(MASTER_KEY);
         station.Pass(1100);

@@ -132,6 +132,18 @@ TEST(BottomPanel, LocksAtTheSecondPressWithinFourSeconds) {
     EXPECT_GT(screen.Game.Bets.Count(), 0);
 }
 
+TEST(BottomPanel, ATextThatWasReadElsewhereTakesNoOtherOffTheScreen) {
+    constexpr char TITLE[] = "For the attendant:";
+    constexpr char TEXT[] = "HAND PAY NOT CONFIRMED: 10.000,00 EUR - The player got these credits back.";
+    TTrialScreen screen;
+    for (const bool isCovered : {false, true}) {
+        screen.Panel->TellWhileItLasts(TITLE, TEXT, 60000);
+        if (isCovered) screen.Panel->TellWhileItLasts("Bill acceptor message:", "JAM", 5000);
+        screen.Panel->EndText(TITLE, TEXT);
+        EXPECT_EQ(screen.Panel->getPopUps().front()->isVisible(), isCovered);
+    }
+}
+
 // A long press of the key repeats the bets at each opening, until it is touched again or the player leaves.
 TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
     const struct {
