@@ -80,10 +80,8 @@ int TAdminKeySystemObject::Load(void*) {
     Enable();
     UnknownKeyCount = 0;
     ReadParameters();
-    unconfirmedHandpay = static_cast<int>(pGameDBSrv->ReadParam(Station(), WAITING_HANDPAY).Number);
-    if (unconfirmedHandpay != 0)
-        Log(LT_WARNING, "A hand pay of %d credits was not confirmed when the station ended.",
-            unconfirmedHandpay);
+    unconfirmedHandpay.reset();
+    GetUnconfirmedHandpay();
 
     pApplication->AddActionListener(Action::DoHandpay, this, &TAdminKeySystem::StartHandPay);
     pApplication->AddActionListener(Action::OnCashableCreditsRestored, this,
@@ -473,9 +471,24 @@ int TAdminKeySystemObject::PreparePayoutCredit() {
     return 0;
 }
 
-// Whoever has handed it over just before the power went would pay it twice.
+// After a power cut the database may be away, too: it is asked until it answers.
+int TAdminKeySystemObject::GetUnconfirmedHandpay() {
+    if (unconfirmedHandpay) return *unconfirmedHandpay;
+    const TParamAnswer note = pGameDBSrv->ReadParam(Station(), WAITING_HANDPAY);
+    if (!note.Answered) return 0;
+    unconfirmedHandpay = static_cast<int>(note.Number);
+    if (note.Number != 0)
+        Log(LT_WARNING, "A hand pay of %d credits was not confirmed when the station ended.",
+            *unconfirmedHandpay);
+    return *unconfirmedHandpay;
+}
+
+// Whoever has handed it over just before the power went would pay it twice. No note takes the place of one
+// that wasn't read yet.
 bool TAdminKeySystemObject::NoteHandpay(int credits) {
-    return pGameDBSrv->_SetParam(Station(), "", WAITING_HANDPAY, credits, nullptr, "Waiting hand pay",
+    GetUnconfirmedHandpay();
+    return unconfirmedHandpay &&
+           pGameDBSrv->_SetParam(Station(), "", WAITING_HANDPAY, credits, nullptr, "Waiting hand pay",
                                  "Credits that nobody has confirmed yet. Written by the station.",
                                  DEFAULT_LANGUAGE, false) >= 0;
 }

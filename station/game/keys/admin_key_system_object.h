@@ -62,7 +62,7 @@ public:
     int HandpayCancel() override { return PayoutCancel(); }
     int HandpayCommit() override { return PayoutCommit(); }
     bool isHandpayInsteadOfPayout() override { return HandpayMode; }
-    int GetUnconfirmedHandpay() override { return unconfirmedHandpay; }
+    int GetUnconfirmedHandpay() override;
     void ForgetUnconfirmedHandpay() override;
 
     double GetPayinMoneyValue() override { return PayinMoney; }
@@ -139,5 +139,5 @@ private:
     std::vector<TUnanswered> untold;  // of which the attendant knows only the error
     brix2::TTimedTaskHandler* nextLook = nullptr;
     bool HandpayMode = false;
-    int unconfirmedHandpay = 0;
+    std::optional<int> unconfirmedHandpay;  // nothing until the database has told it
 };

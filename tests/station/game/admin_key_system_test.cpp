@@ -225,6 +225,19 @@ TEST_F(AttendantKeys, HandPayBooksWhatWasPaidAndKeepsTheRest) {
     EXPECT_EQ(noted, 0) << "it was called off";
 }
 
+// Nor is it lost to a new one.
+TEST_F(AttendantKeys, AnUnconfirmedHandPayIsToldAsSoonAsTheDatabaseAnswers) {
+    database.Unreachable = true;
+    Load({}, {{"HANDPAY_WAITING", 10}});
+    client.Cashable = 20;
+    keys.StartHandPay("DoHandpay", 20, 0);
+    EXPECT_EQ(keys.GetUnconfirmedHandpay(), 0);
+    database.Unreachable = false;
+    EXPECT_EQ(keys.GetUnconfirmedHandpay(), 10);
+    keys.StartHandPay("DoHandpay", 20, 0);
+    EXPECT_EQ(keys.GetUnconfirmedHandpay(), 10);
+}
+
 TEST_F(AttendantKeys, HandPayCanBeConfirmedAfterTheRunningGameHasTakenItsBets) {
     Load();
     client.Cashable = 20;

@@ -200,6 +200,7 @@ public:
     }
     int _GetParamForIP(const std::string&, const std::string& name, int64_t* number, std::string*,
                        std::string*, std::string*, int) override {
+        if (Unreachable) return -4;
         if (!Parameters.count(name)) return -1;
         if (number) *number = Parameters[name];
         return 0;
