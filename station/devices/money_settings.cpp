@@ -128,11 +128,10 @@ void ReadHopper(TMoneySettings& settings, size_t index) {
         static_cast<uint8_t>(Stored("HOPER_" + n + "_WAY", HOPPERS[index].DefaultWay, "Hoper" + n + "Way",
                                     HOPPERS[index].WayDescription));
 
-    const int cents = way >= 1 && way <= board.CoinWay.size() ? board.CoinWay[way - 1] : 0;
-    if (cents == 0 || cents == coinsdrv::WAY_FOR_OTHER_COINS) return;
-    settings.Payers[index].ValueCents = cents;
-    for (int i = 0; i < COIN_CHANNELS; ++i) {
-        if (settings.CoinValueCents[i] == cents) settings.Payers[index].MCID = CoinMCID(i + 1);
+    const int sorted = way >= 1 && way <= board.CoinWay.size() ? board.CoinWay[way - 1] : 0;
+    for (size_t i = 0; i < std::size(coinsdrv::SORTED_CENTS); ++i) {
+        if (coinsdrv::SORTED_CENTS[i] == sorted)
+            settings.Payers[index] = {settings.CoinValueCents[i], CoinMCID(static_cast<int>(i) + 1)};
     }
 }
 

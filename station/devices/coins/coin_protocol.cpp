@@ -13,9 +13,8 @@ constexpr TCodeRow CODES[] = {
 #undef NAMED_ROW
 };
 
-// The coin acceptor's names for its channels, and the coins that the sorter knows by them.
+// The coin acceptor's names for its channels.
 constexpr uint8_t COIN_CODES[COIN_CHANNELS] = {12, 11, 9, 6, 5, 2, 30, 31};
-constexpr uint8_t SORTED_CENTS[] = {5, 10, 20, 50, 100, 200};
 constexpr uint8_t NO_COIN = 250;
 
 constexpr size_t SEQUENCE_AT = 2;

@@ -86,6 +86,8 @@ std::optional<TMessage> DecodeAnswer(std::deque<uint8_t>& received, uint8_t sequ
 
 constexpr int CCTALK_BILL_CHANNELS = 8;
 constexpr uint8_t WAY_FOR_OTHER_COINS = 255;
+// The sorter knows a coin by its channel, and a way by the value that this channel has in euros.
+constexpr uint8_t SORTED_CENTS[] = {5, 10, 20, 50, 100, 200};
 
 struct TCoinsConfig {
     std::array<bool, COIN_CHANNELS> CoinEnable{};
