@@ -268,7 +268,11 @@ int TSystemGUIObject::Unload() {
 
 int TSystemGUIObject::Poll() {
     if (!pMessageBox) return 0;
-    amountsOfFrame.clear();
+    // Hoppers and recycler pay together, but each is booked when its board has answered.
+    const bool isPaying = pGameClient && pGameClient->GetClientLock() == LOCK_HOPPER;
+    const bool isEmpty = payoutBox->SaysThatItIsEmpty();
+    if (isPaying && isEmpty && !amountsOfPayment.empty()) HideMessage();  // not all of it came out
+    if (!isPaying || isEmpty) amountsOfPayment.clear();
     const auto screen = StatusScreen(Status());
     if (screen) ShowText(*screen, STATUS_MS);
     ShowPaymentAfter(screen);
@@ -321,6 +325,7 @@ TStationStatus TSystemGUIObject::Status() const {
 void TSystemGUIObject::Draw() {
     try {
         pGui->logic();
+        if (pHopperBox->isVisible()) SetVisible(pPlayerPanel->getClientLockPicture(), false);
         pGui->draw();
     } catch (const gcn::Exception& error) {
         std::printf("F:%s, File:%s(ln:%u), Error: %s\n", error.getFunction().c_str(),
@@ -529,7 +534,7 @@ void TSystemGUIObject::HideMessage() {
 // Cashable and restricted credits are booked one after the other, and are one payment to the player.
 void TSystemGUIObject::ShowActionMessage(const std::string&, intptr_t credits, intptr_t what) {
     const auto& message = *reinterpret_cast<const TActionMessage*>(what);
-    if (message.textId == TActionMessage::AMOUNT) credits = amountsOfFrame[&message] += credits;
+    if (message.textId == TActionMessage::AMOUNT) credits = amountsOfPayment[&message] += credits;
     const auto text = TextOf(message, credits, pGameClient);
     if (!text) return;
     ShowText(*text, message.showMs);

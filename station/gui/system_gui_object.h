@@ -112,7 +112,7 @@ private:
     TMessageBox* pHopperBox = nullptr;
     TPinDialogBase* pPinDialog = nullptr;
     std::unique_ptr<TPayoutBox> payoutBox;
-    std::map<const TActionMessage*, intptr_t> amountsOfFrame;
+    std::map<const TActionMessage*, intptr_t> amountsOfPayment;
     std::optional<TScreenText> coveredPayment;
 
     int ModalFocusCount = 0;

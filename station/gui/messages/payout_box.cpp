@@ -48,10 +48,14 @@ void TPayoutBox::Poll() {
     }
 }
 
+bool TPayoutBox::SaysThatItIsEmpty() const {
+    return isStuck && box.isVisible();
+}
+
 void TPayoutBox::Show() {
     double pending = 0;
     double paid = 0;
-    bool isStuck = false;
+    isStuck = false;
     for (const int device : DEVICES) {
         const double value = money.GetHoperCoinsValueInCents(device) / 100.0;
         pending += money.GetHoperCTG(device) * value;

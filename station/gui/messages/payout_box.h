@@ -11,6 +11,7 @@ public:
     TPayoutBox(TMoneyAcceptor& money, TMessageBox& box);
 
     void Poll();
+    bool SaysThatItIsEmpty() const;
 
 private:
     bool IsPaying() const;
@@ -19,5 +20,6 @@ private:
     TMoneyAcceptor& money;
     TMessageBox& box;
     bool isPaying;
+    bool isStuck = false;
     uint32_t start = 0;
 };

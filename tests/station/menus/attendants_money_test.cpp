@@ -74,6 +74,17 @@ TEST(AttendantsMoney, ThePlayerIsToldOfCashableAndRestrictedCreditsTogether) {
     brix2::pApp->GenerateAction("OnPayOUT", 300);
     station.Pass(60);
     EXPECT_THAT(station.PlayersMessage(), HasSubstr("|3,00 EUR|"));
+    station.Client->LockClient(LOCK_HOPPER);
+    for (const int credits : {2000, 300}) {  // the recycler's bill, and the coins once their board answers
+        brix2::pApp->GenerateAction("OnPayOUT", credits);
+        station.Pass(60);
+    }
+    EXPECT_THAT(station.PlayersMessage(), HasSubstr("|23,00 EUR|"));
+    station.Hoppers->Answer = true;
+    station.Hoppers->Unpaid[1] = 3;
+    station.Pass(2400);
+    EXPECT_THAT(station.PlayersMessage(), HasSubstr("PAYOUT EMPTY"));
+    EXPECT_THAT(station.PlayersMessage(), Not(HasSubstr("|23,00 EUR|")));
 }
 
 // The cable breaks one packet later each time, until the payment gets through. The last but one is the
@@ -434,7 +445,15 @@ TEST(AttendantsMoney, CountersAreThoseOfTheKeyAndAResetClearsOnlyThisStation) {
 
 TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
     TAttendedStation station({Keys()});
+    station.Hoppers->Answer = true;
     station.Hoppers->Unpaid[2] = 4;
+    station.Client->LockClient(LOCK_DOOR_OPEN);  // it is opened to refill the hopper
+    station.Pass(2400);
+    EXPECT_THAT(station.PlayersMessage(), HasSubstr("|PAYOUT EMPTY, please call attendant.|"));
+    EXPECT_FALSE(pPanelBottomGlobal->getClientLockPicture()->isVisible()) << "it would lie over that";
+    station.Photograph("hopper-empty-door-open");
+    station.Client->UnlockClient();
+    station.Hoppers->Answer = false;
     station.Raise("OnShowExternalMemory");
     EXPECT_FALSE(station.Offers("Retry Payout")) << "without a key";
     station.Insert(MASTER_KEY);

@@ -22,6 +22,7 @@ class TTrialHoppers : public IdleMoneyAcceptor {
 public:
     bool IsBillAcceptorConnected() override { return true; }
     bool IsCoinConnected() override { return true; }
+    bool IsCoinCommunicationOK() override { return Answer; }
     bool IsHopperCommunicationOK(int) override { return Answer; }
     bool IsTicketPrinterConnected() override { return true; }
     bool IsTicketPrinterReady() override { return true; }
