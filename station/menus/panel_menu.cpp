@@ -75,6 +75,7 @@ TPanelMenu::TPanelMenu(gcn::Container* parent, int x, int y, int width, int heig
     AddButtons(places.SmallPanel);
     AddLines(places.SmallPanel, places.NoKeysWarningY);
     AddPanels(places, setupPanels);
+    pMessageBox->addMouseListener(this);
 
     int64_t allowed = 0;
     pDBSrv->ReadOrAddParamPS(TSetupBase::StationAddress(), "ALLOW_PAYIN_BY_ATTENDANT", &allowed, nullptr, 0,
@@ -216,7 +217,9 @@ void TPanelMenu::TellOfUnconfirmedHandpay() {
             pAdminKeySystem->ForgetUnconfirmedHandpay();
         return;
     }
-    TMenuPanelBase& place = pPayoutPanel->isVisible() ? *pPayoutPanel->FrontPanel() : *this;
+    // Not over the keys for an amount: its confirmation comes after them.
+    TMenuPanelBase* const payout = pPayoutPanel->isVisible() ? pPayoutPanel->FrontPanel() : nullptr;
+    TMenuPanelBase& place = payout && payout != pPayoutPanel ? *payout : *this;
     const bool isTold = TellAttendant(place, "HAND PAY NOT CONFIRMED:", CreditsAsMoney(credits),
                                       "The player got these credits back.");
     if (isTold && isHere) handpayShownAt = platform::Ticks();
@@ -300,7 +303,7 @@ void TPanelMenu::UpdateLines() {
 // --- The buttons
 
 void TPanelMenu::action(const std::string& eventId, gcn::Widget*) {
-    HideMessage();  // that of an update lies over two buttons until then
+    PutMessageAway();  // that of an update lies over two buttons until then
     const std::pair<const char*, TPanelBase*> panels[] = {
         {"btnChip", pCreditPanel}, {"btn8", pSetupPanel},     {"btn1", pOtherStationsPanel},
         {"btn7", pPowerPanel},     {"btnPay", pHoperControl},
@@ -317,6 +320,16 @@ void TPanelMenu::action(const std::string& eventId, gcn::Widget*) {
     if (eventId == "btn13") CopyUpdateFromUSBAndExecute();
     if (eventId == "btnRepeat") Unlock();
     if (eventId == "btnClear") Exit();
+}
+
+void TPanelMenu::mouseClicked(gcn::MouseEvent&) {
+    if (FrontPanel() == this) PutMessageAway();
+}
+
+// What he had no time to read comes again.
+void TPanelMenu::PutMessageAway() {
+    if (handpayShownAt && platform::Ticks() - *handpayShownAt <= TIME_TO_READ_MS) handpayShownAt.reset();
+    HideMessage();
 }
 
 void TPanelMenu::ShowCounters(int view) {

@@ -12,7 +12,7 @@ class TCountersPanel;
 
 // The attendant's main menu, and the root of all his panels. The casino hears once that they have opened and
 // once that they have closed, whichever of them he goes through.
-class TPanelMenu : public TAttendantMenu {
+class TPanelMenu : public TAttendantMenu, private gcn::MouseListener {
 public:
     TPanelMenu(gcn::Container* parent, int x, int y, int width, int height, const TMenuPlaces& places,
                const TSetupPanels& setupPanels,
@@ -35,11 +35,13 @@ private:
     void AddLines(const TScreenArea& block, int warningY);
     void AddPanels(const TMenuPlaces& places, const TSetupPanels& setupPanels);
 
+    void mouseClicked(gcn::MouseEvent& event) override;  // on its message
     void UpdateButtons() override;
     void UpdateLines();
     void ClosePanelsOfLastKey();
     void ShowStuckPayout();
     void TellOfUnconfirmedHandpay();
+    void PutMessageAway();
     bool KeepsFocus();
 
     void ShowCounters(int view);

@@ -44,7 +44,9 @@ void TPayoutEnd::UpdateButtons() {
     if (wasOver && IsOver) return;  // what he has paid stands there until the panel has closed
     const bool isHandpay = pAdminKeySystem->isHandpayInsteadOfPayout();
     btnCancel->setVisible(!isHandpay);
-    btnOk->setEnabled(KeyHolds(RIGHT_PAYOUT) && !IsOver && (isHandpay || !AwaitsHandpayMode));
+    // He may have paid it already when the power went: first he reads so.
+    const bool isAllRead = pAdminKeySystem->GetUnconfirmedHandpay() == 0;
+    btnOk->setEnabled(KeyHolds(RIGHT_PAYOUT) && !IsOver && isAllRead && (isHandpay || !AwaitsHandpayMode));
     cashable.Show(pAdminKeySystem->GetPayoutCreditC());
     playable.Show(pAdminKeySystem->GetPayoutCreditP());
 }

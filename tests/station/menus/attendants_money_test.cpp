@@ -209,6 +209,7 @@ TEST(AttendantsMoney, AHandPayThatARestartHasEndedIsToldUntilAnAttendantHasReadI
         station.Insert(MASTER_KEY);
         station.TakeKeyOut();  // a card that is held a little too far away
         station.Insert(MASTER_KEY);
+        station.Touch({"Setup", "Exit"});  // before he could read it
         station.Pass(2100);
         EXPECT_EQ(station.Message(),
                   isUntold ? "|HAND PAY NOT CONFIRMED:|10,00 EUR|The player got these credits back.|" : "");
@@ -227,10 +228,11 @@ TEST(AttendantsMoney, WhoeverPaysAHandPayThatWasAskedForAgainReadsItFirst) {
         AskForHandPay(station);
         if (!isAgain) continue;
         station.Insert(MASTER_KEY);
-        ASSERT_TRUE(station.Offers("OK"));
         EXPECT_THAT(station.Message(), HasSubstr("HAND PAY NOT CONFIRMED:|10,00 EUR"));
         station.Photograph("hand-pay-unconfirmed-again");
+        EXPECT_FALSE(station.Offers("OK"));
         station.Pass(2100);
+        ASSERT_TRUE(station.Offers("OK"));
         station.Touch("OK");
         station.Insert(MASTER_KEY);
         station.Pass(1100);

@@ -744,6 +744,9 @@ TEST_F(UsbUpdate, TheAttendantReadsHowItEnded) {
     handOver();
     station.Pass(11 * 60 * 1000);
     EXPECT_THAT(station.Message(), HasSubstr("The master has not told how the update ended."));
+    station.Touch(640, 512);
+    EXPECT_EQ(station.Message(), "");
+    EXPECT_TRUE(station.Offers("Power"));
 
     station.LetMasterRefuse();
     for (int times = 0; times < 2; ++times)
