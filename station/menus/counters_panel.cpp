@@ -171,7 +171,9 @@ void TCountersPanel::Reset() {
     if (!secondPress.Confirms("reset", SECOND_PRESS_MS))
         return ShowMessage("", LanguageText(720, "Press RESET again to reset counters"), "", SECOND_PRESS_MS);
     HideMessage();
-    const int result = pDBSrv->InTransaction([this] {
+    TReading erased;
+    const int result = pDBSrv->InTransaction([&] {
+        erased = ReadSet(TSetupBase::StationAddress(), FirstPersonalCounter(CounterID));
         for (int line = PAYIN; line <= WINS; ++line)
             if (pCounterSys->ResetCounter(FirstPersonalCounter(CounterID) + line) != 0) return -1;
         return 0;
@@ -179,6 +181,11 @@ void TCountersPanel::Reset() {
     if (result < 0) {
         ShowError("The counters were not reset.");
     } else {
+        std::string sums;
+        for (int line = PAYIN; line <= WINS; ++line) sums += " " + LineText(erased, line);
+        pApp->WriteLog(OPERATOR_COMMAND,
+                       "The key \"" + pAdminKeySystem->GetCurrentKeyDescription() +
+                           "\" has reset its counters. Payin, payout, bets, wins were:" + sums);
         pApp->GenerateAction(Action::CountersSoftReset);
     }
     ShowData();

@@ -143,8 +143,7 @@ int TCounterSystemObject::Load(void*) {
         {Action::doorClose, &Self::aaCounterZero, COUNTER_GAMES_SINCE_DOOR_CLOSED},
         {Action::doorOpen, &Self::aaCounterToggle, COUNTER_DOOR_OPENINGS},
         {Action::PowerUP, &Self::aaCounterToggle, COUNTER_POWER_UPS},
-        {Action::BillStackerClosed, &Self::aaCounterZero, COUNTER_BILLS_IN_STACKER},
-        {Action::BillStackerClosed, &Self::aaCounterZero, COUNTER_BILL_CREDITS_IN_STACKER},
+        {Action::BillStackerClosed, &Self::OnStackerBack, 0},
         {Action::BonuSpinWon, &Self::aaOnBonusSpinWin, COUNTER_BONUS_SPIN_CREDITS},
     };
     for (const auto& handler : handlers)
@@ -407,6 +406,16 @@ void TCounterSystemObject::aaCounterZero(const std::string&, intptr_t, intptr_t 
 
 void TCounterSystemObject::aaCounterToggle(const std::string&, intptr_t, intptr_t counter) {
     IncrementCounter(static_cast<int>(counter), 1);
+}
+
+// The only record of what was taken out with it.
+void TCounterSystemObject::OnStackerBack(const std::string&, intptr_t, intptr_t) {
+    pApplication->WriteLog(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, 0,
+                           "The stacker was emptied. It held %lld bills, %lld credits.",
+                           GetCounter(COUNTER_BILLS_IN_STACKER, nullptr, false),
+                           GetCounter(COUNTER_BILL_CREDITS_IN_STACKER, nullptr, false));
+    ResetCounter(COUNTER_BILLS_IN_STACKER);
+    ResetCounter(COUNTER_BILL_CREDITS_IN_STACKER);
 }
 
 int TCounterSystemObject::CountBill(int value) {

@@ -75,6 +75,7 @@ private:
     void OnMeter8ModeSaved();
 
     void aaCounterZero(const std::string& action, intptr_t data, intptr_t counter);
+    void OnStackerBack(const std::string& action, intptr_t data, intptr_t);
     void aaCounterToggle(const std::string& action, intptr_t data, intptr_t counter);
     void aaOnBonusSpinWin(const std::string& action, intptr_t amount, intptr_t);
 

@@ -436,9 +436,15 @@ TEST(AttendantsMoney, CountersAreThoseOfTheKeyAndAResetClearsOnlyThisStation) {
     station.MendDatabase();
     station.Touch({"Reset", "Reset"});
     EXPECT_EQ(station.Raised("CountersSoftReset"), 1);
+    EXPECT_THAT(station.Logged(), HasSubstr(" has reset its counters. "
+                                            "Payin, payout, bets, wins were: 10,00 0,00 3,00 1,00"));
     EXPECT_EQ(station.Counter(105) + station.Counter(107), 0);
     EXPECT_EQ(station.Counter(105, "192.168.0.2"), 700);
     EXPECT_EQ(station.Counter(51), 1000);
+
+    for (const int value : {20, 50}) TPanelBase::pCounterSys->CountBill(value);
+    station.Raise("BillStackerClosed");
+    EXPECT_THAT(station.Logged(), HasSubstr("The stacker was emptied. It held 2 bills, 7000 credits."));
 
     station.TakeKeyOut();
     EXPECT_EQ(station.Raised("DigitalCountersShow"), 3);
