@@ -129,7 +129,7 @@ public:
     }
 
     // The round
-    virtual int PrepareForBets() = 0;
+    virtual int PrepareForBets() = 0;   // 0: chips were taken off that may be placed anew; else 1
     virtual bool AreBetsClosing() = 0;  // the stake is still to be stored, and late in a moment
     virtual int SaveBets() = 0;
     virtual int RecoverBets() = 0;

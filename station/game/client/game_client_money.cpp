@@ -79,6 +79,11 @@ TGameClientObject::TMoneyMove TGameClientObject::MoveMoney(const std::function<i
     });
     move.Result = result;
     if (result >= 0 && CreditPollEnabled) balance = *after;  // should the database be gone by now
+    // What comes in while an interruption keeps his chips is his too. With a payout he gives them up.
+    if (result >= 0 && moneyOfTakenBets) {
+        int& credits = std::get<0>(*moneyOfTakenBets);
+        credits = move.Expected < 0 ? -1 : credits + move.After - move.Before;
+    }
     // Whoever pays in where nobody could bet is a new player.
     if (result >= 0 && move.Expected > 0 && GetClientBetCredit() == 0 && !IsEnoughToBet(move.Before))
         StartPlayCredit = 0;

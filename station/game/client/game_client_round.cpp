@@ -34,6 +34,7 @@ int TGameClientObject::PrepareForBets() {
     // Those of a finished game stay on the board to be seen, and nobody asked for them to be played again.
     const bool areBetsInPlay = onTable.Sum() != 0 || stored > 0;
     const TMoneyInPlay money = MoneyInPlay();
+    // It asks whether the bets still play: what lies on the table is forgotten after it.
     if (pBets->clearBetsNewGame() == 0 && areBetsInPlay) moneyOfTakenBets = money;
     undoHistory->ClearHistory();
     onTable = {};

@@ -372,7 +372,15 @@ TEST(Recovery, ChipsThatTwoErrorsTookOffAreBetWithTheirPlayersMoneyAlone) {
              s.Master.Phase = 22;
          },
          true},
+        {"a coin falls in", [](auto& s) { s.Client.PayIN(MCID_KEY_CASHABLE, 1, 1, nullptr, false); }, true},
         {"he cashes out, and the next player pays in", [](auto& s) { s.GiveCredits(0, 500); }, false},
+        {"he cashes out, and the next player pays in as much",
+         [](auto& s) {
+             s.Client.PayOUT(MCID_KEY_PLAYABLE, 30, 0);
+             s.Client.PayOUT(MCID_KEY_CASHABLE, 170, 0);
+             s.Client.PayIN(MCID_KEY_CASHABLE, 2, 1, nullptr, false);
+         },
+         false},
         {"a chip gets another value", [](auto& s) { s.Client.SetVirtualCreditCoefficient(10); }, false},
     };
     for (const auto& test : cases) {
