@@ -3,6 +3,7 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
+#include "station/data/db_param.h"
 #include "station/data/lang_messages.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/money_worth.h"
@@ -18,6 +19,7 @@ namespace {
 
 constexpr int LANGUAGE_IDS = 50;
 constexpr char INHIBITED[] = "Inhibit";
+constexpr char RECYCLE_CHANNEL[] = "BILL_RECYCLE_CHANNEL";
 
 enum : TConditions {
     PAYMENTS = 1,
@@ -89,7 +91,7 @@ std::vector<TSelectorRow> BillRows(const std::string& currency) {
     for (int n = 1; n <= BILL_CHANNELS; ++n)
         rows.push_back({BillValueName(n), WHEEL_WIDE, "Bill Channel " + std::to_string(n), 390,
                         100 + 38 * (n - 1), 250, AS_NUMBER, bills, BILLS});
-    rows.push_back({"BILL_RECYCLE_CHANNEL", WHEEL_WIDE, "Recycle Channel", 390, 442, 250, AS_NUMBER,
+    rows.push_back({RECYCLE_CHANNEL, WHEEL_WIDE, "Recycle Channel", 390, 442, 250, AS_NUMBER,
                     TChoices{{"NONE", 0}} + Numbered(Steps(1, BILL_CHANNELS), "Channel ")});
     return rows;
 }
@@ -189,6 +191,10 @@ void TMachineConfig::EndRefillMode() {
 }
 
 std::string TMachineConfig::BeforeSaveData(const std::string&) {
+    // They would be paid out as bills of the new channel.
+    if (Selector(RECYCLE_CHANNEL).Param().Modified() && pMoneyAcceptor->IsBillRecyclerCommunicationOK() &&
+        pMoneyAcceptor->GetBillRecyclerBillsAvailableToPayout() > 0)
+        return "First empty all stations' recyclers to the stacker.";
     const auto conversion = ReadConversion(*DBPilot);
     if (!conversion) return LanguageText(52, "Database error");
     if (conversion->credits % conversion->money == 0) return "";

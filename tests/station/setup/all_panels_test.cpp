@@ -144,6 +144,7 @@ TEST_F(AllPanels, AnOpenPanelAsksTheDatabaseNothing) {
 }
 
 TEST_F(AllPanels, WithTheDatabaseAwayTheEditsStayForTheNextSave) {
+    station.Money->BillsInStore = 0;  // they would keep their channel
     for (TSetupBase* panel : panels) {
         const auto selectors = ChildrenOf<TParamSlideValue>(*panel);
         if (selectors.empty() || selectors.back()->Param().Name.empty()) continue;

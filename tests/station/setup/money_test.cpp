@@ -69,6 +69,16 @@ TEST_F(MoneySetup, AChannelMustBeWorthWholeCredits) {
     }
 }
 
+TEST_F(MoneySetup, TheRecyclersBillsKeepTheirValue) {
+    station.Store(ALL_STATIONS, {{"BILL_RECYCLE_CHANNEL", 2}});
+    auto& machine = station.Open<TMachineConfig>();
+    Choose(machine.Selector("BILL_RECYCLE_CHANNEL"), "1");
+    EXPECT_EQ(machine.Save(), SAVE_REFUSED);
+    EXPECT_EQ(Message(machine), "ERROR||First empty all stations' recyclers to the stacker.");
+    station.Money->BillsInStore = 0;
+    EXPECT_EQ(machine.Save(), SAVE_DONE);
+}
+
 TEST_F(MoneySetup, ARowThatFailsTakesTheParametersBack) {
     station.Redefine(
         {"create trigger REFUSE for MONETARY_CONVERSION before insert as begin if (new.MON_C_ID = 1006) "

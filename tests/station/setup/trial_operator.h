@@ -42,7 +42,7 @@ struct TTrialCabinet {
         bool IsCoinConnected() override { return true; }
         bool IsBillAcceptorConnected() override { return true; }
         bool IsBillRecyclerCommunicationOK() override { return true; }
-        int GetBillRecyclerBillsAvailableToPayout() override { return 12; }
+        int GetBillRecyclerBillsAvailableToPayout() override { return BillsInStore; }
         std::string getBillAcceptorStatus() override { return "Ready"; }
         bool BillRecyclerEmptyStoreToCashbox() override { return calls.push_back("empty"), false; }
         bool isTestMode() override { return Refilling; }
@@ -55,6 +55,7 @@ struct TTrialCabinet {
         TLines& calls;
         bool Refilling = false;
         bool HasPrinter = false;
+        int BillsInStore = 12;
     };
     struct TJackpot : TJackpotClient {
         explicit TJackpot(TLines& calls) : calls(calls) {}
