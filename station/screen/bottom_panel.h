@@ -70,7 +70,8 @@ public:
     virtual void OnJackpotWinShow();
     virtual void OnJackpotWinHide();
     virtual void OnTableTrackToggle(const std::string& name, intptr_t view, intptr_t userData);
-    virtual void OnScreensaverShow();
+    void WelcomeNextPlayer();
+    void OnPlayerPaid();
     virtual void OnStakeChange();
     virtual void OnDenomiChange() { refreshChipsValues(); }
     virtual void OnLanguageChange() {}

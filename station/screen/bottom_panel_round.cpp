@@ -93,6 +93,8 @@ void TBottomPanel::BtnStartBlink() {
 void TBottomPanel::OnBetsOpen() {
     AddMissedGamesToHistory();
     if (pClient->GetClientBetCredit() == 0) LayEraserDown();  // they open again after every pause
+    // Whoever has lost all may pay in again until the next game has ended.
+    if (pClient->GetPlayerBalance() == 0 && pClient->GetClientLastBet() == 0) SelectChip(1);
     RefreshStart();
     pApp->RunOnceAfter(LAST_GAME_SHOWN_MS, this, &TBottomPanel::OnClearBetValueToDisplay,
                        "TBottomPanel::OnClearBetValueToDisplay, 3000");
@@ -142,13 +144,20 @@ void TBottomPanel::OnTableTrackToggle(const std::string&, intptr_t view, intptr_
 }
 
 // The next player finds the screen as a new one.
-void TBottomPanel::OnScreensaverShow() {
+void TBottomPanel::WelcomeNextPlayer() {
     SetWideBet(0);
     pApp->GenerateAction(Action::ToggleTrackMode, WANTED_TABLE);
     SelectChip(1);
 }
 
+// He has left, also if cents stay that are no whole coin.
+void TBottomPanel::OnPlayerPaid() {
+    if (pClient->GetClientBetCredit() == 0 && !pClient->HasWholeUnit(pClient->GetPlayerBalance()))
+        WelcomeNextPlayer();
+}
+
 void TBottomPanel::OnStakeChange() {
+    if (pClient->GetPlayerBalance() == 0) selectedChip = 1;  // the next player's stake
     pClient->SetBettingChipValue(ChipValue(selectedChip));
     refreshChipsValues();
 }

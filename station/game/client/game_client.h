@@ -93,6 +93,7 @@ public:
     // Of the last payout with this money.
     virtual int AbortPaidCreditsAndStartHandpay(int credits, int mcid) = 0;
     virtual double CreditToMoney(long long credits) = 0;
+    bool HasWholeUnit(int credits) { return CreditToMoney(credits) >= 1; }  // hoppers pay no part of one
     virtual long long MoneyToCredit(double money) = 0;
     virtual long long CreditToVirtualCredit(long long credits) = 0;
     virtual long long VirtualCreditToCredit(long long virtualCredits) = 0;

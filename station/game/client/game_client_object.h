@@ -209,7 +209,6 @@ private:
     void PaymentAlarm(const char* verb, const char* subject, long long credits, double money);
     void RequestHandpay(int credits);  // 0: the whole balance
     bool HoppersPay();
-    bool HasWholeUnit(int credits) { return CreditToMoney(credits) >= 1; }  // hoppers pay no part of one
     int TransferWin(const std::string& source, int credits, int account, int gameId);
     TJackpotClient* Jackpot() const;  // null: it isn't there yet, or no more
     void HandpayAboveCeiling(int balanceBefore, int credits);

@@ -415,6 +415,75 @@ TEST(BottomPanel, NobodyBeginsAGameWithTheEraser) {
     EXPECT_EQ(screen.Game.Client.GetBettingChipValue(), CHIP_ERASER);
 }
 
+// He would bet the last one's chip, and it may be the largest.
+TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
+    TTrialScreen screen;
+    TGameClient& client = screen.Game.Client;
+    screen.Game.Watch("OnTableTrackToggle");
+    const auto pay = [&](long credits) { client.PayOUT(MCID_KEY_CASHABLE, credits, 0); };
+    const auto playNothing = [&] {
+        screen.PlayUntilWin(0);
+        screen.GoToNextGame();
+    };
+    const auto loseAll = [&] {
+        client.AddBet(3, 1, client.GetClientPlayCredit());
+        playNothing();
+    };
+    const struct {
+        const char* what;
+        int credits;
+        std::function<void()> happens;
+        bool isNew;
+        bool looksAround = false;  // whoever has no money yet may look at the racetrack
+    } cases[] = {
+        {"a game without a bet", 10, playNothing, false},
+        {"lost all", 10, loseAll, false},
+        {"a game later", 0, playNothing, true, true},
+        {"lost all, and paid in again", 10,
+         [&] {
+             loseAll();
+             client.PayIN(MCID_KEY_CASHABLE, 5, 1, nullptr, false);
+             playNothing();
+         },
+         false},
+        {"paid out a part", 500, [&] { pay(400); }, false},
+        {"paid out but for cents", 500, [&] { pay(450); }, true},
+        {"paid out while his stake plays", 500,
+         [&] {
+             client.AddBet(3, 1, 10);
+             client.DenyBets();
+             client.SaveBets();
+             pay(490);
+         },
+         false},
+    };
+    for (const auto& one : cases) {
+        screen.Game.GiveCredits(0, one.credits);
+        client.SetBettingChipValue(10);
+        screen.Raise("ToggleTrackMode", WANTED_TRACK);
+        one.happens();
+        screen.Frame();
+        screen.Frame();
+        EXPECT_EQ(client.GetBettingChipValue(), one.isNew ? 1 : 10) << one.what;
+        EXPECT_EQ(screen.Game.DataOf("OnTableTrackToggle"),
+                  one.isNew && !one.looksAround ? SHOWN_TABLE : SHOWN_TRACK)
+            << one.what;
+    }
+}
+
+// Chip by chip it still may.
+TEST(BottomPanel, ClearSaysThatItTakesNoWholeTableAfterTheBlow) {
+    TTrialScreen screen;
+    for (const int phase : {22, 24}) {
+        screen.Game.Client.AddBet(3, 1, 10);
+        screen.Game.Client.SetCurrentBet(-1, -1);
+        screen.Game.Master.Phase = phase;
+        screen.Panel->action("btnClear", screen.Panel);
+        EXPECT_EQ(screen.Game.Bets.Count() != 0, phase == 24);
+        EXPECT_EQ(ShowsText(*screen.Panel, "Denied"), phase == 24);
+    }
+}
+
 // A touch that bet nothing at its time bets nothing later.
 TEST(BottomPanel, KeysBetOnNoCellThatWasTouchedInVain) {
     const struct {
