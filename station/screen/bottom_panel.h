@@ -115,7 +115,7 @@ protected:
     virtual void BetByKey(const std::string& eventId, gcn::Widget* widget);
     virtual void OnKey(const std::string& eventId);  // all that don't bet
     virtual void PressChip(int chip);
-    virtual void OnStartKey();
+    void OnStartKey();
     virtual void OnPayKey();
     virtual void OnLanguageKey();
     virtual void OnStatisticsKey();

@@ -177,7 +177,8 @@ void TBottomPanel::OnLockKey() {
 
 void TBottomPanel::OnStartKey() {
     RefreshStart();  // bets may have closed since the last frame
-    if (!btnStart->isEnabled()) return;
+    // The master ends the betting time of those who have money, and counts whoever presses.
+    if (!btnStart->isEnabled() || pClient->GetPlayerBalance() == 0) return;
     const int result = whclientdrv::GameStart(MasterLink());
     if (result == whclientdrv::RET_MASTER_AWAY || result == whclientdrv::RET_DEVICE_BUSY) return;
     pApp->WriteLog(0, "GAME_START signal sent to wheelhost.");

@@ -83,7 +83,6 @@ private:
     void OnKey(const std::string& eventId) override;
     void PressChip(int chip) override;
     void PressEraser();
-    void OnStartKey() override;
     void OnBetModeKey();
     void OpenPresets();
     void RepeatGame(gcn::Widget* historyButton);

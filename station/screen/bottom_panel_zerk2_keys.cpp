@@ -90,9 +90,3 @@ void TBottomPanelZERK2::OnBetModeKey() {
     dragsChips = btnBetMode->isMarked();
     pApp->GenerateAction(dragsChips ? Action::SetBetModeDragDrop : Action::SetBetModePaint);
 }
-
-// --- The station
-
-void TBottomPanelZERK2::OnStartKey() {
-    if (pClient->GetPlayerBalance() != 0) TBottomPanel::OnStartKey();
-}

@@ -1,17 +1,17 @@
 #include "station/screen/bottom_panel_zerk2.h"
 
 #include <gtest/gtest.h>
+#include <algorithm>
 
 #include <atomic>
 #include <cctype>
 #include <functional>
 #include <utility>
 
-#include "link/client/whclient_data.h"
 #include "link/game_status.h"
-#include "station/game/application/roulette_client.h"
 #include "station/gui/numbers/style_number_bar2.h"
 #include "tests/link/scripted_master.h"
+#include "tests/station/game/linked_station.h"
 #include "tests/station/screen/trial_screen.h"
 #include "tests/waiting.h"
 
@@ -247,16 +247,6 @@ TEST(BottomPanel, RepeatsOnceInAGameAsSoonAsTheStationIsFree) {
 
 // The master counts presses, not players.
 TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
-    struct TLinkedStation : TRouletteClient {
-        int Init() override { return 0; }
-        int Destroy() override { return 0; }
-        int Run() override { return 0; }
-        int getFPS() override { return 0; }
-        ~TLinkedStation() override {
-            pRouletteClient = nullptr;
-            whclientdrv::Destroy(hWhClient);
-        }
-    };
     std::atomic<int> presses{0};
     TScriptedMaster master([&](const TScriptedMaster::TCall& call) {
         if (call.Method == "GameStart") ++presses;
@@ -265,11 +255,9 @@ TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
         status.StartButtonPressedByOtherClient = presses;
         return EncodeGameStatus(status).toXml();
     });
-    TLinkedStation station;
-    TTrialScreen screen;
-    station.hWhClient = whclientdrv::Init("127.0.0.1", master.Port, false);
+    TLinkedStation station(master.Port);
     station.hWhClient->Patience = 30;
-    pRouletteClient = &station;
+    TTrialScreen screen;
     const auto hearsMaster = [&] {
         screen.Pass(1000);
         const bool answers = HoldsWithin(
@@ -287,6 +275,10 @@ TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
         return false;
     };
     ASSERT_TRUE(isOffered());
+    screen.Game.GiveCredits(0, 0);
+    screen.Touch("btnStart");
+    EXPECT_TRUE(isOffered()) << "without money";
+    screen.Game.GiveCredits(0, 1000);
     screen.Game.Client.DenyBets();  // the link has broken
     EXPECT_FALSE(isOffered());
     screen.Game.Client.AllowBets();
