@@ -172,6 +172,7 @@ protected:
     TBalanceDisplay balanceDisplay;
     bool showsCredits;  // else money
     bool lockPending = false;
+    uint32_t lockAskedAt = 0;
     int startPressedInGame = -1;  // the master counts presses: a second one would be another player's
     int countedPresses = 0;       // by the master, of all stations
     int selectedChip = 1;

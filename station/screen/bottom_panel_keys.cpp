@@ -3,6 +3,7 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "link/client/whclientdrv.h"
+#include "platform/clock.h"
 #include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/bets/bets.h"
@@ -18,6 +19,7 @@ using brix2::pApp;
 namespace {
 
 constexpr int LOCK_AGAIN_MS = 4000;
+constexpr uint32_t DOUBLE_TAP_MS = 500;
 
 constexpr int WIDE_BETS[] = {0, 1, 2, 4, 6};
 
@@ -162,11 +164,13 @@ void TBottomPanel::OnLockKey() {
     if (!btnLock->isEnabled()) return;
     if (!lockPending) {
         lockPending = true;
+        lockAskedAt = platform::Ticks();
         pApp->RunOnceAfter(LOCK_AGAIN_MS, this, &TBottomPanel::ResetLockPending,
                            "TBottomPanel::ResetLockPending, 4000");
         ShowText("Press lock again to lock...", LOCK_AGAIN_MS, 713);
         return;
     }
+    if (platform::Ticks() - lockAskedAt < DOUBLE_TAP_MS) return;  // nobody has read the question yet
     lockPending = false;
     HideMessage();
     // The status screen tells it too, but for a game error that it has to tell instead.

@@ -119,7 +119,9 @@ TEST(BottomPanel, LocksAtTheSecondPressWithinFourSeconds) {
     screen.Touch("btnLock");
     screen.Pass(4100);
     screen.Touch("btnLock");
-    EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE);
+    screen.Touch("btnLock");
+    EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE) << "a double tap is one press";
+    screen.Pass(500);
     screen.Touch("btnLock");
     EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_HANDPAY_REQUESTED);
     EXPECT_FALSE(screen.Panel->getPopUps().front()->isVisible()) << "the status screen tells it";

@@ -313,6 +313,7 @@ TEST(SmallPanel, AmountsFollowTheGameAndAreHiddenUnderALock) {
     screen.Touch(CHIP_KEYS[0].area);
     const std::string underMessage = screen.Pixels(MESSAGE_BOX);
     screen.Press("btnLock");
+    screen.Pass(500);
     screen.Press("btnLock");
     screen.Pass(4100);  // until the message has gone
     EXPECT_TRUE(screen.Pixels(MESSAGE_BOX) == underMessage) << "the lock would hide its own reason";
