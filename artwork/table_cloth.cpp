@@ -6,9 +6,9 @@
 namespace {
 
 const OutsideBet OUTSIDE_BETS[] = {
-    {"1 – 12", {101, 726, 357, 89}, 41},
-    {"13 – 24", {460, 726, 358, 89}, 41},
-    {"25 – 36", {820, 726, 358, 89}, 41},
+    {"1 – 12", {101, 736, 357, 79}, 41},
+    {"13 – 24", {460, 736, 358, 79}, 41},
+    {"25 – 36", {820, 736, 358, 79}, 41},
     {"2 : 1", {1181, 446, 89, 88}, 0},
     {"2 : 1", {1181, 536, 89, 88}, 0},
     {"2 : 1", {1181, 626, 89, 88}, 0},
@@ -85,7 +85,7 @@ void PaintOutsideBet(Canvas& canvas, const OutsideBet& bet, const TableStyle& st
 }
 
 void PaintTable(Canvas& canvas, SkinLook look) {
-    for (const Box& lines : {Box{8, 444, 1172, 272}, Box{1180, 444, 92, 272}, Box{99, 724, 1081, 185}})
+    for (const Box& lines : {Box{8, 444, 1172, 272}, Box{1180, 444, 92, 272}, Box{99, 734, 1081, 175}})
         canvas.Rectangle(lines).Fill(CLOTH_LINE);
     for (const TBoardButtonPlace& place : TABLE_BUTTON_PLACES) {
         if (place.button > NUMBER_DOUBLE_ZERO) continue;
