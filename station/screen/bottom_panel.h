@@ -195,6 +195,7 @@ private:
     void OnNextChipKey();
     void OnNeighbourKey();
     void OnMemoryKey();
+    void OnClearKey();
     void OnTrackKey();
     void OnLockKey();
     void OnCreditToggleKey();

@@ -31,7 +31,6 @@ const TBettingKey BETS[] = {
     {"btnOrphans", [](TGameClient& client) { return client.Orphans(); }},
     {"btnSeries58", [](TGameClient& client) { return client.Serie58(); }},
     {"btnRepeat", [](TGameClient& client) { return client.RepeatBets(); }},
-    {"btnClear", [](TGameClient& client) { return client.ButtonClear(true); }},
     {"btnBet",
      [](TGameClient& client) { return client.AddBet(client.GetCurrentBetX(), client.GetCurrentBetY()); }},
     {"btnMax", [](TGameClient& client) { return client.MaxBet(); }},
@@ -58,6 +57,7 @@ void TBottomPanel::BetByKey(const std::string& eventId, gcn::Widget*) {
     for (const TBettingKey& bet : BETS)
         if (eventId == bet.id) bet.place(*pClient);
     if (eventId == "btnMem") OnMemoryKey();
+    if (eventId == "btnClear") OnClearKey();
     if (eventId == "btnNeighb") OnNeighbourKey();
     for (int i = 0; i < CHIP_BUTTONS; ++i)
         if (eventId == "btnChip" + std::to_string(i + 1)) PressChip(i);
@@ -137,6 +137,11 @@ void TBottomPanel::OnMemoryKey() {
         default:
             return;
     }
+}
+
+void TBottomPanel::OnClearKey() {
+    const int result = pClient->ButtonClear(true);
+    if (EraserAfter(result, pClient->GetClientBetCredit()) == EEraser::Denied) ShowText("Denied", 2500, 1719);
 }
 
 // The board changes the view if the bets allow it, and "OnTableTrackToggle" then changes the keys.

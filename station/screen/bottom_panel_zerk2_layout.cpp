@@ -131,6 +131,7 @@ TBottomPanelZERK2::TBottomPanelZERK2(gcn::Container* parent, int x, int y, int w
     pApp->GenerateAction(dragsChips ? Action::SetBetModeDragDrop : Action::SetBetModePaint);
     KeepWinsOutOfCreditUntilShown();
     pApp->AddActionListener(Action::OnPayOUT, this, &TBottomPanelZERK2::OnPayOut);
+    pApp->AddActionListener(Action::PayoutBelowACoin, this, &TBottomPanelZERK2::EndAutoRepeat);
 }
 
 // --- Keys

@@ -299,8 +299,9 @@ int TBetsObject::setStake(int value) {
 int TBetsObject::StakeValueBeside(int value, int step) const {
     const int slot = FindStake(value);
     for (int i = 1; slot >= 0 && i < STAKE_SLOTS; ++i) {
-        const auto& stake = stakes[(slot + i * step + STAKE_SLOTS * STAKE_SLOTS) % STAKE_SLOTS];
-        if (stake) return stake->StakeValue;
+        const int other = (slot + i * step + STAKE_SLOTS * STAKE_SLOTS) % STAKE_SLOTS;
+        // Of two with one value only the first is ever played.
+        if (stakes[other] && FindStake(stakes[other]->StakeValue) == other) return stakes[other]->StakeValue;
     }
     return pCurrentStake ? pCurrentStake->StakeValue : 0;
 }

@@ -68,7 +68,8 @@ int TGameClientObject::_AddBet(int x, int y, int wanted) {
 }
 
 int TGameClientObject::PlaceTouch(int x, int y, int credits) {
-    if (_AddBet(x, y, credits) != 0) return 0;
+    const int before = pBets->getBet(x, y);
+    if (_AddBet(x, y, credits) != 0 || pBets->getBet(x, y) == before) return 0;
     pApplication->PlaySound("bet_place_normal.wav");
     return 1;
 }
@@ -247,6 +248,8 @@ int TGameClientObject::BetsUndo() {
     if (!AreBetsOpen()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     if (BettingChipValue == CHIP_ERASER) SelectDefaultChip();
     const THistorySnap* snap = undoHistory->getUndoSnap(true);
+    if (snap && snap->IsUpToDate(pBets->pCurrentStake))  // of a touch that was refused
+        snap = undoHistory->getUndoSnap(true);
     if (!snap) return -1;
     pApplication->PlaySound("bet_clear_current.wav");
     return _restoreSnap(snap);

@@ -157,6 +157,8 @@ TEST(Betting, ChangesCanBeUndoneOneByOne) {
     client.AddBet(PLAIN17.X, PLAIN17.Y);
     client.MoveBet(PLAIN17.X, PLAIN17.Y, 14, 3);
     client.RepeatBets();  // doubles
+    station.Bets.pCurrentStake->MaxBet[BET_PLAIN] = 4;
+    client.AddBet(14, 3);  // refused
     EXPECT_EQ(Board(station), "20:20");
     client.BetsUndo();
     EXPECT_EQ(Board(station), "20:10");
@@ -166,6 +168,18 @@ TEST(Betting, ChangesCanBeUndoneOneByOne) {
     EXPECT_EQ(Board(station), "");
     EXPECT_EQ(client.BetsUndo(), -1);
     EXPECT_EQ(client.GetClientPlayCredit(), 500);
+}
+
+TEST(Betting, TwoEqualStakesHideNoOther) {
+    std::map<std::string, int64_t> parameters = {{"DENOMINATION_MODE", 2}};
+    for (const char* slot : {"0", "2", "3", "5"}) parameters[std::string("STAKE_") + slot + "_ENABLE"] = 1;
+    TrialGame station(parameters);
+    for (const auto& [slot, value] : {std::pair{0, 10}, {2, 1}, {3, 1}, {5, 50}})
+        const_cast<TBetStake*>(station.Bets.GetStake(slot))->StakeValue = value;
+    for (const auto& [value, next] : {std::pair{10, 1}, {1, 50}, {50, 10}}) {
+        EXPECT_EQ(station.Bets.getNextStakeValueCredits(value), next);
+        EXPECT_EQ(station.Bets.getPreviousStakeValueCredits(next), value);
+    }
 }
 
 TEST(Betting, ClearTakesTheChipThatWasDraggedLast) {

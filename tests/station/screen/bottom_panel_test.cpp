@@ -158,6 +158,8 @@ TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
          [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 900, 0); }},
         {"the win paid out",
          [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 180, 0); }},
+        {"told that an attendant pays the rest",
+         [](TTrialScreen& screen) { screen.Raise("PayoutBelowACoin"); }},
         {"the win taken by the host",
          [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_AFT_CASHABLE, 180, 0); }, 10},
         {"paid out by the host",
