@@ -401,12 +401,14 @@ void TBottomPanelZERK2::refreshChipsValues() {
         const bool isMaxBet = ChipValue(i) == CHIP_MAX_BET;
         const TScreenFont& font = isMaxBet ? MAX_BET_FONT : CHIP_BUTTON_PLACES[static_cast<size_t>(i)].font;
         chips[i]->setFont(FittingFont(font, chips[i]->getCaption(), CHIP_FACE));
-        if (i != 0) chips[i]->caption2 = isMaxBet ? "bet" : "";
+        chips[i]->caption2 = isMaxBet ? "bet" : "";
     }
+    ShowEraser(eraser);
 }
 
 void TBottomPanelZERK2::ShowEraser(EEraser state) {
     eraser = state;
+    if (ChipValue(0) != CHIP_ERASER) return;
     const std::string text = state == EEraser::ClearAll ? LanguageText(1718, "Clear All")
                              : state == EEraser::Denied ? LanguageText(1719, "Denied")
                                                         : LanguageText(695, "Clear");
@@ -422,7 +424,6 @@ void TBottomPanelZERK2::OnLanguageChange() {
     CaptionCredit();
     CaptionRepeat();
     CaptionFooter();
-    ShowEraser(eraser);
     refreshChipsValues();
     lblBetCaption->setCaption(InCapitals(LanguageText(1013, "BET")));
     lblWinCaption->setCaption(InCapitals(LanguageText(1012, "WIN")));

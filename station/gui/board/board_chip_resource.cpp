@@ -1,6 +1,7 @@
 #include "station/gui/board/board_chip_resource.h"
 
 #include <algorithm>
+#include <cctype>
 #include <guichan/sdl.hpp>
 
 #include "framework/app_gui_module.h"
@@ -11,7 +12,15 @@
 namespace {
 
 constexpr int TEXT_MARGIN = 7;  // the rim, and the corners of the text
+constexpr int RIM = 5;          // no digit can be read on it
 constexpr size_t FACES_KEPT = 256;
+
+std::string WithoutEmptyDecimals(const std::string& amount) {
+    const size_t point = amount.size() - std::min<size_t>(3, amount.size());
+    const bool hasThem = point > 0 && !std::isdigit(static_cast<unsigned char>(amount[point])) &&
+                         amount.substr(point + 1) == "00";
+    return hasThem ? amount.substr(0, point) : amount;
+}
 
 // By runs, which blends several times faster than testing each pixel for the key colour.
 void ApplyAlpha(SDL_Surface* surface, int alpha) {
@@ -79,15 +88,19 @@ SDL_Surface* TBoardChipResource::DrawFace(TChipLook look, int level, const std::
     if (picture) SDL_BlitSurface(picture, nullptr, face, nullptr);
 
     // An amount of money is longer than a number of credits: it is written smaller rather than over the rim.
-    gcn::SDLTrueTypeFont* font =
-        FittingFont(LoadFont(fontFile, fontSize), text, TBoardChip::chipW - 2 * TEXT_MARGIN);
+    const auto fontFor = [&](const std::string& amount) {
+        return FittingFont(LoadFont(fontFile, fontSize), amount, width - 2 * TEXT_MARGIN);
+    };
+    const bool isTooLong = fontFor(text)->getWidth(text) > width - 2 * RIM;
+    const std::string shown = isTooLong ? WithoutEmptyDecimals(text) : text;
+    gcn::SDLTrueTypeFont* font = fontFor(shown);
     gcn::SDLGraphics graphics;
     graphics.setTarget(face);
     graphics._beginDraw();
     graphics.setColor(fontColor);
     // Soft edges need something below them to blend with.
     font->setAntiAlias(picture != nullptr);
-    font->drawString(&graphics, text, (width - font->getWidth(text)) / 2,
+    font->drawString(&graphics, shown, (width - font->getWidth(shown)) / 2,
                      (height - font->getHeight()) / 2 - 1);
     font->setAntiAlias(true);
     graphics._endDraw();

@@ -183,6 +183,21 @@ TEST(Board, WritesMoneyWithItsCurrencyWhileThereIsRoom) {
     }
 }
 
+TEST(Board, ALargeAmountOnAChipLosesItsDecimalsRatherThanItsFirstDigit) {
+    TTrialBoard board;
+    const auto look = [&](const char* amount) {
+        board.Board->View(false).Spots[12][3]->drawNormal(5, amount);
+        board.Frame();
+        std::vector<int> pixels;
+        for (int x = -20; x <= 20; ++x)
+            for (int y = -20; y <= 20; ++y) pixels.push_back(board.Pixel(NUMBER_17.x + x, NUMBER_17.y + y));
+        return pixels;
+    };
+    EXPECT_EQ(look("200.000,00"), look("200.000"));
+    EXPECT_NE(look("200.000,50"), look("200.000"));
+    EXPECT_NE(look("100,00"), look("100"));
+}
+
 // On its plate, and with a gap to the plate beside it.
 TEST(Board, AmountsStayApart) {
     constexpr int PLATE_WIDTH = 66;

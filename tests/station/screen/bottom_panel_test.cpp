@@ -396,6 +396,18 @@ TEST(BottomPanel, ChipThatIsChosenAlreadyBetsUnderTheCursor) {
     EXPECT_EQ(screen.Game.Bets.Count(), 0);
 }
 
+TEST(BottomPanel, OnlyAnEraserIsCalledClear) {
+    TTrialScreen screen;
+    for (const int chip : {CHIP_ERASER, 1, CHIP_ERASER}) {
+        screen.Game.Bets.pCurrentStake->ChipValue[0] = chip;
+        screen.Panel->OnDenomiChange();
+        std::vector<TShownText> texts;
+        CollectTexts(*screen.Panel, texts);
+        EXPECT_EQ(std::any_of(texts.begin(), texts.end(), [](const auto& it) { return it.text == "Clear"; }),
+                  chip == CHIP_ERASER);
+    }
+}
+
 // Bets open again after a pause too: then he may be taking some of them away.
 TEST(BottomPanel, NobodyBeginsAGameWithTheEraser) {
     TTrialScreen screen;
