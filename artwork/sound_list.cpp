@@ -17,7 +17,7 @@ constexpr double CLAY_LOW = 1900;
 // A player hears these thousands of times a day: short, quiet, all in one key, and nothing that scolds.
 const std::vector<Sound>& AllSounds() {
     static const std::vector<Sound> sounds = {
-        {"button_press.wav", 0.35, {{0, CHIP, 1500, 1}}},
+        {"button_press.wav", 0.90, {{0, CHIP, 1500, 1}}},
         {"selection.wav", 0.32, {{0, MALLET, G5, 1}}},
         {"menu_select.wav", 0.30, {{0, MALLET, E5, 1}}},
         {"menu_back.wav", 0.32, {{0, MALLET, E5, 1}, {0.07, MALLET, C5, 0.9}}},
@@ -54,7 +54,7 @@ const std::vector<Sound>& AllSounds() {
         {"wrong.wav", 0.40, {{0, MALLET, D4, 1}, {0.13, MALLET, A3, 1}}},
 
         {"correct.wav",
-         0.40,
+         0.70,
          {{0, MALLET, A5, 1},
           {0.14, MALLET, A5, 0.9},
           {0.28, MALLET, E5, 0.8}}},  // a key was left in the station

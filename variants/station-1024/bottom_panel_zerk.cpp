@@ -1,5 +1,7 @@
 #include "variants/station-1024/bottom_panel_zerk.h"
 
+#include <utility>
+
 #include "framework/application.h"
 #include "link/client/whclientdrv.h"
 #include "station/devices/money_acceptor.h"
@@ -52,6 +54,7 @@ void TBottomPanelZERK::RefreshBalance() {
     show(0, showsCredits ? "Credit" : Currency, showsCredits ? 1011 : 0, pClient->GetClientPlayCredit());
     show(2, "Bet", 1013, betToDisplay);
     show(4, "Win", 1012, winToDisplay);
+    if (winToDisplay > std::exchange(heardWin, winToDisplay)) brix2::pApp->PlaySound("credit_transfer.wav");
 }
 
 void TBottomPanelZERK::RefreshDevices() {

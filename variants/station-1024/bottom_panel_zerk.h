@@ -61,6 +61,7 @@ private:
     void OnLanguageKey() override;
 
     const bool doubleZero;
+    int heardWin = 0;
 
     std::vector<TKey> keys;
     TStyleButton2* btnDenomi = nullptr;
