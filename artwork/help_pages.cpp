@@ -161,7 +161,8 @@ void PaintGamePage(Canvas& canvas) {
          PaintTimeLeft},
         {"See what you have won",
          "The winning number lights up, and so does every chip that won. Your win is counted up at the top "
-         "right and added to your credit.",
+         "right and added to your credit. A jackpot that is shown is paid on top: at random, or for a bet on "
+         "the number in its ball.",
          PaintWonNumber},
     };
     constexpr double WIDTH = 590, HEIGHT = 382;
@@ -292,7 +293,7 @@ void PaintKeysPage(Canvas& canvas) {
         {"btnBigSeries", "DOUBLE", "ZERO GAME", "Parts of the wheel",
          "Places 9 chips on the numbers around 00, 10 on those around 0, or 4 on the orphans between them."},
         {"btnMem", "MEMORY", "", "Memory",
-         "Keeps the bets on the table. On an empty table it places them again."},
+         "Remembers the bets on the table. On an empty table it places them again."},
         {"btnPresets", "PRESETS", "", "Presets",
          "Ready-made bets: final digits, splits, snakes, hot and cold numbers."},
         {"btnBetMode", "", "", "Paint, drag & drop",
@@ -303,7 +304,7 @@ void PaintKeysPage(Canvas& canvas) {
         {"btnShowPossibleWins", "SHOW WINS", "", "Show wins",
          "Writes on every number what you win when it comes."},
         {"btnLock", "Lock", "", "Lock", "Press twice to reserve your place. An attendant opens it again."},
-        {"btnPay", "Cash Out", "", "Cash out", "Pays out your credit."},
+        {"btnPay", "Cash Out", "", "Cash out", "Pays out your credit, while you have no bet on the table."},
     };
     constexpr int KEY_WIDTH = 108;
     for (int i = 0; i < 12; ++i) {

@@ -5,7 +5,7 @@ void PaintHelpPages(Canvas& canvas, const Box& screen, const HelpPainters& paint
         const char* title;
         const std::function<void(Canvas&)>& paint;
     } pages[HELP_PAGES] = {
-        {"How a game goes", painters.game},
+        {"How to play", painters.game},
         {"Bets and what they pay", painters.bets},
         {"The racetrack", painters.racetrack},
         {"The keys", painters.keys},

@@ -8,6 +8,11 @@
 
 namespace {
 
+// Its place isn't the middle of the screen, where the message below it stands: the rest stays clear.
+constexpr Box LOCK_FACE{42, 0, 358, 300};
+// Two messages may stand one above the other, and their places overlap.
+constexpr Box MESSAGE_FACE{0, 2, 724, 94};
+
 // The attendant's menu covers the screen, but only its panel shows. The keypads open on the same place.
 void PaintAttendantPanel(Canvas& canvas) {
     const Box panel{490, 265, 300, 500};
@@ -62,13 +67,11 @@ Pictures PanelPictures() {
     const TSelectFrame& limits = SELECTOR_1280.stakesFrame;
     Pictures pictures{
         {"ClientLock.png", 400, 300, Cut::Magenta,
-         [](Canvas& canvas) {
-             PaintLockPicture(canvas, {0, 0, 400, 300});
-         }},
+         [](Canvas& canvas) { PaintLockPicture(canvas, LOCK_FACE); }},
         {SELECTOR_1280.background, 1280, 1024, Cut::Magenta, PaintSelector},
         {limits.picture, limits.area.width, limits.area.height, Cut::Magenta, PaintLimits},
         {"AdminPanel.png", 1280, 1024, Cut::Magenta, PaintAttendantPanel},
-        {"MsgPanel.png", 724, 98, Cut::Magenta, PaintWholePanel},
+        {"MsgPanel.png", 724, 98, Cut::Magenta, [](Canvas& canvas) { PaintPanel(canvas, MESSAGE_FACE, 12); }},
         {"HopperPanel.png", 430, 185, Cut::Magenta, PaintWholePanel},
         {"CountersPanel.png", 306, 504, Cut::Magenta, PaintCountersPanel},
         {"NoLastGame.png", 1280, 1024, Cut::None, PaintNoLastGame},

@@ -24,7 +24,8 @@ Point NumeralPlace(const TrackRing& ring, size_t segment) {
     const double x = (inside.x - chip.x) / length;
     const double y = (inside.y - chip.y) / length;
     const double distance = 21 + 17 * std::abs(x) + 3 * std::abs(y);
-    return {chip.x + x * distance, chip.y + y * distance};
+    const Point usual{chip.x + x * distance, chip.y + y * distance};
+    return place.button == 30 ? Point{usual.x - 5, usual.y - 6} : usual;  // it is touched further out
 }
 
 }  // namespace

@@ -1,16 +1,21 @@
 #include "station/data/slides.h"
 
 #include "framework/app_gui_module.h"
+#include "framework/log_manager.h"
 
 using brix2::TAppGuiModule;
 
-std::optional<std::vector<TSurface>> LoadSlides(const std::string& file, int width, int height) {
+std::vector<TSurface> LoadSlides(const std::string& file, int width, int height) {
     const TSurface picture(TAppGuiModule::LoadImage(file, 0, true, 255, 0, 255));
-    if (!picture) return std::nullopt;
     std::vector<TSurface> slides;
+    if (!picture) return slides;
     while (SDL_Surface* slide = TAppGuiModule::GetSlideFromImage(picture.get(), width, height,
                                                                  static_cast<int>(slides.size())))
         slides.emplace_back(slide);
+    if (slides.empty())
+        brix2::logman::WriteLog(brix2::LS_GUI | brix2::LT_ERROR, 0,
+                                "%s has %d x %d pixels, the screen %d x %d.", file.c_str(), picture->w,
+                                picture->h, width, height);
     return slides;
 }
 

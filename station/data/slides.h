@@ -1,13 +1,12 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
 #include "framework/surface.h"
 
-// The screen-sized pictures that lie below or beside each other in one file; nothing when it doesn't load.
-std::optional<std::vector<TSurface>> LoadSlides(const std::string& file, int width, int height);
+// The screen-sized pictures that lie below or beside each other in one file; nothing when there are none.
+std::vector<TSurface> LoadSlides(const std::string& file, int width, int height);
 
 // A layer for them in the format of the screen.
 SDL_Surface* CreateSlideLayer(int width, int height);

@@ -26,7 +26,7 @@ void TBottomPanel::AddTimeBar(TPanelBase& panel, const TScreenArea& area, bool g
     timeBarGlides = glides;
     pTimeBar = new TStyleTimeBar;
     pTimeBar->setSize(area.width, area.height);
-    pTimeBar->SetPosition(0, false);
+    pTimeBar->SetPosition(100, false);
     pTimeBar->SetEmptyImage(cut(pimgHover));
     pTimeBar->SetFullImage(cut(pimgNormal));
     pTimeBar->SetRunToLeft();

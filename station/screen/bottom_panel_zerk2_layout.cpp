@@ -42,6 +42,7 @@ constexpr struct {
 };
 
 constexpr int CREDIT_CAPTION_WIDTH = 76;  // its place reaches over the frame of the amounts
+constexpr int STATUS_WIDTH = 790;         // between the ornaments of its bar
 
 constexpr size_t FOOTER_LINE = 23;  // the first line holds at least so much
 
@@ -288,7 +289,7 @@ void TBottomPanelZERK2::AddWin() {
 }
 
 void TBottomPanelZERK2::AddTexts() {
-    lblStatus = AddText("lblStatus", settings.StatusFontSize);
+    lblStatus = AddText("lblStatus", settings.StatusFontSize, STATUS_WIDTH);
     lblCreditCaption = AddText("lblCreditCaption", 0, CREDIT_CAPTION_WIDTH);
     lblCredit = AddText("lblCredit", settings.BalanceFontSize);
     lblBetCaption = AddText("lblBetCaption");
@@ -391,8 +392,10 @@ void TBottomPanelZERK2::CaptionFooter() {
         SplitAtBlank(LanguageText(765, "Malfunction voids all plays and pays."), FOOTER_LINE);
     lblFooter1->setCaption(lines.first);
     lblFooter2->setCaption(lines.second);
-    lblWeb->setCaption(LanguageText(1790, ""));  // the casino's address, if it has entered one
+    const std::string address = LanguageText(1790, "");  // the casino's, if it has entered one
+    lblWeb->setCaption(address);
     lblNotice->setCaption(LanguageText(1794, "Players must be 18 or over."));
+    lblNotice->setY(LabelPlace("lblNotice").area.y - (address.empty() ? 8 : 0));  // the middle of its plate
 }
 
 void TBottomPanelZERK2::refreshChipsValues() {

@@ -99,8 +99,8 @@ std::vector<std::string> THelpSystem::FilesFor(int language) const {
 int THelpSystem::LoadLangScreen(int language) {
     const std::string folder = pApplication->GetParam("ImageDir")->AsString();
     for (const std::string& file : FilesFor(language)) {
-        if (auto slides = LoadSlides(folder + file, width, height)) {
-            languages[language] = std::move(*slides);
+        if (auto slides = LoadSlides(folder + file, width, height); !slides.empty()) {
+            languages[language] = std::move(slides);
             return 0;
         }
     }

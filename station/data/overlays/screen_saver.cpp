@@ -6,11 +6,14 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
+#include "link/client/whclientdrv.h"
+#include "link/game_phases.h"
 #include "platform/clock.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/player_input.h"
 #include "station/devices/money_acceptor.h"
 #include "station/devices/system_devices.h"
+#include "station/game/application/roulette_client.h"
 #include "station/game/client/game_client.h"
 #include "station/game/keys/admin_key_system.h"
 #include "station/gui/system_gui.h"
@@ -44,9 +47,8 @@ int TScreenSaver::Load(void*) {
     idleTime = static_cast<uint32_t>(std::clamp<int64_t>(seconds, 0, LONGEST_IDLE_SECONDS) * 1000);
 
     const std::string file = pApplication->GetParam("ImageDir")->AsString() + "ScreenSaver";
-    auto pictures = LoadSlides(file + ".jpg", width, height);
-    if (!pictures) pictures = LoadSlides(file + ".bmp", width, height);
-    if (pictures) slides = std::move(*pictures);
+    slides = LoadSlides(file + ".jpg", width, height);
+    if (slides.empty()) slides = LoadSlides(file + ".bmp", width, height);
     ShowFrame(0);
     lastActivity = platform::Ticks();
     return 0;
@@ -77,10 +79,12 @@ bool TScreenSaver::IsStationIdle() {
     for (int device = 1; pMoneyAcceptor && device <= PAY_OUT_DEVICES; ++device) {
         if (pMoneyAcceptor->GetHoperCTG(device) != 0) return false;
     }
-    // The saver would silence the alarm of an open door, and cover what tells of money that is owed.
+    // The saver would silence the alarm of an open door, and cover what tells of money that is owed or of a
+    // wheel that needs an attendant.
     if (pSystemDevices && pSystemDevices->GetDoorStatus(true) != 0) return false;
     if (pMoneyAcceptor && pMoneyAcceptor->PayoutInDoubt().Cents != 0) return false;
     if (pSAS && pSAS->OwedTicketCents() != 0) return false;
+    if (IsErrorPhase(whclientdrv::GamePhase(MasterLink()))) return false;
     return pAdminKeySystem && pAdminKeySystem->GetCurrentKeyNumber() == -1;
 }
 
@@ -124,5 +128,6 @@ void TScreenSaver::OnShow() {
 
 void TScreenSaver::OnHide() {
     pApplication->Muted = false;
-    pApplication->PlaySound("menu_validate.wav");
+    const bool isTouched = !MyUtils::IsTime(lastActivity, idleTime, false);  // and not an error of the wheel
+    if (isTouched) pApplication->PlaySound("menu_validate.wav");
 }

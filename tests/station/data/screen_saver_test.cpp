@@ -4,9 +4,12 @@
 
 #include <functional>
 
+#include "link/game_phases.h"
+#include "tests/framework/test_application.h"
 #include "tests/station/data/trial_screen.h"
 #include "tests/station/data/trial_station.h"
 #include "tests/station/game/idle_modules.h"
+#include "tests/station/game/linked_station.h"
 #include "tests/station/gui/idle_cabinet.h"
 #include "tests/station/sas/idle_sas.h"
 
@@ -44,6 +47,12 @@ public:
 }  // namespace
 
 TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
+    constexpr int NO_MASTER = 1024;
+    TLinkedStation linked(NO_MASTER);
+    const auto hear = [&](int phase) {
+        linked.hWhClient->GameStatus.With([phase](TGameStatus& status) { status.GamePhase = phase; });
+    };
+    hear(BETS_OPEN_STATE);
     TrialWheel wheel;
     TrialStation station(wheel.Address(), 7);
     TrialScreen screen(station);
@@ -94,6 +103,8 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
         {"payout in doubt", [&](bool on) { hoppers->doubt.Cents = on; }},
         {"ticket that didn't come out", [&](bool on) { accounting->OwedCents = on; }},
         {"key", [&](bool on) { keys->key = on ? 0 : -1; }},
+        {"wheel without its ball",
+         [&](bool on) { hear(on ? ERROR_CAN_NOT_FIND_BALL_STATE : BETS_OPEN_STATE); }},
     };
     for (const auto& one : uses) {
         one.use(true);
@@ -122,4 +133,13 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
         send(SDL_MOUSEBUTTONUP);
     }
     while (station.Modules().size() > 1) station.Modules().back()->Destroy();
+}
+
+// A house's own, which must not leave the screen black.
+TEST(ScreenSaver, HasNoPicturesOfAnotherSize) {
+    const TemporaryFolder folder;
+    const TSurface picture(
+        SDL_CreateRGBSurface(SDL_SWSURFACE, SCREEN_WIDTH, SCREEN_HEIGHT - 1, 24, 0xFF, 0xFF00, 0xFF0000, 0));
+    SDL_SaveBMP(picture.get(), folder.Path("ScreenSaver.jpg").c_str());
+    EXPECT_TRUE(LoadSlides(folder.Path("ScreenSaver.jpg"), SCREEN_WIDTH, SCREEN_HEIGHT).empty());
 }

@@ -533,6 +533,21 @@ TEST(BottomPanel, AsksForTheNumberThatABetNeeds) {
     EXPECT_EQ(asks(), "");
 }
 
+TEST(BottomPanel, ALongStatusKeepsClearOfTheOrnamentsOfItsBar) {
+    constexpr int BETWEEN_ORNAMENTS = 800;
+    TTrialScreen screen;
+    const std::string text =
+        "GAME SUSPENDED: Door was open. All doors are now closed. Press 'Continue' button.";
+    static_cast<TTrialGameSA&>(*brix2::pApp->FindModule<TGameSA>("GameSA1")).PhaseText = text;
+    screen.Frame();
+    std::vector<TShownText> texts;
+    CollectTexts(*screen.Panel, texts);
+    const auto status =
+        std::find_if(texts.begin(), texts.end(), [&](const TShownText& shown) { return shown.text == text; });
+    ASSERT_NE(status, texts.end());
+    EXPECT_LE(status->width, BETWEEN_ORNAMENTS);
+}
+
 // The table below them takes no touch.
 TEST(BottomPanel, PresetsCloseAtAnyTouchAndWithTheBets) {
     const TScreenArea cell{600, 560, 10, 10}, wheel{200, 100, 10, 10};

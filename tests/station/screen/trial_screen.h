@@ -21,10 +21,12 @@ public:
     bool IsGameError(short) override { return false; }
     int RouteGameError(short) override { return -1; }
     int RoutePowerCommand(short) override { return -1; }
-    std::string GetGamePhaseDescription(short) override { return ""; }
+    std::string GetGamePhaseDescription(short) override { return PhaseText; }
     void SetGUIAfterGameDone() override {}
     void setOnlineCommunicationError() override {}
     void setOnlineCommunicationOk() override {}
+
+    std::string PhaseText;
 };
 
 class TTrialJackpot : public TJackpotClient {

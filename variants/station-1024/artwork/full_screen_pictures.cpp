@@ -41,7 +41,7 @@ void PaintClothSlide(Canvas& canvas, double turn, Point middle) {
     }
     PaintDusk(canvas, 0.7);
     canvas.Rectangle({0, 620, SCREEN.width, 148})
-        .FillDown(620, 148, {{0, BLACK.At(0)}, {0.4, BLACK.At(0.75)}, {1, BLACK.At(0.85)}});
+        .FillDown(620, 148, {{0, BLACK.At(0)}, {0.35, BLACK.At(0.96)}, {1, BLACK.At(0.96)}});
 }
 
 constexpr int SLIDES = 3;
@@ -65,7 +65,7 @@ void PaintStartUp(Canvas& canvas) {
 
 void PaintBanner(Canvas& canvas) {
     PaintRisingWheel(canvas, "JACKPOT", 600);
-    const Box amount{JACKPOT_WIN_LINE.x - 4.0, JACKPOT_WIN_LINE.y - 12.0, JACKPOT_WIN_LINE.width + 8.0,
+    const Box amount{JACKPOT_WIN_LINE.x - 4.0, JACKPOT_WIN_LINE.y - 19.0, JACKPOT_WIN_LINE.width + 8.0,
                      JACKPOT_WIN_LINE.height + 28.0};
     PaintWell(canvas, amount, 12);
     canvas.Hairline(amount, 12, BRASS, 2);

@@ -130,10 +130,8 @@ void PaintGamePage(Canvas& canvas, bool doubleZero) {
          "the ball decides.",
          PaintTimeLeft},
         {"See what you have won",
-         doubleZero ? "The light runs round the wheel and stops on the winning number. Chips that won get an "
-                      "amber rim. Your win is shown at the top and added to your credit."
-                    : "The winning number lights up, and chips that won get an amber rim. Your win is shown "
-                      "at the top and added to your credit.",
+         "Chips that won get an amber rim. Your win is added to your credit. A jackpot is paid on top: at "
+         "random, or for a bet on the number in its ball.",
          PaintWonNumber},
     };
     for (int i = 0; i < 4; ++i) {
@@ -204,7 +202,7 @@ void PaintWheelPart(Canvas& canvas, const Box& panel, const WheelPart& part, boo
         canvas.Text(ChipsOf(pattern, doubleZero), Face::App, TEXT, TEXT_COLOR, panel.x + 394, y, Align::Left);
     };
     line("On the racetrack", part.onTrack, panel.CentreY() - 10);
-    line("By its key", part.onTable, panel.CentreY() + 10);
+    line("With its key", part.onTable, panel.CentreY() + 10);
 }
 
 void PaintRacetrackPage(Canvas& canvas, bool doubleZero) {
@@ -277,7 +275,7 @@ void PaintKeysPage(Canvas& canvas, bool doubleZero) {
         {"btnMax", "Crown", "The number you touched last, with every line and corner around it."},
         {"btnOrphans", "Parts of the wheel",
          "Each of these keys places several chips on the table. The page before says how many."},
-        {"btnMem", "Memory", "Keeps the bets on the table. On an empty table it places them again."},
+        {"btnMem", "Memory", "Remembers the bets on the table. On an empty table it places them again."},
         {"btnChip4", "The chosen chip, pressed again", "Bets once more where you touched last."},
         {"btnDenomi", "What a credit is worth",
          "Where other values or limits are offered, a press takes the next ones while the table is empty."},
