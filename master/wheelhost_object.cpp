@@ -422,7 +422,7 @@ int TWheelhostObject::InitSMSModule() {
     const char* const variable = std::getenv("eSRV_ENABLE_SMS");
     const std::string enabled = variable ? variable : isEnabled != 0 ? "1" : "0";
     if (enabled.compare(0, 4, "true") != 0 && enabled != "1") {
-        WriteLog(brix2::LT_INFO, "SMS is off: eSRV_ENABLE_SMS or SMS_ENABLE has to be 1.");
+        WriteLog(brix2::LT_INFO, "SMS is off. To switch it on, set eSRV_ENABLE_SMS to 1.");
         return 0;
     }
 

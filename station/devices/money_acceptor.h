@@ -19,6 +19,7 @@ struct TPayoutQuestion {
     int ValueCents = 0;  // of one coin or bill
 
     bool IsOpen() const { return Number != 0; }
+    bool IsOfBillPutIn() const { return Number < 0; }  // it is the bill's money record, negated
 };
 
 // Coins and bills that were ordered, and nobody knows yet whether the player has them.

@@ -89,7 +89,7 @@ void TRemotePayout::Look() {
     pApp->RemoveTimedTasks(this);
     looking = nullptr;
     onAnswer();
-    if (isPaid && told == 0) return Tell(name, NOTHING_TO_HAND_OVER, "Another attendant was told to do it.");
+    if (isPaid && told == 0) return Tell(name, NOTHING_TO_HAND_OVER, "Another attendant was told to pay it.");
     answer->IsUntold = false;
     TellResult(*answer);
 }
@@ -107,7 +107,7 @@ void TRemotePayout::ReadAnswer() {
 }
 
 void TRemotePayout::TellResult(const TPayoutOrder& order) {
-    if (order.Id != id) return Tell(name, NOTHING_TO_HAND_OVER, "Another order has taken the place of this.");
+    if (order.Id != id) return Tell(name, NOTHING_TO_HAND_OVER, "Another order has replaced this one.");
     pApp->WriteLog(OPERATOR_COMMAND, "Payout of " + name + ": " + PayoutOrderText(order));
     if (order.PaidCents > 0) return Tell(name, HandOverText(order), "It has booked this as paid by hand.");
     Tell(name, NOTHING_TO_HAND_OVER,
@@ -126,7 +126,7 @@ void TRemotePayout::TellOrderBefore(const std::string& stationAddress) {
     onAnswer();
     if (told == 0)
         return Tell(name, "Ask again in a minute",
-                    OrderedByText(*order) + " has ordered its payout. Hand nothing over yet.");
+                    OrderedByText(*order) + " has ordered this payout. Hand nothing over yet.");
     order->IsUntold = false;
     pApp->WriteLog(OPERATOR_COMMAND,
                    "Payout of " + name + " on " + order->OrderTime + ": " + PayoutOrderText(*order));

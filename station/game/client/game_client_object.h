@@ -242,7 +242,7 @@ private:
 
     // --- The round
     bool WasCutOff();
-    void RefuseBets(const char* action);
+    void RefuseBets(const char* action, int data = 0);
     // Other than 0: nothing was booked. Only when all steps were done and just the end failed, which
     // `isStored` tells, the database may have kept it.
     int BookBets(TClosingBets& bets, bool& isStored);

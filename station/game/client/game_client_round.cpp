@@ -114,11 +114,11 @@ bool TGameClientObject::AreBetsClosing() {
     return !isRoundInError && onTable.Sum() > 0 && master->GamePhase() == WAITING_WIN_NUMBER_STATE;
 }
 
-void TGameClientObject::RefuseBets(const char* action) {
+void TGameClientObject::RefuseBets(const char* action, int data) {
     EndEvents();
     ClearTable();
     _getClientCredit();
-    Raise(action);
+    Raise(action, data);
 }
 
 // While the station was, a twin may have played the game in its name.
@@ -193,7 +193,7 @@ int TGameClientObject::SaveBets() {
         Event("BetsClose:ERROR:Player did not reach table min bet(" + MyUtils::int2str(total) + "<" +
               MyUtils::int2str(BetMinPB) + ").");
         Event("BetsClose:ERROR:Bets were restored to player balance.");
-        RefuseBets(Action::ClientBetsTableMINLimited);
+        RefuseBets(Action::ClientBetsTableMINLimited, BetMinPB);
         return 0;
     }
 

@@ -21,10 +21,14 @@ std::string Money(int64_t credits, TGameClient* client) {
     return client ? MyUtils::currency2string(client->CreditToMoney(credits)) : "";
 }
 
+std::string WithCurrency(const std::string& money) {
+    return money + " " + brix2::pApp->GetParam("BILL_CURRENCY")->AsString();
+}
+
 }  // namespace
 
 const std::vector<TActionMessage> ACTION_MESSAGES = {
-    {Action::ClientBetsTableMINLimited, NO_TEXT, 214, NO_TEXT, 3500},
+    {Action::ClientBetsTableMINLimited, 224, 214, 225, 8000},
     {Action::ClientBetsTooLate, NO_TEXT, 224, 225, 8000},
     {Action::ClientBetsUnknown, 786, 787, NO_TEXT, 8000},
     {Action::ClientBetsLimited, NO_TEXT, 213, NO_TEXT, 200},
@@ -33,7 +37,7 @@ const std::vector<TActionMessage> ACTION_MESSAGES = {
     {Action::OnErrorPayIN, 1539, 1540, AMOUNT, 4000},
     {Action::OnErrorPayOUT, 1539, 1540, AMOUNT, 4000},
     {Action::OnPayOUT, 764, AMOUNT, NO_TEXT, 3500},
-    {Action::PayoutBelowACoin, NO_TEXT, 226, 227, 3500},
+    {Action::PayoutBelowACoin, NO_TEXT, 226, 788, 3500},
     {Action::ClientWrongBetTypeNoneGiven, NO_TEXT, 222, NO_TEXT, 1500},
     {Action::PlayboardLockOnNoneGiven, NO_TEXT, 223, NO_TEXT, 3000},
     {Action::ClientLockOnNoneGiven, NO_TEXT, 207, NO_TEXT, 3000},
@@ -52,6 +56,7 @@ const std::vector<TActionMessage> ACTION_MESSAGES = {
     {Action::SAOnCalculateWinTilt, 1512, 788, 1544, 2000},
     {Action::SAOnTransferWinTilt, 1512, 788, 1544, 2000},
     {Action::DBSrvTransactionError, 804, 52, 803, 5000},
+    {Action::TicketReturned, NO_TEXT, 228, NO_TEXT, 3500},
     {Action::BillWaitingUserEscrowComfirm, NO_TEXT, 1524, NO_TEXT, 4000},
     {Action::ClientBetsDeniedNoneGiven, NO_TEXT, 221, NO_TEXT, 500},
 };
@@ -64,14 +69,21 @@ void StoreDefaultTexts() {
     LanguageText(224, "YOUR BETS DID NOT COUNT");
     LanguageText(225, "You have your stake back.");
     LanguageText(226, "This is less than one coin.");
-    LanguageText(227, "An attendant pays it.");
+    LanguageText(228, "This ticket was not accepted.");
 }
 
 std::optional<TScreenText> TextOf(const TActionMessage& message, int64_t credits, TGameClient* client) {
     if (message.textId == AMOUNT) {
         if (client && IsCoin(client->GetLastMonConvID())) return std::nullopt;
-        const std::string currency = brix2::pApp->GetParam("BILL_CURRENCY")->AsString();
-        return TScreenText{"", Money(credits, client) + " " + currency, "", message.titleId, 0, 0};
+        return TScreenText{"", WithCurrency(Money(credits, client)), "", message.titleId, 0, 0};
+    }
+    // They are open, and a lock has refused the touch.
+    if (message.action == Action::ClientBetsDeniedNoneGiven && client && client->AreBetsOpen())
+        return std::nullopt;
+    if (message.action == Action::ClientBetsTableMINLimited) {
+        const std::string text =
+            LanguageText(214, "Below table minimum") + ": " + WithCurrency(Money(credits, client));
+        return TScreenText{"", text, "", message.titleId, 0, message.text2Id};
     }
     if (message.text2Id == AMOUNT) {
         const std::string amount = credits > 0 ? Money(credits, client) : "Unknown Amount";

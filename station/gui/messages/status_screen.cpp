@@ -107,6 +107,7 @@ std::optional<TScreenText> StatusScreen(const TStationStatus& status) {
     if (status.gamePhase == DOOR_OPEN_STATE) return DoorScreen(status);
     // Every phase has its text under its own number; 0 would show none.
     const bool isWheelTheReason = status.gamePhase == GAME_PAUSED_STATE || IsErrorPhase(status.gamePhase);
+    if (!isWheelTheReason && status.clientLock == LOCK_HANDPAY_PENDING) return LockScreen(status);
     return TScreenText{
         "", "", "", ERROR_TITLE, isWheelTheReason ? status.gamePhase : ACCOUNTING_IS_SILENT, CALL_ATTENDANT};
 }

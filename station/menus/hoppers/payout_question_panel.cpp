@@ -56,10 +56,11 @@ void TPayoutQuestionPanel::UpdateButtons() {
     const int open = pMoneyAcceptor->PayoutInDoubt().Question.Number;
     const bool isOpen = asked.IsOpen() && open == asked.Number;
     const bool isCounted = isOpen && IsCounted();
-    lblQuestion->setCaption(isCounted   ? "How many has the player in all?"
-                            : isOpen    ? "Does the player have all of it?"
-                            : open != 0 ? "There is one more question."
-                                        : "It has been settled.");
+    lblQuestion->setCaption(isCounted                         ? "How many does the player have in all?"
+                            : isOpen && asked.IsOfBillPutIn() ? "Did the player get the bill back?"
+                            : isOpen                          ? "Does the player have all of it?"
+                            : open != 0                       ? "There is one more question."
+                                                              : "It has been settled.");
     lblEntered->setCaption(isCounted ? EnteredText() : "");
     for (TStyleLabel* line : lines) line->setVisible(isOpen);
     for (TStyleButton2* button : digits) button->setVisible(isCounted);

@@ -75,7 +75,7 @@ void TPayoutEnd::TellWhetherItIsOver() {
         ShowMessage("", "The accounting system has reset this hand pay.", "Ask there before you pay.",
                     UNTIL_HIDDEN);
     else
-        ShowMessage("", "HAND NOTHING OVER", "This payout has ended without you.", UNTIL_HIDDEN);
+        ShowMessage("", "HAND NOTHING OVER", "Somebody else has ended this payout.", UNTIL_HIDDEN);
 }
 
 // The attendant hands out cash when the menu closes, so it closes only on what is booked. One of the two

@@ -118,6 +118,9 @@ TEST(Round, BetsCloseWhollyOrNotAtAll) {
         station.Watch(test.Action);
         station.Client.SaveBets();
         EXPECT_GT(station.Raised(test.Action), 0) << test.What;
+        if (std::string(test.Action) == "ClientBetsTableMINLimited") {
+            EXPECT_EQ(station.DataOf(test.Action), 51);
+        }
         EXPECT_EQ(station.Database.Credits(TRIAL_STATION), before - (test.Saved ? 50 : 0)) << test.What;
         EXPECT_EQ(station.Client.GetPlayerBalance(), station.Database.Credits(TRIAL_STATION)) << test.What;
         EXPECT_EQ(station.Client.GetClientBetCredit(), test.Saved ? 50 : 0) << test.What;

@@ -47,6 +47,7 @@ TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
         {{LOCK_HANDPAY_REQUESTED, true, 61}, "#780|#61|#788"},
         {{LOCK_NONE, true, GAME_PAUSED_STATE}, "#780||#788"},
         {{LOCK_NONE, true, BETS_OPEN_STATE}, "#780|#1532|#788"},  // the accounting system is silent
+        {{LOCK_HANDPAY_PENDING, true, BETS_OPEN_STATE}, "--- HANDPAY IS PENDING ---||#788"},
         {{LOCK_HANDPAY_REQUESTED, true, 61, 0, 0, true},
          "|--- PERIPHERIAL TEST MODE IN PROGRESS ---|Please wait."},
         {{LOCK_OUT_OF_ORDER, false, 22, 0, 0, false, true},
@@ -77,7 +78,9 @@ TEST(ActionMessages, TellTheAmountInMoney) {
     struct TClient : IdleGameClient {
         int GetLastMonConvID() override { return conversion; }
         double CreditToMoney(long long credits) override { return static_cast<double>(credits) / 100; }
+        bool AreBetsOpen() override { return areBetsOpen; }
         int conversion = 0;
+        bool areBetsOpen = false;
     } client;
     TestApplication application;
     application.SetParam("BILL_CURRENCY", std::string("EUR"));
@@ -86,6 +89,7 @@ TEST(ActionMessages, TellTheAmountInMoney) {
         int64_t credits;
         int conversion;
         const char* lines;
+        bool areBetsOpen = false;
     } cases[] = {
         {"OnPayIN", 500, 1002, "#763|5.00 EUR|"},
         {"OnPayOUT", 900000000000, 1002, "#764|9000000000.00 EUR|"},
@@ -94,9 +98,14 @@ TEST(ActionMessages, TellTheAmountInMoney) {
         {"OnErrorPayOUT", 0, 0, "#1539|#1540|Unknown Amount"},
         {"OnErrorPayIN", -1, 0, "#1539|#1540|Unknown Amount"},
         {"ClientBetsLimited", 0, 0, "#-1|#213|#-1"},
+        {"TicketReturned", 0, 0, "#-1|#228|#-1"},
+        {"ClientBetsTableMINLimited", 1000, 0, "#224|Below table minimum: 10.00 EUR|#225"},
+        {"ClientBetsDeniedNoneGiven", 0, 0, "#-1|#221|#-1"},
+        {"ClientBetsDeniedNoneGiven", 0, 0, "nothing", true},  // the station is locked
     };
     for (const auto& one : cases) {
         client.conversion = one.conversion;
+        client.areBetsOpen = one.areBetsOpen;
         const auto message = std::find_if(
             ACTION_MESSAGES.begin(), ACTION_MESSAGES.end(),
             [&](const TActionMessage& listed) { return std::string(listed.action) == one.action; });
