@@ -259,9 +259,6 @@ bool TBoardDriver::IsBallSpeedError() {
 bool TBoardDriver::IsBallOutTimeoutError() {
     return HasError(BOARD_ERROR_BALL_OUT_TIMEOUT);
 }
-bool TBoardDriver::IsBallInEjectAfterBlowError() {
-    return HasError(BOARD_ERROR_BALL_IN_EJECT_AFTER_BLOW);
-}
 bool TBoardDriver::IsBallInCylinderAfterRaiseError() {
     return HasError(BOARD_ERROR_BALL_IN_CYLINDER_AFTER_RAISE);
 }

@@ -67,7 +67,6 @@ public:
     bool IsBallLapsCountError() override;
     bool IsBallSpeedError() override;
     bool IsBallOutTimeoutError() override;
-    bool IsBallInEjectAfterBlowError() override;
     bool IsBallInCylinderAfterRaiseError() override;
     bool IsBallOnWheelAndCircumferenceError() override;
     bool IsTwoBallsError() override;

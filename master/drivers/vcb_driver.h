@@ -95,7 +95,6 @@ public:
     virtual bool IsBallLapsCountError() = 0;
     virtual bool IsBallSpeedError() = 0;
     virtual bool IsBallOutTimeoutError() = 0;
-    virtual bool IsBallInEjectAfterBlowError() = 0;
     virtual bool IsBallInCylinderAfterRaiseError() = 0;
     virtual bool IsBallOnWheelAndCircumferenceError() = 0;
     virtual bool IsTwoBallsError() = 0;

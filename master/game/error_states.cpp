@@ -42,7 +42,7 @@ const TErrorRule ERRORS[] = {
     {DOOR_OPEN_STATE, "DoorOpen", "GAME SUSPENDED: Door was open.", &C::AutoResumeIfDoorClosed, nullptr, false, LOST_BALLS_MAX},
     {ERROR_BALL_OUT_TIMEOUT, "BallOutTimeout", "The ball did not come out in time.", &C::AutoResumeIfBallOutTimeout, &B::IsBallOutTimeoutError, false, REPEATS},
     {ERROR_BALL_LAPS_COUNT, "BallLapsCount", "Ball laps count error.", &C::AutoResumeIfBallLapsCount, &B::IsBallLapsCountError, false, REPEATS},
-    {ERROR_BALL_IN_EJECT_AFTER_BLOW, "BallInEject", "The ball is in the eject after the blow.", &C::AutoResumeIfBallInEject, &B::IsBallInEjectAfterBlowError, false, REPEATS},
+    {ERROR_BALL_IN_EJECT_AFTER_BLOW, "BallInEject", "The ball stays in the eject. Check the blower.", &C::AutoResumeIfBallInEject, &B::IsBallReady, false, REPEATS},
     {ERROR_BALL_IN_CYLINDER_AFTER_RAISE, "BallInCylinder", "The ball is in the cylinder after the raise.", &C::AutoResumeIfBallInCylinder, &B::IsBallInCylinderAfterRaiseError, false, REPEATS},
     {ERROR_BALL_ON_WHEEL_AND_CIRCUMFERENCE, "BallOnWheelAndCircumference", "A ball is on the wheel and one on the circumference.", &C::AutoResumeIfBallOnWheelAndRim, &B::IsBallOnWheelAndCircumferenceError, false, REPEATS},
     {ERROR_TWO_BALLS_ON_WHEEL, "TwoBalls", "Two balls on the wheel.", &C::AutoResumeIfTwoBalls, &B::IsTwoBallsError, false, REPEATS},
@@ -110,8 +110,9 @@ bool TSErrorState::IsTooOften() const {
 }
 
 bool TSErrorState::MayResumeByItself() {
+    // The next game begins by raising the drum, and a hand may still be at the ball.
     return OnExecuteCounter > POLLS_BEFORE_RESUME && Config().*rule.AutoResume && !IsCausePresent() &&
-           !IsTooOften();
+           Game().OpenDoors() == 0 && !IsTooOften();
 }
 
 int TSErrorState::OnExecute() {

@@ -91,7 +91,8 @@ int TSPhase31::OnExecute() {
     if (Game().tmpWinNumber != NO_NUMBER) return Finish(Game().tmpWinNumber);
 
     const bool isInEject = Board().IsBallReady();
-    if (GetWinNumberRetries >= READING_SPEEDS * Config().WinNumberAlgoRetries) {
+    // A ball that several blows haven't moved needs somebody's hand.
+    if (GetWinNumberRetries >= READING_SPEEDS * (isInEject ? 1 : Config().WinNumberAlgoRetries)) {
         return GoTo(isInEject ? ERROR_BALL_IN_EJECT_AFTER_BLOW : ERROR_CAN_NOT_READ_WIN_NUMBER_STATE);
     }
     const int speeds[READING_SPEEDS] = {Config().ReadWinNumberMotorSpeed1, Config().ReadWinNumberMotorSpeed2,

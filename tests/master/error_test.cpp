@@ -36,6 +36,13 @@ const TCase CASES[] = {
      "AUTO_RESUME_IF_BALL_OUT_TIMEOUT"},
     {"the ball makes too few laps", 30, Raise<BOARD_ERROR_BALL_LAPS_COUNT>, nullptr, 83,
      "AUTO_RESUME_IF_BALL_LAPS_COUNT"},
+    {"the ball stays in the eject", 24,
+     [](TTrialBoard& board) { board.Wheel([](TWheelBoard& w) { w.Habits.BallSticks = true; }); },
+     [](TTrialBoard& board) {
+         board.Wheel(
+             [](TWheelBoard& w) { w.Habits.BallSticks = false, w.PutBall(TWheelBoard::BALL_ON_WHEEL); });
+     },
+     84, "AUTO_RESUME_IF_BALL_IN_EJECT"},
     {"a ball remains in the cylinder", 22, Raise<BOARD_ERROR_BALL_IN_CYLINDER_AFTER_RAISE>, nullptr, 85,
      "AUTO_RESUME_IF_BALL_IN_CYLINDER"},
     {"a ball on the wheel and one on the rim", 30, Raise<BOARD_ERROR_BALL_ON_WHEEL_AND_CIRCUMFERENCE>,
@@ -60,7 +67,7 @@ TEST_F(Errors, ComeByTheirCauseAndGoByTheirRule) {
             ASSERT_TRUE(Reaches(test.Phase));
             const int gameId = game->GameID;
             test.Happen(*board);
-            ASSERT_TRUE(Reaches(test.Error, 70));
+            ASSERT_TRUE(Reaches(test.Error, 150));
             if (test.End) {
                 Pass(20000);
                 EXPECT_EQ(Phase(), test.Error) << "the cause lasts";

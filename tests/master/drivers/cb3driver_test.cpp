@@ -88,7 +88,6 @@ TEST_F(BoardOnACable, TellsWhatIsWrongWithTheBall) {
         bool raise;
     } cases[] = {
         {"ball sticks", &TVCBDriver::IsBallOutTimeoutError, false},
-        {"ball sticks", &TVCBDriver::IsBallInEjectAfterBlowError, false},
         {"ball falls early", &TVCBDriver::IsBallLapsCountError, false},
         {"ball on wheel", &TVCBDriver::IsWinBeforeHurryError, false},
         {"drum fails", &TVCBDriver::IsBallInCylinderAfterRaiseError, true},
