@@ -39,6 +39,7 @@ struct TMyData {
         DB, {platform::Access::Write, platform::Isolation::Snapshot, platform::Locks::Wait, 10}};
     const std::string FixedMasterIP;
     int RepairRetriesInGame = 0;
+    std::string LoggedFault;
     TDatabaseGuard Guard;
 };
 
@@ -116,6 +117,12 @@ enum TTransactionEnd {
     END_IF_OURS,
 };
 
+// Every attempt fails anew. The database can't take these lines, so they are of the file's own kind.
+void LogFault(const std::string& reason) {
+    if (std::exchange(pMyData->LoggedFault, reason) != reason)
+        brix2::logman::WriteLog(brix2::LT_INFO, "Database: " + reason);
+}
+
 // The frame of every operation: its failure is one line and an undone transaction, never an exception.
 template <class Work>
 int Run(const char* operation, int failure, TTransactionEnd end, Work work) {
@@ -134,6 +141,7 @@ int Run(const char* operation, int failure, TTransactionEnd end, Work work) {
         return result;
     } catch (const std::exception& error) {
         std::printf("IBPPException %s: %s\n", operation, error.what());
+        LogFault(error.what());
         const auto* fault = dynamic_cast<const platform::DatabaseError*>(&error);
         if (fault && fault->IsSchemaFault()) pMyData->LacksSchema = true;
     }
@@ -286,6 +294,7 @@ int EndTransaction(const char* operation, End end) {
         end(pMyData->Transaction);
     } catch (const std::exception& error) {
         std::printf("DBCON:%s IBPP:EXCEPTION %s\n", operation, error.what());
+        LogFault(error.what());
         pMyData->Transaction.Rollback();
         if (result == 0) result = -4;
     }
@@ -336,10 +345,12 @@ int Connect() {
         if (IsNameMissing()) TakeName();
         pMyData->MayReconnect = true;
         pMyData->LacksSchema = false;
+        pMyData->LoggedFault.clear();
         std::puts("DB connected successfuly.");
         return 0;
     } catch (const platform::DatabaseError& error) {
         std::printf("IBPP:SQLEXCEPTION %s\n", error.what());
+        LogFault(error.what());
     } catch (const std::exception& error) {
         std::printf("IBPP:EXCEPTION %s\n", error.what());
     }

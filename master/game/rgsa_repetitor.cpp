@@ -73,6 +73,11 @@ int TRGSARepetitor::Unload() {
     return 0;
 }
 
+int TRGSARepetitor::Refuse() {
+    pApp->WriteLog(brix2::LT_WARNING, "This hall shows another wheel: order it there.");
+    return REFUSED;
+}
+
 // Whoever asks takes note of the number: the main thread may wait for the database until the next game has
 // begun.
 TGameStatus TRGSARepetitor::Listen() {

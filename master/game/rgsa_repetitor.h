@@ -21,13 +21,13 @@ public:
     int GetGameData(uint32_t* gameId, int16_t* timeLeft, int32_t* fullGameTime, int32_t* fullBetTime,
                     int16_t* remainingTimePercent, int16_t* gamePhase, int16_t* winNumber,
                     int16_t* luckyNumber, int32_t* gamePhaseSubId) override;
-    int GamePause() override { return REFUSED; }
-    int GameResume() override { return REFUSED; }
-    int ResumeFromError() override { return REFUSED; }
-    int GameReset() override { return REFUSED; }
-    int SAReset() override { return REFUSED; }
+    int GamePause() override { return Refuse(); }
+    int GameResume() override { return Refuse(); }
+    int ResumeFromError() override { return Refuse(); }
+    int GameReset() override { return Refuse(); }
+    int SAReset() override { return Refuse(); }
     int GameSetNextPhase(uint16_t) override { return REFUSED; }
-    int SetAfterGameFinishState(uint16_t) override { return REFUSED; }
+    int SetAfterGameFinishState(uint16_t) override { return Refuse(); }
     int generateStationEvent(int, int) override { return REFUSED; }
     // The wheel's master counts the players here with its own.
     int SetBetCreditStatus(bool betPlaced, bool creditOnTable) override;
@@ -36,6 +36,7 @@ public:
 private:
     static constexpr int REFUSED = -2;
     static constexpr int NO_NUMBER = -1;
+    static int Refuse();  // the log says where to order it
 
     struct TGame {
         uint32_t ForeignID = 0;  // the other master's id of it; each counts its own games

@@ -197,7 +197,8 @@ void TMoneyAcceptorObject::OnClientUnlocked(const std::string&, intptr_t lock, i
         return;
     }
     hasBillTrouble = false;
-    if (IsAmong(BillAcceptorStatus, BILL_TROUBLES)) BillAcceptorStatus = AcceptanceStatus();
+    const bool tellsItsEnd = validator && troubledAcceptor == ACCEPTOR_ON_OWN_PORT;
+    if (!tellsItsEnd && IsAmong(BillAcceptorStatus, BILL_TROUBLES)) BillAcceptorStatus = AcceptanceStatus();
 }
 
 void TMoneyAcceptorObject::ShowTrouble() {
@@ -205,7 +206,7 @@ void TMoneyAcceptorObject::ShowTrouble() {
         message.set(MyUtils::ToUppercase(text), MESSAGE_MS);
         Raise(action, reinterpret_cast<intptr_t>(&message));
     };
-    if (IsAmong(BillAcceptorStatus, BILL_TROUBLES))
+    if (hasBillTrouble && IsAmong(BillAcceptorStatus, BILL_TROUBLES))
         show(Action::ShowBillMessage, billMessage, BillAcceptorStatus);
     const std::string status = getTicketPrinterStatus();
     if (IsTicketPrinterConnected() && !IsAmong(status, PRINTER_AT_WORK))

@@ -386,6 +386,8 @@ void TPanelMenu::Unlock() {
         pPayoutQuestionPanel->Show();
     else if (doubt.Cents != 0 && !doubt.BoardAnswers)
         ShowError("The coin board has to tell first what it paid. Check its cable and power.");
+    else if (pClient->GetClientLock() == LOCK_MECHANICAL_COUNTERS)
+        ShowError("The mechanical counters don't answer. Check them and the I/O board's cable.");
     else
         Exit();
 }

@@ -97,6 +97,7 @@ TEST(ConsoleOnAServer, FindsItsServerAgain) {
     TTrialApplication application;
     application.SetParam("DBUser", server.Address().User);
     application.SetParam("DBPass", server.Address().Password);
+    application.TLogManager::Init((TrialFolder::Path() / "faults.log").string(), false);
     ASSERT_EQ(dbcon::Init("192.168.0.254", server.Address().Server, server.Address().Path), 0);
     int32_t value = 0;
     const auto read = [&] { dbcon::ReadOrAddParam("IS_DOUBLE_ZERO", &value, nullptr, 7, "7", "", "", 14); };
@@ -110,6 +111,9 @@ TEST(ConsoleOnAServer, FindsItsServerAgain) {
     read();
     EXPECT_EQ(value, 7);
     EXPECT_LT(dbcon::CommitTransaction(), 0);
+    application.TLogManager::Poll();
+    const std::string reason = application.PopLogHistory();
+    EXPECT_NE(reason.find("Database: "), reason.npos) << reason;
 
     EXPECT_EQ(dbcon::WriteLog(1, 4, "back"), 0);
     read();

@@ -1,5 +1,7 @@
 #include "master/game/rgsa_repetitor.h"
 
+#include <gmock/gmock.h>
+
 #include <atomic>
 #include <thread>
 
@@ -112,6 +114,10 @@ TEST_F(Repetitor, PlaysTheOtherMastersGamesAsItsOwn) {
     }
     EXPECT_EQ(StoredNumber(1), 17);
     EXPECT_EQ(repetitor->GamePause(), -2);
+    application->Poll();
+    std::string log;
+    for (std::string line; !(line = application->PopLogHistory()).empty();) log += line;
+    EXPECT_THAT(log, testing::HasSubstr("order it there"));
 }
 
 TEST_F(Repetitor, LosesNoNumberWhileItWaitsForTheDatabase) {

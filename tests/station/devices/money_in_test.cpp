@@ -290,8 +290,14 @@ TEST_P(OneBill, IsWaitedForWithoutAWordOfATroubleThatIsOver) {
     Money().Disable();
     Money().Enable();
     EXPECT_EQ(Money().getBillAcceptorStatus(), "JAM IN ACCEPTOR") << "a round has just begun";
-    acceptor->SetJam(false);
     const bool saysSo = GetParam() == EAcceptor::Id003 || GetParam() == EAcceptor::Ict;
+    if (saysSo) {
+        Client().UnlockClient();
+        Linger(1000);
+        EXPECT_EQ(Money().getBillAcceptorStatus(), "JAM IN ACCEPTOR") << "unlocked too early";
+        EXPECT_EQ(Client().GetClientLock(), LOCK_NONE);
+    }
+    acceptor->SetJam(false);
     if (!saysSo) Client().UnlockClient();
     EXPECT_TRUE(Eventually([&] { return Money().getBillAcceptorStatus() == "Ready"; }));
 

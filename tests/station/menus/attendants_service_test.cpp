@@ -366,6 +366,15 @@ TEST(Menus, AMasterWhoIsAwayGetsNoOrderNorFindsOneWaiting) {
     EXPECT_THAT(station.Logged(), Not(HasSubstr("sent to wheelhost")));
 }
 
+TEST(Menus, UnlockTellsWhyItCanNot) {
+    TAttendedStation station({Keys()});
+    station.Client->LockClient(LOCK_MECHANICAL_COUNTERS);
+    station.Insert(MASTER_KEY);
+    station.Touch("Unlock");
+    EXPECT_EQ(station.Client->GetClientLock(), LOCK_MECHANICAL_COUNTERS);
+    EXPECT_THAT(station.Message(), HasSubstr("I/O board"));
+}
+
 // Else it would be out of order again at its next start.
 TEST(Menus, AStationThatIsUnlockedWithoutItsDatabaseStaysSo) {
     TAttendedStation station({Keys(), {}, true});
