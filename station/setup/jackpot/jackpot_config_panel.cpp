@@ -26,6 +26,8 @@ constexpr char BACK_POT_SHARE[] = "J_GOLD_RELOAD_POT_PERCENT_CENTS";
 constexpr char BACK_POT_START[] = "J_GOLD_POT_RELOAD_INIT_CENTS";
 constexpr char FROM[] = "J_GOLD_EVERY_MIN";
 constexpr char TO[] = "J_GOLD_EVERY_MAX";
+constexpr char MIN_POT[] = "J_GOLD_MIN_POT";
+constexpr char MAX_POT[] = "J_GOLD_MAX_POT";
 constexpr char MIN_BET[] = "JACKPOT_MIN_BET_CENTS";
 constexpr char AMOUNT[] = "JACKPOT_LAST_RESET_TO_VAL";
 constexpr uint32_t SECOND_PRESS_MS = 4000;
@@ -155,11 +157,11 @@ void TJackpotConfigPanel::AddRows() {
         row("J_GOLD_FREQUENCY", "Frequency 1:X", 390, 252, 250, AS_NUMBER, RANDOM | CONTROLLER, Numbered(Frequencies())),
         row("J_GOLD_LUCKY_WHILE_BETS_OPEN", "While Bets Open", 390, 252, 250, AS_NUMBER, LUCKY,
             {{"Hide Lucky Number", 0}, {"Show Lucky Number", 1}}),
-        row("J_GOLD_MIN_POT", "Minimum Pot", 390, 328, 250, AS_NUMBER, RANDOM | CONTROLLER,
+        row(MIN_POT, "Minimum Pot", 390, 328, 250, AS_NUMBER, RANDOM | CONTROLLER,
             TChoices{{"0", 0}} + PotLimits({100, 200, 500, 1000, 2000, 5000}, largePots)),
         row(TO, "TO", 530, 290, 110, AS_NUMBER, LUCKY, Numbered(fewGames + TNumbers{30, 35} + manyGames)),
         row(FROM, "Play Jackpot   FROM", 390, 290, 110, AS_NUMBER, LUCKY, Numbered(fewGames + manyGames)),
-        row("J_GOLD_MAX_POT", "Maximum Pot", 390, 366, 250, AS_NUMBER, CONTROLLER,
+        row(MAX_POT, "Maximum Pot", 390, 366, 250, AS_NUMBER, CONTROLLER,
             TChoices{{"NO LIMIT", 0}} + PotLimits(Steps(100, 1000, 100) + TNumbers{1500, 2000, 2500, 3500, 5000},
                                                   largePots + TNumbers{2000000} + Steps(5000000, 20000000, 2500000))),
         row("J_GOLD_MIN_PLAYERS", "Minimal players", 390, 404, 250, AS_NUMBER, RANDOM | CONTROLLER,
@@ -273,16 +275,21 @@ void TJackpotConfigPanel::ShowCautions() {
     pCautionLabel2->setForegroundColor(backPotColor);
 
     const int64_t to = Selector(TO).GetintValue();
-    const bool isSafe = to >= 30;
+    const bool isSafe = to >= 30 || Selector(TO).IsBlank();
     const int color = isSafe ? WHITE : to > 15 ? YELLOW : WARNING_RED;
     Tell(pExampleLabel1, isSafe ? "example:  3  TO  5 => one jackpot" : "CAUTION: NOT SAFE to select", color);
     Tell(pExampleLabel2, isSafe ? "game every 3 or 4 or 5 games." : "'TO' value below 30!", color);
 }
 
-// Players would read of a bet that no table takes.
+// Nobody could win, or players would read of a bet that no table takes.
 std::string TJackpotConfigPanel::BeforeSaveData(const std::string&) {
-    const bool isChosen = Selector(MIN_BET).Param().Modified() || Selector(MODE).Param().Modified();
-    if (!isChosen || (Conditions() & LUCKY) == 0) return "";
+    const auto isChosen = [this](const char* name) { return Selector(name).Param().Modified(); };
+    const int64_t largest = Selector(MAX_POT).GetintValue();
+    if ((Conditions() & RANDOM) != 0 && (Conditions() & CONTROLLER) != 0 &&
+        (isChosen(MIN_POT) || isChosen(MAX_POT) || isChosen(MODE)) && largest > 0 &&
+        Selector(MIN_POT).GetintValue() > largest)
+        return "Minimum Pot: the pot takes up to " + MoneyText(static_cast<double>(largest)) + ".";
+    if ((Conditions() & LUCKY) == 0 || !(isChosen(MIN_BET) || isChosen(MODE))) return "";
     const int64_t most = MostOnANumber();
     if (Selector(MIN_BET).GetintValue() <= most) return "";
     return "Jackpot Min Bet: a number takes up to " + MoneyText(static_cast<double>(most) / 100) + ".";

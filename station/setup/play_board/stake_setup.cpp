@@ -115,13 +115,23 @@ void TStakeSetup::AfterRefreshData() {
 }
 
 std::string TStakeSetup::BeforeSaveData(const std::string&) {
+    const std::string owner = stakeId < 0 ? "of the board limits" : "of stake " + std::to_string(stakeId + 1);
     for (const TStakeRow& limit : LIMITS) {
         const int64_t credits = Number(Field(limit.name));
         // What was stored by other means may lie in an editor that the operator can't even open.
         const TDBParam& param = Field(limit.name).Param();
         if (param.NewNumValue == param.NumValue || (credits >= 0 && credits <= INT_MAX)) continue;
-        return "Invalid value for \"" + std::string(limit.caption) + "\" " +
-               (stakeId < 0 ? "of the board limits" : "of stake " + std::to_string(stakeId + 1));
+        return "Invalid value for \"" + std::string(limit.caption) + "\" " + owner;
+    }
+    for (const TStakeRow& limit : LIMITS) {
+        std::string name = limit.name;
+        const size_t min = name.find("MIN_BET_");
+        if (min == std::string::npos) continue;
+        const TDBEdit &least = Field(name), &most = Field(name.replace(min, 3, "MAX"));
+        const bool isTyped = least.Param().NewNumValue != least.Param().NumValue ||
+                             most.Param().NewNumValue != most.Param().NumValue;
+        if (isTyped && Number(most) != 0 && Number(least) > Number(most))
+            return "\"" + std::string(limit.caption) + "\" " + owner + " is above its maximum";
     }
     return "";
 }

@@ -119,6 +119,22 @@ TEST_F(JackpotSetup, NoBetIsAskedForThatTheTableRefuses) {
     TPanelBase::pBets = nullptr;
 }
 
+TEST_F(JackpotSetup, ThePotCanGrowToWhatARandomWinNeeds) {
+    station.Store(ALL_STATIONS, {{"JACKPOT_MODE", 0}, {"J_GOLD_MIN_POT", 10000}});
+    auto& panel = station.Open<TJackpotConfigPanel>();
+    for (const auto& [largest, message] :
+         {std::pair{"5000", "ERROR||Minimum Pot: the pot takes up to 5000.00"},
+          {"10000", "SAVED"},
+          {"0", "SAVED"}}) {
+        Choose(panel.Selector("J_GOLD_MAX_POT"), largest);
+        Key(panel, "btnRepeat");
+        EXPECT_THAT(Message(panel), testing::HasSubstr(message)) << largest;
+    }
+    Choose(panel.Selector("JACKPOT_MODE"), "1");
+    window.Frame();
+    EXPECT_FALSE(Reads(panel, "NOT SAFE")) << "nothing is selected yet";
+}
+
 // Also on a station that doesn't play for it.
 TEST_F(JackpotSetup, TheLuckyNumberIsShownOnceTheMasterTellsIt) {
     auto& panel = station.Open<TJackpotConfigPanel>();

@@ -135,6 +135,11 @@ TEST_F(PlayBoard, ARefusedSaveKeepsTheEditsAndTheTerminalsRows) {
     Key(panel, "btnRepeat");
     EXPECT_EQ(Message(panel), "ERROR||Invalid value for \"Max Win\" of stake 3");
     panel.Editor(2).Field("MAX_WIN_PB").setText("2147483647");
+    for (const char* most : {"3", "0"}) {
+        panel.Editor(2).Field("MIN_BET_17_1").setText("4");
+        panel.Editor(2).Field("MAX_BET_17_1").setText(most);
+        EXPECT_EQ(panel.Editor(2).BeforeSaveData("") == "", *most == '0') << "0 is no limit";
+    }
 
     Choose(panel.Selector("BILL_CURRENCY_TO_CREDIT"), "2");
     station.Counters->IncrementPayINCounters(100);
