@@ -17,6 +17,7 @@ TGamesLogPanel::TGamesLogPanel(gcn::Container* parent, int x, int y, int width, 
                     " case RES_GAME_WIN_NUMBER when 37 then '00' else RES_GAME_WIN_NUMBER end as WINNUMBER,"
                     " RES_GAME_FINISH_STRING as LAST_MESSAGE"
                     " from LOG_GAMES(1000) order by RES_GAME_ID descending";
+    ShowWhole("LAST_MESSAGE");
     AddColumns(*pGrid, {{LanguageText(802, "GameID"), "GAME_NUMBER", 80},
                         {LanguageText(809, "Started"), "GAME_STARTED", 150},
                         {LanguageText(810, "Bets closed"), "BETS_CLOSED", 150},

@@ -26,7 +26,8 @@ TJackpotHistoryLog::TJackpotHistoryLog(gcn::Container* parent, int x, int y, int
 
     pDetailDataSet->Pilot = DBPilot;
     pDetailDataSet->SQL = "select CLIENT_IP, STATUS, JACKPOT_ID, " + lastChange +
-                          " from JACKPOT_CLIENTS where JACKPOT_ID = ? order by LAST_UPDATE descending";
+                          " from JACKPOT_CLIENTS where JACKPOT_ID = ?"
+                          " order by iif(STATUS in ('WIN', 'PAID'), 0, 1), LAST_UPDATE descending";
     pDetailGrid = new TDBGrid(pDetailDataSet.get(), 30, 20, this, 6, 433, width - 13, 200, pFont);
     AddColumns(*pDetailGrid, {{"Last Change", "LAST_UPDATE_STR", 150},
                               {"Slot Name", "CLIENT_IP", 160},

@@ -7,6 +7,7 @@ TTotalsReport::TTotalsReport(gcn::Container* parent, int x, int y, int width, in
     pGrid->setTitleBarHeight(40);
     for (const TReportColumns& columns : pages) {
         TDBGrid& page = &columns == &pages.front() ? *pGrid : *AddPage();
+        page.setRowsHeight(17);  // a month, or thirty stations and their sum
         AddColumns(page, {first});
         AddColumns(page, columns);
     }

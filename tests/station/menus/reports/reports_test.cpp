@@ -56,6 +56,12 @@ protected:
     }
     Lines Shown() { return GridLines(TReportReader::Page(*report)); }
     std::string Title() { return TReportReader::Title(*report); }
+    std::string Labels() {
+        std::string texts;
+        for (gcn::Widget* child : report->Children())
+            if (const auto* label = dynamic_cast<gcn::Label*>(child)) texts += label->getCaption() + " ";
+        return texts;
+    }
     void Photograph(const std::string& name) { station.Window.Save(BUILD_DIR "/report-" + name + ".png"); }
 
     TrialWheel wheel;
@@ -156,10 +162,7 @@ TEST_F(Reports, TheSelectedRowCanBeReadToItsEnd) {
     Open(S::New<TParamLogPanel>);
     Press("btnBlack");
     Photograph("whole-row");
-    std::string texts;
-    for (gcn::Widget* child : report->Children())
-        if (const auto* label = dynamic_cast<gcn::Label*>(child)) texts += label->getCaption() + " ";
-    EXPECT_THAT(texts, testing::HasSubstr(change));
+    EXPECT_THAT(Labels(), testing::HasSubstr(change));
 }
 
 TEST_F(Reports, MoneyAndCreditsOfAnEveningStandInTheirLogsAndTotals) {
@@ -271,6 +274,8 @@ TEST_F(Reports, GamesAreListedWithTheirTimesAndNumbers) {
     TDBDataSet& games = TReportReader::Page(*report).getDataSet();
     games.Last();
     EXPECT_EQ(games.GetFieldByName("GAME_STARTED")->asString(), "2026-01-02 03:04:05");
+    Press("btnBlack");
+    EXPECT_THAT(Labels(), testing::HasSubstr("Done."));
 }
 
 TEST_F(Reports, AJackpotListsItsStationsWhateverItsName) {
