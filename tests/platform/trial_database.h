@@ -1,5 +1,8 @@
 #pragma once
 
+#include <fcntl.h>
+#include <sys/file.h>
+
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -28,11 +31,12 @@ private:
     }
 
     TrialFolder() {
-        std::string name = (Place() / "trial-XXXXXX").string();
+        std::string name = (Place() / "trial.XXXXXX").string();
         if (mkdtemp(name.data()) == nullptr) throw std::runtime_error("No folder for the test: " + name);
         path = name;
         const auto settings = path / "firebird";
         std::filesystem::create_directory(settings);
+        flock(open(settings.c_str(), O_RDONLY | O_CLOEXEC), LOCK_EX);  // or tests/run takes it for a left one
         for (const auto& file : std::filesystem::directory_iterator("/etc/firebird/3.0"))
             if (file.path().extension() == ".conf") std::filesystem::copy(file.path(), settings);
         std::ofstream(settings / "firebird.conf", std::ios::app) << "\nServerMode = Classic\n";

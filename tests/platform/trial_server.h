@@ -73,9 +73,10 @@ public:
         const std::string home = "FIREBIRD=" + folder.string(),
                           lock = "FIREBIRD_LOCK=" + (folder / "lock").string();
         const std::string number = std::to_string(port);
-        const char* arguments[] = {"env", home.c_str(),   lock.c_str(), "/usr/sbin/firebird",
-                                   "-p",  number.c_str(), nullptr};
-        if (posix_spawnp(&process, "env", nullptr, nullptr, const_cast<char**>(arguments), environ) != 0)
+        // It ends with the thread that starts it, also when the test is killed.
+        const char* arguments[] = {"setpriv",    "--pdeathsig",        "KILL", "env",          home.c_str(),
+                                   lock.c_str(), "/usr/sbin/firebird", "-p",   number.c_str(), nullptr};
+        if (posix_spawnp(&process, "setpriv", nullptr, nullptr, const_cast<char**>(arguments), environ) != 0)
             throw std::runtime_error("The server can't be started");
         for (int i = 0; i < 6000 && !Answers(); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));

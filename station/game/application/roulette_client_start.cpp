@@ -236,6 +236,7 @@ void TRouletteClientObject::OpenSounds() {
 bool TRouletteClientObject::OpenScreen() {
     const int width = static_cast<int>(GetParam("ScreenW")->AsInteger());
     const int height = static_cast<int>(GetParam("ScreenH")->AsInteger());
+    SDL_WM_SetCaption("Roulette", nullptr);
     // On a desktop a title bar would push the lower keys off a screen of this size.
     pScreen = SDL_SetVideoMode(
         width, height, SCREEN_DEPTH,
