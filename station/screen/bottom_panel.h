@@ -70,7 +70,7 @@ public:
     virtual void OnJackpotWinShow();
     virtual void OnJackpotWinHide();
     virtual void OnTableTrackToggle(const std::string& name, intptr_t view, intptr_t userData);
-    void WelcomeNextPlayer();
+    virtual void OnScreensaverShow() { WelcomeNextPlayer(); }
     void OnPlayerPaid();
     virtual void OnStakeChange();
     virtual void OnDenomiChange() { refreshChipsValues(); }
@@ -192,6 +192,7 @@ private:
     void LayEraserDown();
     void ShowNoCreditWarning();
     void SetWideBet(size_t index);
+    void WelcomeNextPlayer();
     void OnNextChipKey();
     void OnNeighbourKey();
     void OnMemoryKey();
