@@ -425,7 +425,7 @@ TEST(BottomPanel, NobodyBeginsAGameWithTheEraser) {
 
 // He would bet the last one's chip, and it may be the largest.
 TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
-    TTrialScreen screen;
+    TTrialScreen screen({{"MIN_BET_35_1", 2}});
     TGameClient& client = screen.Game.Client;
     screen.Game.Watch("OnTableTrackToggle");
     const auto pay = [&](long credits) { client.PayOUT(MCID_KEY_CASHABLE, credits, 0); };
@@ -446,7 +446,7 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
     } cases[] = {
         {"a game without a bet", 10, playNothing, false},
         {"lost all", 10, loseAll, false},
-        {"a game later", 0, playNothing, true, true},
+        {"a game later, with a rest that nobody can bet", 1, playNothing, true, true},
         {"lost all, and paid in again", 10,
          [&] {
              loseAll();
