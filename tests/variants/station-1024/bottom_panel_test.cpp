@@ -138,6 +138,21 @@ TEST(SmallPanel, OnlyAPlayerIsToldWhatHePlaysWithAndTheNextOneBeginsAnew) {
     }
 }
 
+// The master counts presses, and would end another player's betting time.
+TEST(SmallPanel, StartIsForWhoeverHasMoneyAlsoWhenAllOfItLiesOnTheTable) {
+    for (const int credits : {0, 10}) {
+        TSmallScreen screen(false);
+        screen.Game.GiveCredits(0, credits);
+        if (credits != 0) screen.Game.Client.AddBet(12, 3, credits);
+        screen.Press("btnStart");
+        const auto keys = screen.Shown<TStyleButton2>();
+        const bool isOffered = std::any_of(keys.begin(), keys.end(), [](const TStyleButton2* key) {
+            return key->isEnabled() && key->getEventId() == "btnStart";
+        });
+        EXPECT_EQ(isOffered, credits == 0) << "it is pressed once";
+    }
+}
+
 // Whoever has it alone can't play on, and may choose again.
 TEST(SmallPanel, TheSelectorOpensForARestThatAnotherChoiceCanPlay) {
     const struct {
