@@ -126,6 +126,7 @@ protected:
     // "1 credit = 0.10 EUR"
     std::string CreditWorthText() const;
     void ShowText(const std::string& text, int showMs, int textId = 0);
+    void TellThereIsNothingToRepeat();
     void HideMessage();
 
     // For a layout that counts a win up before it adds it to the credit. Only the screen waits: to everybody
@@ -195,6 +196,7 @@ private:
     void WelcomeNextPlayer();
     void OnNextChipKey();
     void OnNeighbourKey();
+    void OnRepeatKey();
     void OnMemoryKey();
     void OnClearKey();
     void OnTrackKey();
