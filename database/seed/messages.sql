@@ -338,3 +338,4 @@ execute procedure SEED_MESSAGE(1791, 'Last Numbers');
 execute procedure SEED_MESSAGE(1794, 'Players must be 18 or over.');
 execute procedure SEED_MESSAGE(1795, 'Touch a number');
 execute procedure SEED_MESSAGE(1796, 'Touch a number from 0 to 9');
+execute procedure SEED_MESSAGE(1797, 'NOTHING TO REPEAT');

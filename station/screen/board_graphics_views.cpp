@@ -107,7 +107,7 @@ void TBoardGraphicsObject::ToggleTrackVisibility(const std::string&, intptr_t wa
         if (fits != needed) return;
         toTrack = !trackShown;
     }
-    if (toTrack != trackShown && (fits & (toTrack ? FITS_TRACK : FITS_TABLE))) ShowView(toTrack);
+    if (fits & (toTrack ? FITS_TRACK : FITS_TABLE)) ShowView(toTrack);
 }
 
 void TBoardGraphicsObject::ShowView(bool track) {

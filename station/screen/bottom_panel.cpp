@@ -102,7 +102,7 @@ void TBottomPanel::Listen() {
     pApp->AddActionListener(Action::SAPrepareClientRecoverBets, this, &TBottomPanel::ShowMessageToPlayer);
     pApp->AddActionListener(Action::OnSetVirtualCreditCoefficient, this, &TBottomPanel::ShowMessageToPlayer);
     pApp->AddActionListener(Action::OnTableTrackToggle, this, &TBottomPanel::OnTableTrackToggle);
-    pApp->AddActionListener(Action::OnScreenSaverShow, this, &TBottomPanel::WelcomeNextPlayer);
+    pApp->AddActionListener(Action::OnScreenSaverShow, this, &TBottomPanel::OnScreensaverShow);
     for (const char* paid : {Action::OnPayOUT, Action::PayoutBelowACoin})
         pApp->AddActionListener(paid, this, &TBottomPanel::OnPlayerPaid);
     pApp->AddActionListener(Action::OnBetsStakeChange, this, &TBottomPanel::OnStakeChange);

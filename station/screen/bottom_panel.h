@@ -70,7 +70,7 @@ public:
     virtual void OnJackpotWinShow();
     virtual void OnJackpotWinHide();
     virtual void OnTableTrackToggle(const std::string& name, intptr_t view, intptr_t userData);
-    void WelcomeNextPlayer();
+    virtual void OnScreensaverShow() { WelcomeNextPlayer(); }
     void OnPlayerPaid();
     virtual void OnStakeChange();
     virtual void OnDenomiChange() { refreshChipsValues(); }
@@ -126,6 +126,7 @@ protected:
     // "1 credit = 0.10 EUR"
     std::string CreditWorthText() const;
     void ShowText(const std::string& text, int showMs, int textId = 0);
+    void TellThereIsNothingToRepeat();
     void HideMessage();
 
     // For a layout that counts a win up before it adds it to the credit. Only the screen waits: to everybody
@@ -192,8 +193,10 @@ private:
     void LayEraserDown();
     void ShowNoCreditWarning();
     void SetWideBet(size_t index);
+    void WelcomeNextPlayer();
     void OnNextChipKey();
     void OnNeighbourKey();
+    void OnRepeatKey();
     void OnMemoryKey();
     void OnClearKey();
     void OnTrackKey();

@@ -30,7 +30,6 @@ const TBettingKey BETS[] = {
     {"btnBigSeries1", [](TGameClient& client) { return client.BigSeries(); }},
     {"btnOrphans", [](TGameClient& client) { return client.Orphans(); }},
     {"btnSeries58", [](TGameClient& client) { return client.Serie58(); }},
-    {"btnRepeat", [](TGameClient& client) { return client.RepeatBets(); }},
     {"btnBet",
      [](TGameClient& client) { return client.AddBet(client.GetCurrentBetX(), client.GetCurrentBetY()); }},
     {"btnMax", [](TGameClient& client) { return client.MaxBet(); }},
@@ -56,6 +55,7 @@ TPanelBase* TBottomPanel::PopUpFor(const std::string&) {
 void TBottomPanel::BetByKey(const std::string& eventId, gcn::Widget*) {
     for (const TBettingKey& bet : BETS)
         if (eventId == bet.id) bet.place(*pClient);
+    if (eventId == "btnRepeat") OnRepeatKey();
     if (eventId == "btnMem") OnMemoryKey();
     if (eventId == "btnClear") OnClearKey();
     if (eventId == "btnNeighb") OnNeighbourKey();
@@ -128,8 +128,19 @@ void TBottomPanel::OnNeighbourKey() {
     pClient->Lateral(settings.LateralBetMaxWidth, 4);
 }
 
+// Each stake has its own last game and its own memory.
+void TBottomPanel::TellThereIsNothingToRepeat() {
+    if (pClient->GetClientPlayCredit() > 0) ShowText("NOTHING TO REPEAT", 2500, 1797);
+}
+
+void TBottomPanel::OnRepeatKey() {
+    if (pClient->RepeatBets() == 1 && pClient->GetClientBetCredit() == 0) TellThereIsNothingToRepeat();
+}
+
 void TBottomPanel::OnMemoryKey() {
     switch (pClient->MemoryGame()) {
+        case 0:
+            return TellThereIsNothingToRepeat();
         case 1:
             return ShowText("SAVED TO MEMORY", 2500, 210);
         case 2:

@@ -7,6 +7,8 @@
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
 #include "station/game/application/roulette_client.h"
+#include "station/game/bets/bet_rules.h"
+#include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
 #include "station/game/round/game_sa.h"
 #include "station/gui/drawing/language_caption.h"
@@ -93,8 +95,10 @@ void TBottomPanel::BtnStartBlink() {
 void TBottomPanel::OnBetsOpen() {
     AddMissedGamesToHistory();
     if (pClient->GetClientBetCredit() == 0) LayEraserDown();  // they open again after every pause
-    // Whoever has lost all may pay in again until the next game has ended.
-    if (pClient->GetPlayerBalance() == 0 && pClient->GetClientLastBet() == 0) SelectChip(1);
+    // Whoever can't bet any more may pay in again until the next game has ended.
+    const bool canBet = IsEnoughToBet(pBets->pCurrentStake, pClient->GetPlayerBalance(),
+                                      pClient->GetVirtualCreditCoefficient());
+    if (!canBet && pClient->GetClientLastBet() == 0) SelectChip(1);
     RefreshStart();
     pApp->RunOnceAfter(LAST_GAME_SHOWN_MS, this, &TBottomPanel::OnClearBetValueToDisplay,
                        "TBottomPanel::OnClearBetValueToDisplay, 3000");

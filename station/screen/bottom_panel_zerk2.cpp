@@ -98,7 +98,7 @@ void TBottomPanelZERK2::RepeatBetsWhenFree() {
     const int result = pClient->RepeatBets();
     // The rest that is left can't pay for one of them: the next player's money would.
     if (pClient->GetClientBetCredit() == 0 && result < 0) return EndAutoRepeat();
-    if (pClient->GetClientBetCredit() == 0) return;  // there were none
+    if (pClient->GetClientBetCredit() == 0) return TellThereIsNothingToRepeat();
     ShowText(LanguageText(1531, "Repeating Bets..."), 3500);
     action("btnStart", this);
 }

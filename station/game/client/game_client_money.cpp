@@ -79,7 +79,8 @@ TGameClientObject::TMoneyMove TGameClientObject::MoveMoney(const std::function<i
     });
     move.Result = result;
     if (result >= 0 && CreditPollEnabled) balance = *after;  // should the database be gone by now
-    // What comes in while an interruption keeps his chips is his too. With a payout he gives them up.
+    // What comes in while an interruption keeps his chips is his too. With a payout he gives them up: from
+    // then on it is always less than there is.
     if (result >= 0 && moneyOfTakenBets) {
         int& credits = std::get<0>(*moneyOfTakenBets);
         credits = move.Expected < 0 ? -1 : credits + move.After - move.Before;

@@ -376,6 +376,7 @@ TEST(Recovery, ChipsThatTwoErrorsTookOffAreBetWithTheirPlayersMoneyAlone) {
          },
          true},
         {"a coin falls in", [](auto& s) { s.Client.PayIN(MCID_KEY_CASHABLE, 1, 1, nullptr, false); }, true},
+        {"he wins the jackpot", [](auto& s) { s.Client.WinCreditsPayin("Jackpot", 100); }, true},
         {"he cashes out, and the next player pays in", [](auto& s) { s.GiveCredits(0, 500); }, false},
         {"he cashes out, and the next player pays in as much",
          [](auto& s) {

@@ -201,6 +201,26 @@ TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
     }
 }
 
+// Each stake keeps its own bets.
+TEST(BottomPanel, SaysThatThereIsNothingToRepeatAtANewStake) {
+    TTrialScreen screen(
+        {{"DENOMINATION_MODE", 2}, {"STAKE_0_ENABLE", 1}, {"STAKE_1_ENABLE", 1}, {"STAKE1_MIN_BET_35_1", 5}});
+    screen.Game.Client.AddBet(3, 1, 10);
+    screen.Touch("btnMem");
+    screen.PlayUntilWin(0);
+    screen.GoToNextGame();
+    for (const int stake : {1, 5}) {
+        screen.Game.Bets.setStake(stake);
+        for (const char* key : {"btnRepeat", "btnMem"}) {
+            screen.Pass(3000);
+            screen.Touch(key);
+            EXPECT_EQ(screen.Game.Bets.Count(), stake == 1 ? 10 : 0) << key;
+            EXPECT_EQ(ShowsText(*screen.Panel, "NOTHING TO REPEAT"), stake == 5) << key;
+            screen.Game.Client.ClrBets();
+        }
+    }
+}
+
 // Bets open again after every pause and every lost link.
 TEST(BottomPanel, RepeatsOnceInAGameAsSoonAsTheStationIsFree) {
     const auto nothing = [](TTrialScreen&) {};
@@ -425,7 +445,7 @@ TEST(BottomPanel, NobodyBeginsAGameWithTheEraser) {
 
 // He would bet the last one's chip, and it may be the largest.
 TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
-    TTrialScreen screen;
+    TTrialScreen screen({{"MIN_BET_35_1", 2}});
     TGameClient& client = screen.Game.Client;
     screen.Game.Watch("OnTableTrackToggle");
     const auto pay = [&](long credits) { client.PayOUT(MCID_KEY_CASHABLE, credits, 0); };
@@ -446,7 +466,7 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
     } cases[] = {
         {"a game without a bet", 10, playNothing, false},
         {"lost all", 10, loseAll, false},
-        {"a game later", 0, playNothing, true, true},
+        {"a game later, with a rest that nobody can bet", 1, playNothing, true, true},
         {"lost all, and paid in again", 10,
          [&] {
              loseAll();

@@ -108,7 +108,8 @@ TEST(SmallPanel, OnlyAPlayerIsToldWhatHePlaysWithAndTheNextOneBeginsAnew) {
                                     {"VIRTUAL_CREDIT_COEFF_2", 5},
                                     {"STAKE_0_ENABLE", 1},
                                     {"STAKE_1_ENABLE", 1},
-                                    {"STAKE1_MIN_BET_35_1", 5}});
+                                    {"STAKE1_MIN_BET_35_1", 5},
+                                    {"STAKE1_CHIP_2_VALUE", 5}});
         TPanelBase::Currency = "EUR";
         const auto told = [&]() -> std::string {
             for (TMessageBox* box : screen.Shown<TMessageBox>())
@@ -124,6 +125,7 @@ TEST(SmallPanel, OnlyAPlayerIsToldWhatHePlaysWithAndTheNextOneBeginsAnew) {
         EXPECT_EQ(told(), it.told);
         EXPECT_EQ(played(), 5);
         screen.Save(BUILD_DIR "/small-told-" + std::to_string(it.mode) + ".png");
+        screen.Touch(CHIP_KEYS[4].area);
         screen.Pass(4000);
         screen.Game.GiveCredits(0, 0);
         for (int game = 0; game < 2; ++game) {
@@ -131,7 +133,23 @@ TEST(SmallPanel, OnlyAPlayerIsToldWhatHePlaysWithAndTheNextOneBeginsAnew) {
             screen.Frame();
             EXPECT_EQ(told(), "");
             EXPECT_EQ(played(), 1);
+            EXPECT_EQ(screen.Game.Client.GetBettingChipValue(), 1);
         }
+    }
+}
+
+// The master counts presses, and would end another player's betting time.
+TEST(SmallPanel, StartIsForWhoeverHasMoneyAlsoWhenAllOfItLiesOnTheTable) {
+    for (const int credits : {0, 10}) {
+        TSmallScreen screen(false);
+        screen.Game.GiveCredits(0, credits);
+        if (credits != 0) screen.Game.Client.AddBet(12, 3, credits);
+        screen.Press("btnStart");
+        const auto keys = screen.Shown<TStyleButton2>();
+        const bool isOffered = std::any_of(keys.begin(), keys.end(), [](const TStyleButton2* key) {
+            return key->isEnabled() && key->getEventId() == "btnStart";
+        });
+        EXPECT_EQ(isOffered, credits == 0) << "it is pressed once";
     }
 }
 
