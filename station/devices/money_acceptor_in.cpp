@@ -149,8 +149,21 @@ void TMoneyAcceptorObject::RefuseBill() {
     Raise(Action::BillReturned);
 }
 
+// Its credits follow the operator at once, and so does all that counts it.
+void TMoneyAcceptorObject::FollowBillValue(int mcid) {
+    const int channel = BillChannel(mcid);
+    if (channel < 1 || channel > BILL_CHANNELS) return;
+    const std::string name = "BILL_" + std::to_string(channel) + "_VALUE";
+    const TParamAnswer value = pGameDBSrv->ReadParam(ClientIP(), name);
+    if (!value.Found) return;
+    settings.BillValue[channel - 1] = static_cast<int>(value.Number);
+    TMoneySettings::TPayerKind& recycled = settings.Payers[PAYER_RECYCLER - 1];
+    if (recycled.MCID == mcid) recycled.ValueCents = settings.BillValue[channel - 1] * 100;
+}
+
 void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
     EndPlayersWait();
+    FollowBillValue(mcid);
     std::optional<TMoneyIn>& pendingBill = pendingBills[escrowAcceptor];
     Log(INFO, "BA: Got bill with MCID=%d. Monetary ID=%d.", mcid, pendingBill ? pendingBill->MoneyId : -1);
     StoreVoidRecords();  // one that is looked for is older than those that are made from now on

@@ -175,6 +175,7 @@ int TMoneyAcceptorObject::Poll() {
     while (ticketNumbers.size() > TICKET_NUMBERS_KEPT) ticketNumbers.pop_front();
     for (const int device : PAYERS) SettlePayer(device);
     KeepHopperLock();
+    WatchRecycledBills();
     return 0;
 }
 

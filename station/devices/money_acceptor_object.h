@@ -187,6 +187,7 @@ private:
     bool IsBillInDoubt() const { return billsInDoubt[0] || billsInDoubt[1]; }
     void StoreVoidRecords();
     void RefuseBill();
+    void FollowBillValue(int mcid);
     void BillPayin(int mcid, bool alreadyStacked);
     void FitChannels(coinsdrv::TCoinsConfig& config) const;
     void FitBoardsChannels();
@@ -223,6 +224,7 @@ private:
     void OnPayoutDone(const TDeviceEvent& event);
     void OnPayerEmpty(const TDeviceEvent& event);
     bool MayChangeStock(int count, int hopper);
+    void WatchRecycledBills();
 
     // money_acceptor_settle.cpp
     static std::string AmountText(int count, int valueCents);

@@ -11,6 +11,7 @@
 #include "platform/clock.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/lang_messages.h"
 #include "station/devices/money_acceptor_object.h"
 #include "station/devices/payout_plan.h"
 #include "station/game/client/game_client.h"
@@ -138,9 +139,10 @@ int TMoneyAcceptorObject::HoperCashout(int cents, bool ignoreStock, bool keepRes
         const bool configured = kind.MCID != 0 && kind.ValueCents != 0 && !LacksConversion(kind.MCID);
         const int stock =
             IsHopper(device) ? GetHoperStock(device) : Recycler().Available - Recycler().PayoutRemain;
+        const bool isItsMoneyKnown = IsHopper(device) || settings.RecycledCents == kind.ValueCents;
         // Money that can't be booked is none: the other hopper then has the larger coin.
-        offers[device - 1] = {configured ? kind.ValueCents : 0, answers && !Payer(device).Payout.IsOpen(),
-                              stock};
+        offers[device - 1] = {configured ? kind.ValueCents : 0,
+                              answers && isItsMoneyKnown && !Payer(device).Payout.IsOpen(), stock};
         anyAnswers |= answers;
         anyConfigured |= configured;
     }
@@ -322,6 +324,23 @@ int TMoneyAcceptorObject::SetHoperStock(int count, int hopper) {
 int TMoneyAcceptorObject::FillHoper(int count, int hopper) {
     return MayChangeStock(count, hopper) ? coins->RefillHoper(hopper, static_cast<uint16_t>(count))
                                          : RET_PARAM_ERROR;
+}
+
+// Bills that went in before the setup was changed would be paid as those of today. Only an empty recycler is
+// known to hold no others.
+void TMoneyAcceptorObject::WatchRecycledBills() {
+    const int cents = settings.Payers[PAYER_RECYCLER - 1].ValueCents;
+    const bool isHeard = IsBillRecyclerCommunicationOK() && Board().IsCurrent;
+    if (cents == 0 || cents == settings.RecycledCents || !isHeard || IsPayoutUnsettled()) return;
+    const int known = Recycler().Empty && Recycler().Available == 0 ? cents : 0;
+    if (known == settings.RecycledCents ||
+        pGameDBSrv->_SetParam(ClientIP(), "", RECYCLED_CENTS, known, nullptr, nullptr, nullptr,
+                              DEFAULT_LANGUAGE, false) < 0)
+        return;
+    settings.RecycledCents = known;
+    if (known == 0)
+        Log(ERROR,
+            "BA: The recycler may hold bills of several values. It pays none until it has been emptied.");
 }
 
 int TMoneyAcceptorObject::GetHoperCTG(int device) {

@@ -88,6 +88,10 @@ void ReadBoardsBills(TGameDBSrv& database, TMoneySettings& settings) {
                "Stevilka kanala(0-16) - izbor kateri bankovec gre v recycler. 0-noben, 1-16 izbira."));
     if (BillMCID(recycled) != NO_MCID)
         settings.Payers[PAYER_RECYCLER - 1] = {settings.BillValue[recycled - 1] * 100, BillMCID(recycled)};
+    settings.RecycledCents =
+        Number(database, RECYCLED_CENTS, settings.Payers[PAYER_RECYCLER - 1].ValueCents, "Recycled bills",
+               "Cents of each bill in the recycler, 0 for different ones. Written by the station.",
+               DEFAULT_LANGUAGE);
     // Each bill waits until the station has made its record, else a power cut could swallow it unnoticed.
     board.BillEscrow = true;
     board.MayStackUnasked =

@@ -31,7 +31,10 @@ struct TMoneySettings {
     coinsdrv::TCoinsConfig Board;
     std::array<int, COIN_CHANNELS> CoinValueCents{};
     std::array<TPayerKind, 3> Payers;  // hopper 1, hopper 2, recycler
+    int RecycledCents = 0;             // of each bill that lies in the recycler; 0: they may differ
     bool HoperEmptyDoHandpay = false;
 };
+
+constexpr char RECYCLED_CENTS[] = "BILLS_RECYCLED_CENTS";
 
 TMoneySettings ReadMoneySettings(TGameDBSrv& database);

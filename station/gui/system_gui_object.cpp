@@ -325,7 +325,10 @@ TStationStatus TSystemGUIObject::Status() const {
 void TSystemGUIObject::Draw() {
     try {
         pGui->logic();
-        if (pHopperBox->isVisible()) SetVisible(pPlayerPanel->getClientLockPicture(), false);
+        // The picture of a lock leaves only the messages' place clear.
+        const TWindowPlaces& places = windows.Places;
+        if (pHopperBox->isVisible() && places.HopperBox.y != places.MessageBox.y)
+            SetVisible(pPlayerPanel->getClientLockPicture(), false);
         pGui->draw();
     } catch (const gcn::Exception& error) {
         std::printf("F:%s, File:%s(ln:%u), Error: %s\n", error.getFunction().c_str(),

@@ -91,7 +91,7 @@ constexpr uint8_t SORTED_CENTS[] = {5, 10, 20, 50, 100, 200};
 
 struct TCoinsConfig {
     std::array<bool, COIN_CHANNELS> CoinEnable{};
-    std::array<uint8_t, 5> CoinWay{};  // the cents of the coin that the sorter sends that way; 0: closed
+    std::array<uint8_t, 5> CoinWay{};  // one of SORTED_CENTS or WAY_FOR_OTHER_COINS; else the way is closed
     std::array<bool, CCTALK_BILL_CHANNELS> BillEnable{};
     uint8_t InitOption = 0;
     uint16_t BillRecycleChannel = 0;

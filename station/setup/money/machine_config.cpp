@@ -191,8 +191,10 @@ void TMachineConfig::EndRefillMode() {
 }
 
 std::string TMachineConfig::BeforeSaveData(const std::string&) {
-    // They would be paid out as bills of the new channel.
-    if (Selector(RECYCLE_CHANNEL).Param().Modified() && pMoneyAcceptor->IsBillRecyclerCommunicationOK() &&
+    // A recycler pays out nothing while it holds bills of another channel. A broken one can be switched off.
+    TParamSlideValue& recycled = Selector(RECYCLE_CHANNEL);
+    if (recycled.Param().Modified() && recycled.GetintValue() != 0 &&
+        pMoneyAcceptor->IsBillRecyclerCommunicationOK() &&
         pMoneyAcceptor->GetBillRecyclerBillsAvailableToPayout() > 0)
         return "First empty all stations' recyclers to the stacker.";
     const auto conversion = ReadConversion(*DBPilot);

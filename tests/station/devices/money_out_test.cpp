@@ -276,6 +276,66 @@ TEST_F(CashOut, OrdersNoCoinThatCannotBeBooked) {
     EXPECT_EQ(board->Paid(1), 7);
 }
 
+// Where a credit is a grosz, the channels that the setup names "1 EUR" and "2 EUR" take coins of 2 and 5.
+TEST_F(CashOut, HoppersPayTheCoinsOfTheirChannelsInEveryCurrency) {
+    const auto setChannel = [&](int channel, int cents) {
+        const std::string name = "COIN_" + std::to_string(channel) + "_VALUE";
+        Sql(money_setup::Parameter("192.168.0.0", name, cents, std::to_string(cents)));
+        Sql("update MONETARY_CONVERSION set MON_C_COEFFICIENT = " + std::to_string(cents) +
+            " where MON_C_ID = " + std::to_string(2998 + 2 * channel));
+    };
+    setChannel(5, 200);
+    setChannel(6, 500);
+    Open("coins of 2 and 5");
+    Press();
+    ASSERT_TRUE(Eventually([&] { return Counter(ACCOUNT_CASHABLE) == 50 && IsAtRest(); })) << Log();
+    EXPECT_EQ(board->Paid(1) * 200 + board->Paid(2) * 500 + board->Paid(3) * 1000, 2700);
+    EXPECT_EQ(board->Paid(2), 1);
+    EXPECT_EQ(Recorded("MON_C_ID = 3010 and MON_OPERATION_TYPE = 'OUT'"), 500);
+
+    setChannel(6, 0);
+    Open("a coin that is no longer taken");
+    EXPECT_EQ(Money().GetHoperCoinsValueInCents(2), 0);
+    Press();
+    ASSERT_TRUE(Eventually([&] { return Counter(ACCOUNT_CASHABLE) == 150 && IsAtRest(); })) << Log();
+    EXPECT_EQ(board->Paid(2), 0);
+}
+
+TEST_F(CashOut, ARecyclerPaysNoBillsOfWhichItMayHoldOthers) {
+    const auto expectPaid = [&](int bills) {
+        const int before = board->Paid(3);
+        const int64_t left = Counter(ACCOUNT_CASHABLE) % 100;
+        Press();
+        ASSERT_TRUE(Eventually([&] {
+            return Counter(ACCOUNT_CASHABLE) == left && IsAtRest() && Client().GetClientLock() == LOCK_NONE;
+        })) << Log();
+        EXPECT_EQ(board->Paid(3) - before, bills);
+        PayIn(MCID_KEY_CASHABLE, 2700);
+    };
+    Open("the operator chooses another channel and comes back to the first");
+    for (const int channel : {0, 3, 2}) {
+        Set("BILL_RECYCLE_CHANNEL", channel);
+        Restart();
+        Linger(2000);
+        expectPaid(0);
+    }
+    board->SetStock(3, 0);
+    Linger(3000);
+    board->SetStock(3, 100);
+    Linger(1000);
+    expectPaid(2);
+
+    story = "the channel has a new value, and no restart comes";
+    Set("BILL_2_VALUE", 20);
+    Sql("update MONETARY_CONVERSION set MON_C_COEFFICIENT = 2000 where MON_C_ID = 2002");
+    expectPaid(2);
+    ASSERT_TRUE(Eventually([&] { return board->InsertBill(2); }));
+    ASSERT_TRUE(Eventually([&] { return Client().GetPlayerBalance() == 4750; }));
+    EXPECT_THAT(station->Heard["BillStacked"], ElementsAre(20));
+    EXPECT_EQ(Counter(323), 20);
+    expectPaid(0);
+}
+
 TEST_F(CashOut, PaysOnlyWholeCredits) {
     Set("BILL_CURRENCY_TO_CREDIT", 5);
     Set("BILL_CREDIT_TO_CURRENCY", 1);

@@ -74,9 +74,12 @@ TEST(AttendantsMoney, ThePlayerIsToldOfCashableAndRestrictedCreditsTogether) {
     brix2::pApp->GenerateAction("OnPayOUT", 300);
     station.Pass(60);
     EXPECT_THAT(station.PlayersMessage(), HasSubstr("|3,00 EUR|"));
+    GiveMoney(station, 30);
     station.Client->LockClient(LOCK_HOPPER);
-    for (const int credits : {2000, 300}) {  // the recycler's bill, and the coins once their board answers
-        brix2::pApp->GenerateAction("OnPayOUT", credits);
+    for (const auto& [kind, credits] : {std::pair{3010, 300}, {2002, 2000}}) {  // coins, and then a bill
+        station.Sql("insert into MONETARY_CONVERSION(MON_C_ID, MON_C_COEFFICIENT, MON_VALUE) values (" +
+                    std::to_string(kind) + ", 100, 1)");
+        ASSERT_EQ(station.Client->PayOUT(kind, credits, 0), 0);
         station.Pass(60);
     }
     EXPECT_THAT(station.PlayersMessage(), HasSubstr("|23,00 EUR|"));

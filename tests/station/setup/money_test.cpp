@@ -75,6 +75,10 @@ TEST_F(MoneySetup, TheRecyclersBillsKeepTheirValue) {
     Choose(machine.Selector("BILL_RECYCLE_CHANNEL"), "1");
     EXPECT_EQ(machine.Save(), SAVE_REFUSED);
     EXPECT_EQ(Message(machine), "ERROR||First empty all stations' recyclers to the stacker.");
+    Choose(machine.Selector("BILL_RECYCLE_CHANNEL"), "0");
+    EXPECT_EQ(machine.Save(), SAVE_DONE) << "it may be broken";
+    Choose(machine.Selector("BILL_RECYCLE_CHANNEL"), "1");
+    EXPECT_EQ(machine.Save(), SAVE_REFUSED);
     station.Money->BillsInStore = 0;
     EXPECT_EQ(machine.Save(), SAVE_DONE);
 }
