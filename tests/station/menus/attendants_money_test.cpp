@@ -436,8 +436,7 @@ TEST(AttendantsMoney, CountersAreThoseOfTheKeyAndAResetClearsOnlyThisStation) {
     station.MendDatabase();
     station.Touch({"Reset", "Reset"});
     EXPECT_EQ(station.Raised("CountersSoftReset"), 1);
-    EXPECT_THAT(station.Logged(), HasSubstr(" has reset its counters. "
-                                            "Payin, payout, bets, wins were: 10,00 0,00 3,00 1,00"));
+    EXPECT_THAT(station.Logged(), HasSubstr("payin 10,00, payout 0,00, bets 3,00, wins 1,00."));
     EXPECT_EQ(station.Counter(105) + station.Counter(107), 0);
     EXPECT_EQ(station.Counter(105, "192.168.0.2"), 700);
     EXPECT_EQ(station.Counter(51), 1000);
