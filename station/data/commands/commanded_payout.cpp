@@ -115,11 +115,11 @@ void TCommandedPayout::Commit() {
 int TCommandedPayout::Book() {
     auto* keys = pApp->FindModule<TAdminKeySystem>("AdminKeySystem1");
     if (!keys) return -1;
-    if (order == 0) return keys->PayoutCommit();
+    if (order == 0) return keys->HandpayCommit();
     const auto answer = [this](long long credits) {
         return database.BookPayoutOrder(Station(), order, std::llround(client.CreditToMoney(credits) * 100));
     };
-    return client.BookTogether(answer, [&] { return keys->PayoutCommit(); });
+    return client.BookTogether(answer, [&] { return keys->HandpayCommit(); });
 }
 
 // While the order is open, or nobody can tell, it is tried again: that also settles a booking whose answer

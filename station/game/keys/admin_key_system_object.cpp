@@ -138,6 +138,13 @@ void TAdminKeySystemObject::Log(unsigned level, const char* format, ...) const {
     pApplication->WriteLog(LS_OPERATOR_ACTIVITY | level, text);
 }
 
+// He may have taken it out already.
+std::string TAdminKeySystemObject::PayingKey() const {
+    const TAdminKeyDescriptor& key = IsAuthenticated() ? currentKey : lastKey;
+    const std::string number = key.Number > 0 ? std::to_string(key.Number) + " " : "";
+    return "Key " + number + "(" + MaskedKeyCode(key.Code) + ")";
+}
+
 std::string TAdminKeySystemObject::MoneyText(long long credits) const {
     return MyUtils::currency2string(pGameClient->CreditToMoney(credits)) + " " +
            pApplication->GetParam("BILL_CURRENCY")->AsString();
@@ -622,7 +629,7 @@ int TAdminKeySystemObject::PayOutPart(int mcid, int& credits) {
     return paid;
 }
 
-int TAdminKeySystemObject::PayoutCommit() {
+int TAdminKeySystemObject::Commit(const std::string& payer) {
     if (!Enabled) return -1;
     if (PayoutCredit <= 0) {
         if (HandpayMode) EndPayout();
@@ -648,9 +655,12 @@ int TAdminKeySystemObject::PayoutCommit() {
         restoredCashable = std::max(0, restoredCashable - cash);
         paid += cash + PayOutPart(MCID_KEY_PLAYABLE, PayoutCreditP);
     }
-    if (paid > 0)
+    if (paid > 0) {
+        Log(LT_CRITICAL_INFO, "%s: %s of %s.", payer.c_str(), HandpayMode ? "hand pay" : "payout",
+            MoneyText(paid).c_str());
         pApplication->GenerateAction(HandpayMode ? Action::OnAttendantHandpayDone : "OnAttendantPayout",
                                      paid);
+    }
     if (PayoutCreditC > 0 || PayoutCreditP > 0) return -1;
     EndPayout();
     return 0;
@@ -686,8 +696,12 @@ int TAdminKeySystemObject::PayinCommit() {
     if (!Enabled || !IsKeyAuthenticatedAtTheMoment()) return -1;
     const auto booked = TellWhatWasBooked() ? Settle(unansweredPayin) : std::nullopt;
     if (!booked) return -1;
+    const auto tell = [this](long long credits) {
+        Log(LT_CRITICAL_INFO, "%s: payin of %s.", PayingKey().c_str(), MoneyText(credits).c_str());
+        pApplication->GenerateAction("OnAttendantPayin", static_cast<intptr_t>(credits));
+    };
     if (*booked > 0) {
-        pApplication->GenerateAction("OnAttendantPayin", static_cast<intptr_t>(*booked));
+        tell(*booked);
         PayinMoney -= triedPayinMoney;
         if (!(PayinMoney > 0)) return 0;
     }
@@ -696,7 +710,6 @@ int TAdminKeySystemObject::PayinCommit() {
     if (!(PayinMoney > 0) ||
         BookCounted(COUNTER_KEY_CREDITS_IN, COUNTER_ATTENDANT_CREDITS_IN, unansweredPayin, pay) != 0)
         return -1;
-    pApplication->GenerateAction("OnAttendantPayin",
-                                 static_cast<intptr_t>(pGameClient->MoneyToCredit(PayinMoney)));
+    tell(pGameClient->MoneyToCredit(PayinMoney));
     return 0;
 }

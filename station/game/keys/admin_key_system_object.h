@@ -57,10 +57,10 @@ public:
     int IncPayoutCredit(int credits) override;
     int PreparePayoutCredit() override;
     int PayoutCancel() override;
-    int PayoutCommit() override;
+    int PayoutCommit() override { return Commit(PayingKey()); }
     int StartHandPay(const std::string& action, intptr_t credits, intptr_t userData) override;
     int HandpayCancel() override { return PayoutCancel(); }
-    int HandpayCommit() override { return PayoutCommit(); }
+    int HandpayCommit() override { return Commit("No key here (accounting system or command)"); }
     bool isHandpayInsteadOfPayout() override { return HandpayMode; }
     int GetUnconfirmedHandpay() override;
     void ForgetUnconfirmedHandpay() override;
@@ -105,6 +105,8 @@ private:
     bool TellWhatWasBooked();  // false while the database can't tell
     std::optional<long long> Settle(std::optional<TUnanswered>& unanswered);
     int PayOutPart(int mcid, int& credits);
+    int Commit(const std::string& payer);
+    std::string PayingKey() const;
     void Log(unsigned level, const char* format, ...) const __attribute__((format(printf, 3, 4)));
     std::string MoneyText(long long credits) const;
 

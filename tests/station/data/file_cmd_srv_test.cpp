@@ -46,7 +46,7 @@ public:
 
 class HandPays : public IdleAdminKeySystem {
 public:
-    int PayoutCommit() override {
+    int HandpayCommit() override {
         ++commits;
         return book ? book() : 0;
     }

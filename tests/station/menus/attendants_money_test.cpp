@@ -63,7 +63,11 @@ TEST(AttendantsMoney, WhatTheDatabaseDidNotBookIsAnErrorAndTheSecondTryBooksOnce
     EXPECT_FALSE(station.IsMenuOpen());
     EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
     EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1100|IN|1001|200|OUT|1002|1100|OUT|1001|200|");
-    EXPECT_THAT(station.Logged(), HasSubstr("MCID=1002, MonVal=11.000, Confirm=1).\n"));
+    const std::string log = station.Logged();
+    for (const char* line :
+         {"MCID=1002, MonVal=11.000, Confirm=1).\n", "Key 1 (***-17): payin of 11,00 EUR.\n",
+          "Key 1 (***-17): hand pay of 13,00 EUR.\n"})
+        EXPECT_THAT(log, HasSubstr(line));
 }
 
 TEST(AttendantsMoney, ThePlayerIsToldOfCashableAndRestrictedCreditsTogether) {
@@ -268,6 +272,7 @@ TEST(AttendantsMoney, APayOutThatEndsElsewhereNeverLooksLikeHisOwn) {
         EXPECT_FALSE(station.IsMenuOpen());
     }
     EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1000|IN|1002|1000|OUT|1002|2000|IN|1002|1000|OUT|1002|1000|");
+    EXPECT_THAT(station.Logged(), HasSubstr("No key here (accounting system or command): hand pay of 10,00"));
 
     accounting->IsReset = false;
     GiveMoney(station, 10);
