@@ -29,6 +29,12 @@ bool IsAttendantPayingOut() {
     return screen && screen->IsAttendantPayingOut();
 }
 
+// Whoever has ordered it can't read that here.
+bool MayBePaidAlready() {
+    auto* keys = pApp->FindModule<TAdminKeySystem>("AdminKeySystem1");
+    return keys && keys->MayBePaidAlready();
+}
+
 }  // namespace
 
 TCommandedPayout::TCommandedPayout(TGameDBSrv& database, TGameClient& client)
@@ -102,7 +108,8 @@ void TCommandedPayout::OnUnlock() {
 
 void TCommandedPayout::Commit() {
     if (!std::exchange(isPending, false) && !isBooking) return;
-    if (order != 0 && !isBooking && IsAttendantPayingOut()) return Answer(TPayoutOrder::LEFT);
+    if (!isBooking && ((order != 0 && IsAttendantPayingOut()) || MayBePaidAlready()))
+        return Answer(TPayoutOrder::LEFT);
     isBooking = order != 0;
     if (Book() >= 0) {
         isBooking = false;

@@ -54,6 +54,8 @@ public:
     // Credits of a hand pay that still waited when the station ended, until an attendant has read of it.
     virtual int GetUnconfirmedHandpay() = 0;
     virtual void ForgetUnconfirmedHandpay() = 0;
+    // The player still has just these credits, and may have been given them in cash already.
+    virtual bool MayBePaidAlready() = 0;
 
     // Pay-in, in money
     virtual double GetPayinMoneyValue() = 0;

@@ -484,6 +484,7 @@ int TAdminKeySystemObject::GetUnconfirmedHandpay() {
     const TParamAnswer note = pGameDBSrv->ReadParam(Station(), WAITING_HANDPAY);
     if (!note.Answered) return 0;
     unconfirmedHandpay = static_cast<int>(note.Number);
+    paidInBefore = note.Text;
     if (note.Number != 0)
         Log(LT_WARNING, "A hand pay of %d credits was not confirmed when the station ended.",
             *unconfirmedHandpay);
@@ -495,9 +496,21 @@ int TAdminKeySystemObject::GetUnconfirmedHandpay() {
 bool TAdminKeySystemObject::NoteHandpay(int credits) {
     GetUnconfirmedHandpay();
     return unconfirmedHandpay &&
-           pGameDBSrv->_SetParam(Station(), "", WAITING_HANDPAY, credits, nullptr, "Waiting hand pay",
+           pGameDBSrv->_SetParam(Station(), "", WAITING_HANDPAY, credits, PaidInSoFar().c_str(),
+                                 "Waiting hand pay",
                                  "Credits that nobody has confirmed yet. Written by the station.",
                                  DEFAULT_LANGUAGE, false) >= 0;
+}
+
+std::string TAdminKeySystemObject::PaidInSoFar() {
+    const auto credits = StoredCounter(LIFETIME_COUNTER_IN);
+    return credits ? std::to_string(*credits) : "";
+}
+
+bool TAdminKeySystemObject::MayBePaidAlready() {
+    const int credits = GetUnconfirmedHandpay();
+    return credits != 0 && credits == pGameClient->GetPlayerPayoutBalance(false) &&
+           paidInBefore == PaidInSoFar();
 }
 
 void TAdminKeySystemObject::ForgetUnconfirmedHandpay() {

@@ -64,6 +64,7 @@ public:
     bool isHandpayInsteadOfPayout() override { return HandpayMode; }
     int GetUnconfirmedHandpay() override;
     void ForgetUnconfirmedHandpay() override;
+    bool MayBePaidAlready() override;
 
     double GetPayinMoneyValue() override { return PayinMoney; }
     int ClearPayinMoneyValue() override;
@@ -96,6 +97,7 @@ private:
     void OnClientUnlock();
     int PayableCredit() const;
     bool NoteHandpay(int credits);
+    std::string PaidInSoFar();
     void EndPayout();
     std::optional<int64_t> StoredCounter(int counter);
     int BookCounted(int kindCounter, int tillCounter, std::optional<TUnanswered>& unanswered,
@@ -142,4 +144,5 @@ private:
     brix2::TTimedTaskHandler* nextLook = nullptr;
     bool HandpayMode = false;
     std::optional<int> unconfirmedHandpay;  // nothing until the database has told it
+    std::string paidInBefore;  // up to then: whoever plays after another payin may be another player
 };

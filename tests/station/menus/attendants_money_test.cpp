@@ -244,6 +244,33 @@ TEST(AttendantsMoney, WhoeverPaysAHandPayThatWasAskedForAgainReadsItFirst) {
     }
 }
 
+// An attendant may have handed it over just before the power went.
+TEST(AttendantsMoney, NoMachinePaysAnUnconfirmedHandPayButWhatAnotherPlayerHasPaidIn) {
+    const TrialWheel wheel;
+    const TAttendedStation::TSetting setting{Keys(), {}, false, wheel.Address()};
+    {
+        TAttendedStation station(setting);
+        GiveMoney(station, 10);
+        AskForHandPay(station);
+    }
+    struct THoppers {
+        void Pay() {}
+    } hoppers;
+    for (const bool isAnother : {false, true}) {
+        TAttendedStation station(setting);
+        brix2::pApp->AddActionListener("HOPER_CashoutButtonPressed", &hoppers, &THoppers::Pay);
+        station.Hoppers->Answer = true;
+        if (isAnother) {
+            ASSERT_EQ(station.Client->PayOUT(MCID_KEY_CASHABLE, 1000, 0), 0);
+            GiveMoney(station, 10);
+        }
+        station.Client->StartUnattendedPayOUT(-1);
+        station.Pass(60);
+        EXPECT_EQ(station.Client->GetClientLock(), isAnother ? LOCK_HOPPER : LOCK_HANDPAY_PENDING);
+        brix2::pApp->RemoveActionListeners(&hoppers);
+    }
+}
+
 // Somebody else has handed it over, or has released the station, while he had it before him.
 TEST(AttendantsMoney, APayOutThatEndsElsewhereNeverLooksLikeHisOwn) {
     TAttendedStation station({Keys()});
