@@ -181,11 +181,11 @@ void TCountersPanel::Reset() {
     if (result < 0) {
         ShowError("The counters were not reset.");
     } else {
-        std::string sums;
-        for (int line = PAYIN; line <= WINS; ++line) sums += " " + LineText(erased, line);
-        pApp->WriteLog(OPERATOR_COMMAND,
-                       "The key \"" + pAdminKeySystem->GetCurrentKeyDescription() +
-                           "\" has reset its counters. Payin, payout, bets, wins were:" + sums);
+        const std::string key = KeyDescription(*pAdminKeySystem);
+        pApp->WriteLog(OPERATOR_COMMAND, "Counters reset by \"" + key + "\": payin " +
+                                             LineText(erased, PAYIN) + ", payout " +
+                                             LineText(erased, PAYOUT) + ", bets " + LineText(erased, BETS) +
+                                             ", wins " + LineText(erased, WINS) + ".");
         pApp->GenerateAction(Action::CountersSoftReset);
     }
     ShowData();

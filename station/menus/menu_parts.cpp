@@ -7,6 +7,7 @@
 #include "link/client/whclientdrv.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/client/game_client.h"
+#include "station/game/keys/admin_key_system.h"
 #include "station/gui/attendant_windows.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/gui/system_gui.h"
@@ -111,6 +112,11 @@ bool IsSentToMaster(TMenuPanelBase& panel, int result) {
                         ? MASTER_REFUSES
                         : "The command was not sent to the roulette.");
     return false;
+}
+
+std::string KeyDescription(TAdminKeySystem& keys) {
+    return keys.GetCurrentKeyNumber() != NO_KEY ? keys.GetCurrentKeyDescription()
+                                                : keys.GetLastKeyDescription();
 }
 
 std::string MoneyText(double money) {

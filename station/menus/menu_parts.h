@@ -76,7 +76,8 @@ bool TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::s
 // Whether the master has the order, by what the link said. If not, the attendant reads why.
 bool IsSentToMaster(TMenuPanelBase& panel, int result);
 
-std::string MoneyText(double money);  // with the currency
+std::string KeyDescription(TAdminKeySystem& keys);  // of the one that is here, or was here last
+std::string MoneyText(double money);                // with the currency
 std::string CreditsAsMoney(long long credits);
 std::string CreditsAsShown(long long credits);  // in the player's denomination
 std::string LocalTime(const char* format);

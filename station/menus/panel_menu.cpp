@@ -57,7 +57,7 @@ std::string PrinterStatus(TMoneyAcceptor& money) {
 std::string KeyLine(TAdminKeySystem& keys) {
     const int number = keys.GetCurrentKeyNumber();
     return LanguageText(701, "Key") + " " + (number >= 0 ? std::to_string(number) + " " : "") + "- " +
-           (number != NO_KEY ? keys.GetCurrentKeyDescription() : keys.GetLastKeyDescription());
+           KeyDescription(keys);
 }
 
 template <class Panel, class... More>

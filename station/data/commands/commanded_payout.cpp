@@ -29,6 +29,12 @@ bool IsAttendantPayingOut() {
     return screen && screen->IsAttendantPayingOut();
 }
 
+// Whoever has ordered it can't read that here.
+bool MayBePaidAlready() {
+    auto* keys = pApp->FindModule<TAdminKeySystem>("AdminKeySystem1");
+    return keys && keys->MayBePaidAlready();
+}
+
 }  // namespace
 
 TCommandedPayout::TCommandedPayout(TGameDBSrv& database, TGameClient& client)
@@ -102,7 +108,8 @@ void TCommandedPayout::OnUnlock() {
 
 void TCommandedPayout::Commit() {
     if (!std::exchange(isPending, false) && !isBooking) return;
-    if (order != 0 && !isBooking && IsAttendantPayingOut()) return Answer(TPayoutOrder::LEFT);
+    if (!isBooking && ((order != 0 && IsAttendantPayingOut()) || MayBePaidAlready()))
+        return Answer(TPayoutOrder::LEFT);
     isBooking = order != 0;
     if (Book() >= 0) {
         isBooking = false;
@@ -115,11 +122,11 @@ void TCommandedPayout::Commit() {
 int TCommandedPayout::Book() {
     auto* keys = pApp->FindModule<TAdminKeySystem>("AdminKeySystem1");
     if (!keys) return -1;
-    if (order == 0) return keys->PayoutCommit();
+    if (order == 0) return keys->HandpayCommit();
     const auto answer = [this](long long credits) {
         return database.BookPayoutOrder(Station(), order, std::llround(client.CreditToMoney(credits) * 100));
     };
-    return client.BookTogether(answer, [&] { return keys->PayoutCommit(); });
+    return client.BookTogether(answer, [&] { return keys->HandpayCommit(); });
 }
 
 // While the order is open, or nobody can tell, it is tried again: that also settles a booking whose answer

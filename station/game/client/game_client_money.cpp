@@ -12,6 +12,7 @@
 #include "station/devices/money_acceptor.h"
 #include "station/game/client/game_client_object.h"
 #include "station/game/counters/counter_system.h"
+#include "station/game/keys/admin_key_system.h"
 
 using namespace brix2;
 
@@ -294,6 +295,13 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
         pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
                                "PayOUT amount(%d %s) exceeds PayoutHandpayTreshold(%d %s).", credits,
                                word.c_str(), *PayoutHandpayTreshold, word.c_str());
+        RequestHandpay(wholeBalance);
+        return 0;
+    }
+    auto* keys = pApplication->FindModule<TAdminKeySystem>("AdminKeySystem1");
+    if (keys && HasWholeUnit(amount) && keys->MayBePaidAlready()) {
+        pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
+                               "An attendant may have paid these credits before the restart: he is called.");
         RequestHandpay(wholeBalance);
         return 0;
     }

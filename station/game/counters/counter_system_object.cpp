@@ -408,14 +408,18 @@ void TCounterSystemObject::aaCounterToggle(const std::string&, intptr_t, intptr_
     IncrementCounter(static_cast<int>(counter), 1);
 }
 
-// The only record of what was taken out with it.
+// The only record of what was taken out with it: what can't be read stays counted.
 void TCounterSystemObject::OnStackerBack(const std::string&, intptr_t, intptr_t) {
-    pApplication->WriteLog(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, 0,
-                           "The stacker was emptied. It held %lld bills, %lld credits.",
-                           GetCounter(COUNTER_BILLS_IN_STACKER, nullptr, false),
-                           GetCounter(COUNTER_BILL_CREDITS_IN_STACKER, nullptr, false));
-    ResetCounter(COUNTER_BILLS_IN_STACKER);
-    ResetCounter(COUNTER_BILL_CREDITS_IN_STACKER);
+    long long bills = 0, credits = 0;
+    const int result = pGameDBSrv->InTransaction([&] {
+        bills = GetCounter(COUNTER_BILLS_IN_STACKER, nullptr, false);
+        credits = GetCounter(COUNTER_BILL_CREDITS_IN_STACKER, nullptr, false);
+        if (bills < 0 || credits < 0) return -1;
+        return ResetCounter(COUNTER_BILLS_IN_STACKER) + ResetCounter(COUNTER_BILL_CREDITS_IN_STACKER);
+    });
+    if (result == 0 && bills > 0)
+        pApplication->WriteLog(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, 0,
+                               "The stacker was emptied. It held %lld bills, %lld credits.", bills, credits);
 }
 
 int TCounterSystemObject::CountBill(int value) {

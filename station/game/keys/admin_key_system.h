@@ -49,11 +49,13 @@ public:
     virtual int PayoutCommit() = 0;
     virtual int StartHandPay(const std::string& action, intptr_t credits, intptr_t userData) = 0;
     virtual int HandpayCancel() = 0;
-    virtual int HandpayCommit() = 0;
+    virtual int HandpayCommit() = 0;  // by nobody who stands here with his key
     virtual bool isHandpayInsteadOfPayout() = 0;
     // Credits of a hand pay that still waited when the station ended, until an attendant has read of it.
     virtual int GetUnconfirmedHandpay() = 0;
     virtual void ForgetUnconfirmedHandpay() = 0;
+    // The player still has just these credits, and may have been given them in cash already.
+    virtual bool MayBePaidAlready() = 0;
 
     // Pay-in, in money
     virtual double GetPayinMoneyValue() = 0;

@@ -138,6 +138,13 @@ void TAdminKeySystemObject::Log(unsigned level, const char* format, ...) const {
     pApplication->WriteLog(LS_OPERATOR_ACTIVITY | level, text);
 }
 
+// He may have taken it out already.
+std::string TAdminKeySystemObject::PayingKey() const {
+    const TAdminKeyDescriptor& key = IsAuthenticated() ? currentKey : lastKey;
+    const std::string number = key.Number > 0 ? std::to_string(key.Number) + " " : "";
+    return "Key " + number + "(" + MaskedKeyCode(key.Code) + ")";
+}
+
 std::string TAdminKeySystemObject::MoneyText(long long credits) const {
     return MyUtils::currency2string(pGameClient->CreditToMoney(credits)) + " " +
            pApplication->GetParam("BILL_CURRENCY")->AsString();
@@ -477,6 +484,7 @@ int TAdminKeySystemObject::GetUnconfirmedHandpay() {
     const TParamAnswer note = pGameDBSrv->ReadParam(Station(), WAITING_HANDPAY);
     if (!note.Answered) return 0;
     unconfirmedHandpay = static_cast<int>(note.Number);
+    paidInBefore = note.Text;
     if (note.Number != 0)
         Log(LT_WARNING, "A hand pay of %d credits was not confirmed when the station ended.",
             *unconfirmedHandpay);
@@ -488,9 +496,21 @@ int TAdminKeySystemObject::GetUnconfirmedHandpay() {
 bool TAdminKeySystemObject::NoteHandpay(int credits) {
     GetUnconfirmedHandpay();
     return unconfirmedHandpay &&
-           pGameDBSrv->_SetParam(Station(), "", WAITING_HANDPAY, credits, nullptr, "Waiting hand pay",
+           pGameDBSrv->_SetParam(Station(), "", WAITING_HANDPAY, credits, PaidInSoFar().c_str(),
+                                 "Waiting hand pay",
                                  "Credits that nobody has confirmed yet. Written by the station.",
                                  DEFAULT_LANGUAGE, false) >= 0;
+}
+
+std::string TAdminKeySystemObject::PaidInSoFar() {
+    const auto credits = StoredCounter(LIFETIME_COUNTER_IN);
+    return credits ? std::to_string(*credits) : "";
+}
+
+bool TAdminKeySystemObject::MayBePaidAlready() {
+    const int credits = GetUnconfirmedHandpay();
+    return credits != 0 && credits == pGameClient->GetPlayerPayoutBalance(false) &&
+           paidInBefore == PaidInSoFar();
 }
 
 void TAdminKeySystemObject::ForgetUnconfirmedHandpay() {
@@ -622,7 +642,7 @@ int TAdminKeySystemObject::PayOutPart(int mcid, int& credits) {
     return paid;
 }
 
-int TAdminKeySystemObject::PayoutCommit() {
+int TAdminKeySystemObject::Commit(const std::string& payer) {
     if (!Enabled) return -1;
     if (PayoutCredit <= 0) {
         if (HandpayMode) EndPayout();
@@ -648,9 +668,12 @@ int TAdminKeySystemObject::PayoutCommit() {
         restoredCashable = std::max(0, restoredCashable - cash);
         paid += cash + PayOutPart(MCID_KEY_PLAYABLE, PayoutCreditP);
     }
-    if (paid > 0)
+    if (paid > 0) {
+        Log(LT_CRITICAL_INFO, "%s: %s of %s.", payer.c_str(), HandpayMode ? "hand pay" : "payout",
+            MoneyText(paid).c_str());
         pApplication->GenerateAction(HandpayMode ? Action::OnAttendantHandpayDone : "OnAttendantPayout",
                                      paid);
+    }
     if (PayoutCreditC > 0 || PayoutCreditP > 0) return -1;
     EndPayout();
     return 0;
@@ -686,8 +709,12 @@ int TAdminKeySystemObject::PayinCommit() {
     if (!Enabled || !IsKeyAuthenticatedAtTheMoment()) return -1;
     const auto booked = TellWhatWasBooked() ? Settle(unansweredPayin) : std::nullopt;
     if (!booked) return -1;
+    const auto tell = [this](long long credits) {
+        Log(LT_CRITICAL_INFO, "%s: payin of %s.", PayingKey().c_str(), MoneyText(credits).c_str());
+        pApplication->GenerateAction("OnAttendantPayin", static_cast<intptr_t>(credits));
+    };
     if (*booked > 0) {
-        pApplication->GenerateAction("OnAttendantPayin", static_cast<intptr_t>(*booked));
+        tell(*booked);
         PayinMoney -= triedPayinMoney;
         if (!(PayinMoney > 0)) return 0;
     }
@@ -696,7 +723,6 @@ int TAdminKeySystemObject::PayinCommit() {
     if (!(PayinMoney > 0) ||
         BookCounted(COUNTER_KEY_CREDITS_IN, COUNTER_ATTENDANT_CREDITS_IN, unansweredPayin, pay) != 0)
         return -1;
-    pApplication->GenerateAction("OnAttendantPayin",
-                                 static_cast<intptr_t>(pGameClient->MoneyToCredit(PayinMoney)));
+    tell(pGameClient->MoneyToCredit(PayinMoney));
     return 0;
 }

@@ -57,13 +57,14 @@ public:
     int IncPayoutCredit(int credits) override;
     int PreparePayoutCredit() override;
     int PayoutCancel() override;
-    int PayoutCommit() override;
+    int PayoutCommit() override { return Commit(PayingKey()); }
     int StartHandPay(const std::string& action, intptr_t credits, intptr_t userData) override;
     int HandpayCancel() override { return PayoutCancel(); }
-    int HandpayCommit() override { return PayoutCommit(); }
+    int HandpayCommit() override { return Commit("No key here (accounting system or command)"); }
     bool isHandpayInsteadOfPayout() override { return HandpayMode; }
     int GetUnconfirmedHandpay() override;
     void ForgetUnconfirmedHandpay() override;
+    bool MayBePaidAlready() override;
 
     double GetPayinMoneyValue() override { return PayinMoney; }
     int ClearPayinMoneyValue() override;
@@ -96,6 +97,7 @@ private:
     void OnClientUnlock();
     int PayableCredit() const;
     bool NoteHandpay(int credits);
+    std::string PaidInSoFar();
     void EndPayout();
     std::optional<int64_t> StoredCounter(int counter);
     int BookCounted(int kindCounter, int tillCounter, std::optional<TUnanswered>& unanswered,
@@ -105,6 +107,8 @@ private:
     bool TellWhatWasBooked();  // false while the database can't tell
     std::optional<long long> Settle(std::optional<TUnanswered>& unanswered);
     int PayOutPart(int mcid, int& credits);
+    int Commit(const std::string& payer);
+    std::string PayingKey() const;
     void Log(unsigned level, const char* format, ...) const __attribute__((format(printf, 3, 4)));
     std::string MoneyText(long long credits) const;
 
@@ -140,4 +144,5 @@ private:
     brix2::TTimedTaskHandler* nextLook = nullptr;
     bool HandpayMode = false;
     std::optional<int> unconfirmedHandpay;  // nothing until the database has told it
+    std::string paidInBefore;  // up to then: whoever plays after another payin may be another player
 };

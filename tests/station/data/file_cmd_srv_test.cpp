@@ -46,12 +46,14 @@ public:
 
 class HandPays : public IdleAdminKeySystem {
 public:
-    int PayoutCommit() override {
+    int HandpayCommit() override {
         ++commits;
         return book ? book() : 0;
     }
+    bool MayBePaidAlready() override { return IsInDoubt; }
     int commits = 0;
     std::function<int()> book;
+    bool IsInDoubt = false;
 };
 
 // A folder in the place of a stick.
@@ -341,6 +343,8 @@ TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
         {"an attendant pays it there", 250, attendantComes, handPay, TPayoutOrder::LEFT, 0, LOCK_NONE},
         {"one comes just before it is booked", 250, nothing, [&] { handPay(), attendantComes(); },
          TPayoutOrder::LEFT, 0, LOCK_HANDPAY_PENDING},
+        {"an attendant may have paid it before a restart", 250, nothing,
+         [&] { station.Keys->IsInDoubt = true, handPay(); }, TPayoutOrder::LEFT, 0, LOCK_HANDPAY_PENDING},
     };
     station.Keys->book = [&] {
         return database.InTransaction([&] { return station.Client->Pay(station.Client->balance); });

@@ -153,6 +153,7 @@ public:
     int HandpayCommit() override { return {}; }
     int GetUnconfirmedHandpay() override { return {}; }
     void ForgetUnconfirmedHandpay() override {}
+    bool MayBePaidAlready() override { return {}; }
     bool isHandpayInsteadOfPayout() override { return {}; }
     double GetPayinMoneyValue() override { return {}; }
     int ClearPayinMoneyValue() override { return {}; }

@@ -63,7 +63,11 @@ TEST(AttendantsMoney, WhatTheDatabaseDidNotBookIsAnErrorAndTheSecondTryBooksOnce
     EXPECT_FALSE(station.IsMenuOpen());
     EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
     EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1100|IN|1001|200|OUT|1002|1100|OUT|1001|200|");
-    EXPECT_THAT(station.Logged(), HasSubstr("MCID=1002, MonVal=11.000, Confirm=1).\n"));
+    const std::string log = station.Logged();
+    for (const char* line :
+         {"MCID=1002, MonVal=11.000, Confirm=1).\n", "Key 1 (***-17): payin of 11,00 EUR.\n",
+          "Key 1 (***-17): hand pay of 13,00 EUR.\n"})
+        EXPECT_THAT(log, HasSubstr(line));
 }
 
 TEST(AttendantsMoney, ThePlayerIsToldOfCashableAndRestrictedCreditsTogether) {
@@ -243,6 +247,33 @@ TEST(AttendantsMoney, WhoeverPaysAHandPayThatWasAskedForAgainReadsItFirst) {
     }
 }
 
+// An attendant may have handed it over just before the power went.
+TEST(AttendantsMoney, NoMachinePaysAnUnconfirmedHandPayButWhatAnotherPlayerHasPaidIn) {
+    const TrialWheel wheel;
+    const TAttendedStation::TSetting setting{Keys(), {}, false, wheel.Address()};
+    {
+        TAttendedStation station(setting);
+        GiveMoney(station, 10);
+        AskForHandPay(station);
+    }
+    struct THoppers {
+        void Pay() {}
+    } hoppers;
+    for (const bool isAnother : {false, true}) {
+        TAttendedStation station(setting);
+        brix2::pApp->AddActionListener("HOPER_CashoutButtonPressed", &hoppers, &THoppers::Pay);
+        station.Hoppers->Answer = true;
+        if (isAnother) {
+            ASSERT_EQ(station.Client->PayOUT(MCID_KEY_CASHABLE, 1000, 0), 0);
+            GiveMoney(station, 10);
+        }
+        station.Client->StartUnattendedPayOUT(-1);
+        station.Pass(60);
+        EXPECT_EQ(station.Client->GetClientLock(), isAnother ? LOCK_HOPPER : LOCK_HANDPAY_PENDING);
+        brix2::pApp->RemoveActionListeners(&hoppers);
+    }
+}
+
 // Somebody else has handed it over, or has released the station, while he had it before him.
 TEST(AttendantsMoney, APayOutThatEndsElsewhereNeverLooksLikeHisOwn) {
     TAttendedStation station({Keys()});
@@ -271,6 +302,7 @@ TEST(AttendantsMoney, APayOutThatEndsElsewhereNeverLooksLikeHisOwn) {
         EXPECT_FALSE(station.IsMenuOpen());
     }
     EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1000|IN|1002|1000|OUT|1002|2000|IN|1002|1000|OUT|1002|1000|");
+    EXPECT_THAT(station.Logged(), HasSubstr("No key here (accounting system or command): hand pay of 10,00"));
 
     accounting->IsReset = false;
     GiveMoney(station, 10);
@@ -439,8 +471,7 @@ TEST(AttendantsMoney, CountersAreThoseOfTheKeyAndAResetClearsOnlyThisStation) {
     station.MendDatabase();
     station.Touch({"Reset", "Reset"});
     EXPECT_EQ(station.Raised("CountersSoftReset"), 1);
-    EXPECT_THAT(station.Logged(), HasSubstr(" has reset its counters. "
-                                            "Payin, payout, bets, wins were: 10,00 0,00 3,00 1,00"));
+    EXPECT_THAT(station.Logged(), HasSubstr("payin 10,00, payout 0,00, bets 3,00, wins 1,00."));
     EXPECT_EQ(station.Counter(105) + station.Counter(107), 0);
     EXPECT_EQ(station.Counter(105, "192.168.0.2"), 700);
     EXPECT_EQ(station.Counter(51), 1000);

@@ -373,6 +373,7 @@ TEST(Menus, UnlockTellsWhyItCanNot) {
     station.Touch("Unlock");
     EXPECT_EQ(station.Client->GetClientLock(), LOCK_MECHANICAL_COUNTERS);
     EXPECT_THAT(station.Message(), HasSubstr("I/O board"));
+    station.Photograph("unlock-refused");
 }
 
 // Else it would be out of order again at its next start.

@@ -44,7 +44,9 @@ void Attendant::LookAfterWheel() {
 void Attendant::LookAfter(Cabinet& cabinet) {
     const Sight sight = cabinet.Look();
     if (sight.Lock == LOCK_NONE || Now() < sight.LockedSince + WALK) return;
-    if (sight.Lock == LOCK_HANDPAY_PENDING) UseMenu(cabinet, {CONFIRM});
+    // If he can't confirm it at once, he has to read first of one that a power cut has ended.
+    if (sight.Lock == LOCK_HANDPAY_PENDING)
+        UseMenu(cabinet, {CONFIRM}, Now() > sight.LockedSince + 3 * WALK ? 3 * SECOND : 0);
     try {
         if (!sight.PayersInDoubt.empty()) return AnswerForPayer(cabinet, *sight.PayersInDoubt.begin());
         if (sight.BillInDoubt != 0) return AnswerForBill(cabinet, sight.BillInDoubt);
@@ -121,10 +123,11 @@ void Attendant::Meddle(Cabinet& cabinet) {
     }
 }
 
-void Attendant::UseMenu(Cabinet& cabinet, const std::vector<Point>& keys) {
+void Attendant::UseMenu(Cabinet& cabinet, const std::vector<Point>& keys, Moment reading) {
     const std::lock_guard seat(cabinet.Seat);
     cabinet.KeyReader->Order("in 1 2 3 4 5 6 7");
     if (Within(3 * SECOND, [&] { return cabinet.Look().IsKeyIn; })) {
+        Pause(reading);
         for (const Point key : keys) {
             Pause(300);
             cabinet.Press({cabinet.Display.Menu.X + key.X, cabinet.Display.Menu.Y + key.Y});

@@ -19,7 +19,7 @@ private:
     void AnswerForPayer(Cabinet& cabinet, int payer);
     void LookAfterWheel();
     void Meddle(Cabinet& cabinet);
-    void UseMenu(Cabinet& cabinet, const std::vector<Point>& keys);
+    void UseMenu(Cabinet& cabinet, const std::vector<Point>& keys, Moment reading = 0);
 
     Hall& hall;
     const std::atomic<Mood>& mood;
