@@ -177,6 +177,7 @@ TEST_F(Reports, ALineThatIsKeptInPiecesIsReadFromItsBeginning) {
         Sql("execute procedure WRITE_LOG('192.168.0." + std::to_string(writer) + "', 1, 1, '" + piece +
             "');");
     Open(S::New<TEventLogPanel>);
+    Photograph("pieces");
     EXPECT_THAT(Labels(), testing::HasSubstr("onetwothree"));
     for (int step = 0; step < 3; ++step) Press("btnPay");
     EXPECT_THAT(Shown(), ElementsAre("T|PLAYBOARD 2|uno^", "T|PLAYBOARD 2|ˇdue", "T|PLAYBOARD 2|only",
