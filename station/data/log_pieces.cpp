@@ -1,13 +1,14 @@
 #include "station/data/log_pieces.h"
 
 #include <algorithm>
+#include <string_view>
 
 namespace {
 
 constexpr size_t PIECE_LENGTH = 115;
 constexpr size_t MOST_PIECES = 20;
 constexpr char GOES_ON = '^';
-const std::string LATER_PIECE = "\u02C7";
+constexpr std::string_view LATER_PIECE = "\u02C7";
 
 bool IsWithinLetter(char byte) {
     return (byte & 0xC0) == 0x80;
@@ -22,7 +23,7 @@ std::vector<std::string> LogPieces(const std::string& message) {
         size_t end = std::min(position + PIECE_LENGTH, message.size());
         // Letters of several bytes stay whole, unless the text is no UTF-8 at all.
         for (int i = 0; i < 3 && end < message.size() && IsWithinLetter(message[end]); ++i) --end;
-        std::string piece = position > 0 ? LATER_PIECE : "";
+        std::string piece(position > 0 ? LATER_PIECE : "");
         piece.append(message, position, end - position);
         position = end;
         if (position < message.size()) piece += GOES_ON;
