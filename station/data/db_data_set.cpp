@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <iterator>
+#include <map>
 
 #include "framework/formatted.h"
 #include "framework/my_utils.h"
 #include "platform/database_error.h"
 #include "station/data/db_pilot.h"
+#include "station/data/log_pieces.h"
 
 using platform::ColumnKind;
 using platform::DatabaseColumn;
@@ -62,7 +65,7 @@ int32_t AsInteger(const TDBField* field) {
 int TDBDataSet::Open() {
     if (Pilot == nullptr || SQL.empty()) return -1;
     const size_t limit = MaxRows < 0 ? ROWS_LIMIT : std::min(MaxRows, ROWS_LIMIT);
-    std::vector<std::vector<TDBField>> loaded;
+    std::vector<TRow> loaded;
     TDBPilotScope scope(*Pilot);
     try {
         const auto answer = Pilot->dbQuery(SQL, Values);
@@ -85,9 +88,34 @@ int TDBDataSet::Open() {
     }
     scope.Commit();
     rows = std::move(loaded);
+    PutPiecesInOrder();
     current = 0;
     opened = true;
     return 0;
+}
+
+void TDBDataSet::PutPiecesInOrder() {
+    const int writer = GetFieldIxByName("CLIENT"), text = GetFieldIxByName("LOG_MESSAGE");
+    if (writer < 0 || text < 0) return;
+    std::vector<TRow> ordered;
+    std::map<std::string, std::vector<TRow>> rests;  // by their writers, who all write at the same time
+    const auto add = [&](std::vector<TRow>& rest) {
+        std::move(rest.rbegin(), rest.rend(), std::back_inserter(ordered));
+        rest.clear();
+    };
+    for (TRow& row : rows) {
+        const std::string message = row[static_cast<size_t>(text)].asString();
+        std::vector<TRow>& rest = rests[row[static_cast<size_t>(writer)].asString()];
+        if (!IsLaterPiece(message)) {
+            if (!GoesOn(message)) add(rest);  // its beginning got lost
+            ordered.push_back(std::move(row));
+            add(rest);
+        } else {
+            rest.push_back(std::move(row));
+        }
+    }
+    for (auto& [name, rest] : rests) add(rest);
+    rows = std::move(ordered);
 }
 
 void TDBDataSet::Close() {

@@ -35,7 +35,9 @@ class TDBDataSet {
 public:
     static constexpr int ROWS_LIMIT = 10000;
 
-    int Open();  // 0, or -1 and the rows stay as they were
+    // 0, or -1 and the rows stay as they were. Where the log is shown newest first, a line that it keeps in
+    // pieces is still read from its beginning: that takes the columns CLIENT and LOG_MESSAGE.
+    int Open();
     void Close();
     bool Opened() const { return opened; }
 
@@ -61,7 +63,11 @@ public:
     int MaxRows = -1;                             // -1: no limit but ROWS_LIMIT
 
 private:
-    std::vector<std::vector<TDBField>> rows;
+    using TRow = std::vector<TDBField>;
+
+    void PutPiecesInOrder();
+
+    std::vector<TRow> rows;
     std::vector<std::string> labels;  // one to a column
     size_t current = 0;
     bool opened = false;

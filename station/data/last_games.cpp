@@ -63,6 +63,7 @@ int TLastGames::Load(void*) {
     fs::create_directories(directory + "/byGID", ignored);
     paidInBefore = pCounterSystem->GetCounter(LIFETIME_COUNTER_IN, nullptr, false);
     paidOutBefore = pCounterSystem->GetCounter(LIFETIME_COUNTER_OUT, nullptr, false);
+    jackpotsBefore = pCounterSystem->GetCounter(COUNTER_JACKPOT_CREDITS, nullptr, false);
 
     pApplication->AddActionListener(Action::ForceHistoryImageInCurrentGame, this,
                                     &TLastGames::OnHistoryImageForce);
@@ -219,7 +220,7 @@ brix2::TAppGuiModule::TPNGTexts TLastGames::GameTexts(bool isFinal) {
         return text;
     };
     const auto balance = [this](int credits) { return credits < 0 ? UNKNOWN : MoneyText(credits); };
-    return {
+    TPNGTexts texts = {
         {"Game ID", std::to_string(currentGame)},
         {"Game Payin Total", since(LIFETIME_COUNTER_IN, paidInBefore)},
         {"Game Payout Total", since(LIFETIME_COUNTER_OUT, paidOutBefore)},
@@ -230,6 +231,10 @@ brix2::TAppGuiModule::TPNGTexts TLastGames::GameTexts(bool isFinal) {
         {"Game Finished Balance", balance(pGameClient->BalanceAfterGame)},
         {std::string(49, '-'), ""},
     };
+    // Without it the balance after a won jackpot would come from nowhere.
+    const std::string jackpot = since(COUNTER_JACKPOT_CREDITS, jackpotsBefore);
+    if (jackpot != MoneyText(0)) texts.insert(texts.end() - 2, {"Game Jackpot Value", jackpot});
+    return texts;
 }
 
 // --- Storing it

@@ -99,4 +99,5 @@ private:
     // The lifetime counters after the game before; below 0 when they could not be read.
     int64_t paidInBefore = 0;
     int64_t paidOutBefore = 0;
+    int64_t jackpotsBefore = 0;
 };

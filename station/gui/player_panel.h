@@ -20,6 +20,8 @@ public:
                                   uint32_t /*showMs*/) {}
     // So many pixels above their place messages hide none of the keys that he needs now.
     virtual int getMessageRise() { return 0; }
+    // The picture that is kept of a game has the credit after its win, also before the player sees it.
+    virtual void ShowCreditAfterWin() {}
     // Left out of the picture that is kept of a game; may be null.
     virtual gcn::Widget* getClientLockPicture() = 0;
     // So is everything else that may cover the table; any of them may be null.

@@ -516,6 +516,7 @@ void TSystemGUIObject::DrawPlayerScreen() {
             if (attendants != pMainContainer) others.emplace_back(attendants);
         for (gcn::Widget* popUp : pPlayerPanel->getPopUps()) others.emplace_back(popUp);
         pBoardGraphics->DrawOpaqueOnce = true;
+        pPlayerPanel->ShowCreditAfterWin();  // until the next frame
         pGui->draw();
     }
     if (focused) focused->requestFocus();

@@ -38,6 +38,10 @@ void TBottomPanelZERK2::RefreshAmounts() {
     ShowWin();
 }
 
+void TBottomPanelZERK2::ShowCreditAfterWin() {
+    lblCredit->setCaption(AmountText(*pClient, pClient->GetClientPlayCredit(), showsCredits));
+}
+
 void TBottomPanelZERK2::ShowWin() {
     TStyleOdoValueLabel::mAnimateTaskDelayForNextChange = WIN_STEP_MS;
     if (showsCredits) {

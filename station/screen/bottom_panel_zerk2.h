@@ -22,6 +22,7 @@ public:
     void action(const std::string& eventId, gcn::Widget* widget) override;
     std::vector<gcn::Widget*> getPopUps() override;
     int getMessageRise() override { return pPresets->isVisible() ? MESSAGE_RISE_ABOVE_PRESETS : 0; }
+    void ShowCreditAfterWin() override;
 
     void OnBetsOpen() override;
     void OnBetsClosed() override;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "framework/application.h"
+#include "station/data/log_pieces.h"
 #include "station/gui/drawing/fonts.h"
 #include "station/gui/drawing/language_caption.h"
 
@@ -99,7 +100,11 @@ void TLogBase::ShowWhole(const char* field) {
 
 int TLogBase::OnRowSelected(void* report, const TDBField* text) {
     auto& self = *static_cast<TLogBase*>(report);
-    const auto lines = TextLines(*self.pFont, text ? text->asString() : "", self.getWidth() - 44);
+    std::string whole = text ? text->asString() : "";
+    TDBDataSet& rows = *self.pDataSet;  // at the selected one
+    while (text && rows.Next() && JoinPiece(whole, rows.GetFieldByName(rows.KeyField)->asString())) {
+    }
+    const auto lines = TextLines(*self.pFont, whole, self.getWidth() - 44);
     for (size_t i = 0; i < self.wholeText.size(); ++i)
         self.wholeText[i]->setCaption(i < lines.size() ? lines[i] : "");
     return 0;

@@ -283,13 +283,16 @@ void TJackpotConfigPanel::ShowCautions() {
 
 // Nobody could win, or players would read of a bet that no table takes.
 std::string TJackpotConfigPanel::BeforeSaveData(const std::string&) {
+    const TConditions holding = Conditions();
     const auto isChosen = [this](const char* name) { return Selector(name).Param().Modified(); };
-    const int64_t largest = Selector(MAX_POT).GetintValue();
-    if ((Conditions() & RANDOM) != 0 && (Conditions() & CONTROLLER) != 0 &&
-        (isChosen(MIN_POT) || isChosen(MAX_POT) || isChosen(MODE)) && largest > 0 &&
-        Selector(MIN_POT).GetintValue() > largest)
-        return "Minimum Pot: the pot takes up to " + MoneyText(static_cast<double>(largest)) + ".";
-    if ((Conditions() & LUCKY) == 0 || !(isChosen(MIN_BET) || isChosen(MODE))) return "";
+    const bool isSwitched = isChosen(ENABLE) || isChosen(MODE);
+    if ((holding & RANDOM) != 0 && (holding & CONTROLLER) != 0) {
+        const int64_t largest = Selector(MAX_POT).GetintValue();
+        if ((isSwitched || isChosen(MIN_POT) || isChosen(MAX_POT)) && largest > 0 &&
+            Selector(MIN_POT).GetintValue() > largest)
+            return "Minimum Pot: the pot takes up to " + MoneyText(static_cast<double>(largest)) + ".";
+    }
+    if ((holding & LUCKY) == 0 || !(isSwitched || isChosen(MIN_BET))) return "";
     const int64_t most = MostOnANumber();
     if (Selector(MIN_BET).GetintValue() <= most) return "";
     return "Jackpot Min Bet: a number takes up to " + MoneyText(static_cast<double>(most) / 100) + ".";

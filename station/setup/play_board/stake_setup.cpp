@@ -68,6 +68,11 @@ int64_t Number(const TDBEdit& field) {
     return std::strtoll(field.getText().c_str(), nullptr, 10);
 }
 
+// What was stored by other means may lie in an editor that the operator can't even open.
+bool IsTyped(const TDBEdit& field) {
+    return field.Param().NewNumValue != field.Param().NumValue;
+}
+
 }  // namespace
 
 TStakeSetup::TStakeSetup(int id, TMenuPanelBase* parent, int x, int y, int width, int height)
@@ -118,19 +123,16 @@ std::string TStakeSetup::BeforeSaveData(const std::string&) {
     const std::string owner = stakeId < 0 ? "of the board limits" : "of stake " + std::to_string(stakeId + 1);
     for (const TStakeRow& limit : LIMITS) {
         const int64_t credits = Number(Field(limit.name));
-        // What was stored by other means may lie in an editor that the operator can't even open.
-        const TDBParam& param = Field(limit.name).Param();
-        if (param.NewNumValue == param.NumValue || (credits >= 0 && credits <= INT_MAX)) continue;
-        return "Invalid value for \"" + std::string(limit.caption) + "\" " + owner;
+        if (IsTyped(Field(limit.name)) && (credits < 0 || credits > INT_MAX))
+            return "Invalid value for \"" + std::string(limit.caption) + "\" " + owner;
     }
     for (const TStakeRow& limit : LIMITS) {
         std::string name = limit.name;
-        const size_t min = name.find("MIN_BET_");
+        const size_t min = name.find("MIN_");
         if (min == std::string::npos) continue;
         const TDBEdit &least = Field(name), &most = Field(name.replace(min, 3, "MAX"));
-        const bool isTyped = least.Param().NewNumValue != least.Param().NumValue ||
-                             most.Param().NewNumValue != most.Param().NumValue;
-        if (isTyped && Number(most) != 0 && Number(least) > Number(most))
+        // A maximum of 0 is none.
+        if ((IsTyped(least) || IsTyped(most)) && Number(most) != 0 && Number(least) > Number(most))
             return "\"" + std::string(limit.caption) + "\" " + owner + " is above its maximum";
     }
     return "";

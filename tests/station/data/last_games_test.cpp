@@ -142,6 +142,14 @@ TEST_F(LastGames, TellTheirMoneyInAnOrdinaryPicture) {
     SDL_FreeSurface(picture);
 }
 
+TEST_F(LastGames, TellTheJackpotThatWasWonInThem) {
+    counters->IncrementCounter(COUNTER_JACKPOT_CREDITS, 5000);
+    Play(7);
+    Play(8);
+    EXPECT_THAT(Texts("byGID/G7_1.png"), Contains(Pair("Game Jackpot Value", "50.00EUR")));
+    EXPECT_EQ(Texts("byGID/G8_1.png").size(), 9u);
+}
+
 // Disputes are settled by this picture, and the counter goes back to the station's first day.
 TEST_F(LastGames, DoNotTellMoneyThatNobodyCouldRead) {
     station.RemoveActionListeners(games);

@@ -25,6 +25,7 @@ struct TCabinet {
     bool isPopUpVisible = false;
     bool isMenuOpen = false;
     bool showsJackpot = false;
+    bool isWinInCredit = false;
     int keysPressed = 0;
     std::string lastingText;
 };
@@ -65,6 +66,7 @@ struct TPlayer : TPlayerPanel {
         cabinet.lastingText = text;
     }
     gcn::Widget* getClientLockPicture() override { return nullptr; }
+    void ShowCreditAfterWin() override { cabinet.isWinInCredit = true; }
 };
 struct TMenu : TAttendantMenu {
     TMenu(gcn::Container* parent, int x, int y, int width, int height)
@@ -462,6 +464,7 @@ TEST_F(Screen, ThePictureOfAGameShowsThePlayersScreenOnly) {
     const auto attendant = Look(keys);
     EXPECT_NE(attendant, player);
     gui->DrawPlayerScreen();
+    EXPECT_TRUE(cabinet.isWinInCredit);
     EXPECT_EQ(Look(keys), player);
     EXPECT_TRUE(menu->isVisible() && menu->button->isFocused());
     Pass(20);

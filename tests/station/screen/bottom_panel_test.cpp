@@ -382,6 +382,9 @@ TEST(BottomPanel, AWinIsTheModulesAtOnceAndThePlayersWhenItWasShown) {
     EXPECT_EQ(screen.Keys.GetPayoutCreditC(), 70);
     EXPECT_EQ(screen.Keys.PayoutCommit(), 0);
     screen.Frame();
+    screen.Panel->ShowCreditAfterWin();
+    EXPECT_EQ(TextAt(*screen.Panel, "lblCredit"), "1100") << "in the game's picture";
+    screen.Frame();
     EXPECT_EQ(TextAt(*screen.Panel, "lblCredit"), "990");
     screen.Touch("btnPay");
     EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE);

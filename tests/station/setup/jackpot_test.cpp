@@ -130,9 +130,14 @@ TEST_F(JackpotSetup, ThePotCanGrowToWhatARandomWinNeeds) {
         Key(panel, "btnRepeat");
         EXPECT_THAT(Message(panel), testing::HasSubstr(message)) << largest;
     }
-    Choose(panel.Selector("JACKPOT_MODE"), "1");
+}
+
+TEST_F(JackpotSetup, ACautionIsForWhatWasChosen) {
+    auto& panel = station.Open<TJackpotConfigPanel>();
+    EXPECT_FALSE(Reads(panel, "NOT SAFE"));
+    Choose(panel.Selector("J_GOLD_EVERY_MAX"), "20");
     window.Frame();
-    EXPECT_FALSE(Reads(panel, "NOT SAFE")) << "nothing is selected yet";
+    EXPECT_TRUE(Reads(panel, "NOT SAFE"));
 }
 
 // Also on a station that doesn't play for it.

@@ -135,10 +135,13 @@ TEST_F(PlayBoard, ARefusedSaveKeepsTheEditsAndTheTerminalsRows) {
     Key(panel, "btnRepeat");
     EXPECT_EQ(Message(panel), "ERROR||Invalid value for \"Max Win\" of stake 3");
     panel.Editor(2).Field("MAX_WIN_PB").setText("2147483647");
-    for (const char* most : {"3", "0"}) {
-        panel.Editor(2).Field("MIN_BET_17_1").setText("4");
-        panel.Editor(2).Field("MAX_BET_17_1").setText(most);
-        EXPECT_EQ(panel.Editor(2).BeforeSaveData("") == "", *most == '0') << "0 is no limit";
+    for (const auto& [least, most] :
+         {std::pair{"MIN_BET_17_1", "MAX_BET_17_1"}, {"BET_MIN_PB", "BET_MAX_PB"}}) {
+        panel.Editor(2).Field(least).setText("4");
+        panel.Editor(2).Field(most).setText("3");
+        EXPECT_THAT(panel.Editor(2).BeforeSaveData(""), testing::HasSubstr("is above its maximum")) << least;
+        panel.Editor(2).Field(most).setText("0");
+        EXPECT_EQ(panel.Editor(2).BeforeSaveData(""), "") << most << ": 0 is no limit";
     }
 
     Choose(panel.Selector("BILL_CURRENCY_TO_CREDIT"), "2");

@@ -165,6 +165,26 @@ TEST_F(Reports, TheSelectedRowCanBeReadToItsEnd) {
     EXPECT_THAT(Labels(), testing::HasSubstr(change));
 }
 
+// Two stations write at the same time, and the first piece of an older line got lost.
+TEST_F(Reports, ALineThatIsKeptInPiecesIsReadFromItsBeginning) {
+    Sql("delete from LOG;");
+    const struct {
+        int station;
+        const char* piece;
+    } rows[] = {{2, "ˇlost"}, {1, "one^"}, {2, "only"},  {2, "uno^"},
+                {1, "ˇtwo^"}, {2, "ˇdue"}, {1, "ˇthree"}};
+    for (const auto& [writer, piece] : rows)
+        Sql("execute procedure WRITE_LOG('192.168.0." + std::to_string(writer) + "', 1, 1, '" + piece +
+            "');");
+    Open(S::New<TEventLogPanel>);
+    Photograph("pieces");
+    EXPECT_THAT(Labels(), testing::HasSubstr("onetwothree"));
+    for (int step = 0; step < 3; ++step) Press("btnPay");
+    EXPECT_THAT(Shown(), ElementsAre("T|PLAYBOARD 2|uno^", "T|PLAYBOARD 2|ˇdue", "T|PLAYBOARD 2|only",
+                                     "T|PLAYBOARD 1|one^", "T|PLAYBOARD 1|ˇtwo^", "T|PLAYBOARD 1|ˇthree",
+                                     "T|PLAYBOARD 2|ˇlost"));
+}
+
 TEST_F(Reports, MoneyAndCreditsOfAnEveningStandInTheirLogsAndTotals) {
     Sql("insert into MONETARY_CONVERSION values (2005, 5000, 'Bill', 50, 'EUR', 11);"
         "select RESULT from C_MONEY_IN('192.168.0.1', 7, 1002, 19.99, 1) into r;"
@@ -226,6 +246,7 @@ TEST_F(Reports, DailyTotalsFollowTheStationsAndTheDays) {
     EXPECT_EQ(Shown().size(), 10u) << "not while the attendant is still stepping";
     station.Window.Pass(300);
     EXPECT_EQ(Shown().size(), 25u);
+    EXPECT_GE(TReportReader::Page(*report).getList()->getPageLines(), 31) << "a month at a glance";
 
     Open(S::New<TRouletteLogPanel>);
     EXPECT_EQ(Shown().at(0), Today() + "|800|3600|-2800");
@@ -288,14 +309,18 @@ TEST_F(Reports, AJackpotListsItsStationsWhateverItsName) {
         "insert into JACKPOT_CLIENTS(JACKPOT_ID, CLIENT_IP, STATUS, LAST_UPDATE) values ('GOLD', 'first', "
         "'IN', 'now');"
         "insert into JACKPOT_CLIENTS(JACKPOT_ID, CLIENT_IP, STATUS, LAST_UPDATE) values ('GOLD'' or "
-        "''%''=''% é', 'second', 'WON', 'now');");
+        "''%''=''% é', 'second', 'PAID', 'yesterday');"
+        "insert into JACKPOT_CLIENTS(JACKPOT_ID, CLIENT_IP, STATUS, LAST_UPDATE) values ('GOLD'' or "
+        "''%''=''% é', 'third', 'OUT', 'now');");
     Open(S::New<TJackpotHistoryLog>);
     Photograph("jackpots");
     auto& details = dynamic_cast<TDBGrid&>(*report->getWidgetAt(400, 500));
     EXPECT_THAT(Shown(), ElementsAre("T|GOLD|1234.50|RUN|", "T|GOLD' or '%'='% é|0.00|WIN|"));
     EXPECT_THAT(GridLines(details), ElementsAre("T|first|GOLD|IN"));
     station.Window.Click(400, 157 + 55 + 30 + 35);  // the second row
-    EXPECT_THAT(GridLines(details), ElementsAre("T|second|GOLD' or '%'='% é|WON"));
+    EXPECT_THAT(GridLines(details),
+                ElementsAre("T|second|GOLD' or '%'='% é|PAID", "T|third|GOLD' or '%'='% é|OUT"))
+        << "the winner first";
 
     station.Pilot->dbDisconnect();
     Press("btnRepeat");
