@@ -161,8 +161,8 @@ void PaintGamePage(Canvas& canvas) {
          PaintTimeLeft},
         {"See what you have won",
          "The winning number lights up, and so does every chip that won. Your win is counted up at the top "
-         "right and added to your credit. A jackpot that is shown is paid on top: at random, or for a bet on "
-         "the number in its ball.",
+         "right and added to your credit. A jackpot may come on top: at random, or when the number in its "
+         "ball wins with your bet on it.",
          PaintWonNumber},
     };
     constexpr double WIDTH = 590, HEIGHT = 382;

@@ -57,7 +57,7 @@ const std::vector<Sound>& AllSounds() {
          0.70,
          {{0, MALLET, A5, 1},
           {0.14, MALLET, A5, 0.9},
-          {0.28, MALLET, E5, 0.8}}},  // a key was left in the station
+          {0.28, MALLET, E5, 0.8}}},  // a key was left in the station, or a door is open
         {"credit_transfer.wav",
          0.45,
          {{0, CHIP, CLAY, 0.6, -0.4},

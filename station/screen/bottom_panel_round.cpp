@@ -44,8 +44,6 @@ std::string TBottomPanel::StatusText() const {
 
 void TBottomPanel::RefreshStatus() {
     lblStatus->setCaption(StatusText());
-    // A station that comes back in the middle of a game goes on with it from its preparation.
-    lblStatus->setVisible(!pGameSA->PreparingClient || pClient->RegGameId != 0);
     lblGameId->setCaption(wordGame + ": " + MyUtils::int2str(pClient->GetLastValidGameId()));
     const int timeLeft = pClient->AreBetsAllowed() ? whclientdrv::TimeLeftPercent(MasterLink()) : 0;
     pTimeBar->SetPosition(100 - timeLeft, timeBarGlides);

@@ -1,7 +1,5 @@
 #include "variants/station-1024/bottom_panel_zerk.h"
 
-#include <utility>
-
 #include "framework/application.h"
 #include "link/client/whclientdrv.h"
 #include "station/devices/money_acceptor.h"
@@ -54,7 +52,6 @@ void TBottomPanelZERK::RefreshBalance() {
     show(0, showsCredits ? "Credit" : Currency, showsCredits ? 1011 : 0, pClient->GetClientPlayCredit());
     show(2, "Bet", 1013, betToDisplay);
     show(4, "Win", 1012, winToDisplay);
-    if (winToDisplay > std::exchange(heardWin, winToDisplay)) brix2::pApp->PlaySound("credit_transfer.wav");
 }
 
 void TBottomPanelZERK::RefreshDevices() {
@@ -94,6 +91,10 @@ void TBottomPanelZERK::OnBetsClosed() {
 void TBottomPanelZERK::OnCalculateWins(const std::string& name, intptr_t number, intptr_t userData) {
     TBottomPanel::OnCalculateWins(name, number, userData);
     if (number >= 0 && number <= NUMBER_DOUBLE_ZERO) numberLights->TargetNumber = static_cast<int>(number);
+}
+
+void TBottomPanelZERK::OnCalculateWinsDone(const std::string&, intptr_t, intptr_t) {
+    if (pClient->GetClientWinCredit() > 0) brix2::pApp->PlaySound("credit_transfer.wav");
 }
 
 void TBottomPanelZERK::OnClientLock() {

@@ -19,6 +19,7 @@ public:
     void OnBetsOpen() override;
     void OnBetsClosed() override;
     void OnCalculateWins(const std::string& name, intptr_t number, intptr_t userData) override;
+    void OnCalculateWinsDone(const std::string& name, intptr_t number, intptr_t userData) override;
     void OnClientLock() override;
     void OnClientUnlock() override;
     void OnStakeChange() override;
@@ -61,7 +62,6 @@ private:
     void OnLanguageKey() override;
 
     const bool doubleZero;
-    int heardWin = 0;
 
     std::vector<TKey> keys;
     TStyleButton2* btnDenomi = nullptr;

@@ -38,8 +38,8 @@ constexpr TKeyPlace SINGLE_ZERO_ROW[] = {
 // On the racetrack the widest bet has the place of the memory.
 constexpr TKeyPlace DOUBLE_ZERO_ROW[] = {
     {"btnBigSeries", TABLE, InBottomRow(10), SILENT}, {"btnSeries58", TABLE, InBottomRow(82), SILENT},
-    {"btnOrphans", TABLE, InBottomRow(151), SILENT},  {"btnMax", TABLE, InBottomRow(221), SILENT},
-    {"btnMem", TABLE, InBottomRow(292), SILENT},      {"btnPay", BOTH, InBottomRow(363)},
+    {"btnOrphans", TABLE, InBottomRow(151), SILENT},  {"btnMax", TABLE, InBottomRow(221)},
+    {"btnMem", TABLE, InBottomRow(292), SILENT},      {"btnPay", BOTH, InBottomRow(363), SILENT},
 };
 
 }  // namespace

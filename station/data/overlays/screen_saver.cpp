@@ -128,6 +128,5 @@ void TScreenSaver::OnShow() {
 
 void TScreenSaver::OnHide() {
     pApplication->Muted = false;
-    const bool isTouched = !MyUtils::IsTime(lastActivity, idleTime, false);  // and not an error of the wheel
-    if (isTouched) pApplication->PlaySound("menu_validate.wav");
+    pApplication->PlaySound("menu_validate.wav");
 }

@@ -55,7 +55,6 @@ public:
     }
 
     int RegisteredGameID = -1;
-    bool PreparingClient = false;
     // POWER_RESTART or POWER_SHUTDOWN while the station follows it. The master is gone by then.
     int EndingPhase = 0;
 };

@@ -199,15 +199,11 @@ int TGameSAObject::GoToPowerState(int phase) {
     }
 }
 
-// The master may take bets already while the station still ends its last game, or enters the new one.
-bool TGameSAObject::IsBetweenGames() {
-    const int state = GetCurrentState()->GetStateID();
-    return state == STATE_NEW_GAME_INIT || state == STATE_REGISTER_IN_GAME ||
-           (state >= STATE_CALCULATE_WINS && state <= STATE_UNREGISTER);
-}
-
 std::string TGameSAObject::GetGamePhaseDescription(short phase) {
-    if (AreBetsOpen(phase) && IsBetweenGames()) phase = STARTING_GAME_STATE;
+    // The master may take bets already while the station still joins the game, or ends its last one.
+    const int state = GetCurrentState()->GetStateID();
+    if (AreBetsOpen(phase) && state != STATE_ALLOW_BETS && state != STATE_GAME_PAUSED)
+        phase = STARTING_GAME_STATE;
     if (EndingPhase != 0) phase = static_cast<short>(EndingPhase);
     const auto text = [&](const char* byDefault) {
         return pLangMessages ? pLangMessages->GetMessage2(phase, byDefault) : std::string(byDefault);

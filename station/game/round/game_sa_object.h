@@ -56,7 +56,6 @@ private:
     int FollowMaster();
     int GoToPowerState(int phase);
     bool IsGameOver();
-    bool IsBetweenGames();
     bool IsDoubleZero() const;
     int64_t ReadNumber(const char* name, int defaultValue, const char* caption, const char* description);
 

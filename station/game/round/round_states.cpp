@@ -82,7 +82,6 @@ int TStatePrepareClient::OnCreate() {
 
 int TStatePrepareClient::OnEnter() {
     Raise(Action::SAPrepareClientEnter);
-    round.PreparingClient = true;
     Client().DenyBets();
     return 0;
 }
@@ -121,7 +120,9 @@ int TStatePrepareClient::OnExecute() {
     if (Client().RegGameId != game && Client().RegisterClient(game) != 0) return AskAgain();
 
     if (!std::exchange(hasToldPlayer, true)) {
-        Raise(Action::SAPrepareClientRecoverBets, game);
+        // Without a game it tells the player nothing: he has no bet to worry about.
+        const bool hasBet = BetsOnTable || Database().HasClientBets(round.StationIP(), game) != 0;
+        Raise(Action::SAPrepareClientRecoverBets, hasBet ? game : 0);
         Log(WARNING, "I am registred in GID=%d.Master is playing GID=%d", game, Master().GameID());
     }
     // The master before the database: a game that it has left by then has got all the number it ever gets.
@@ -221,7 +222,6 @@ int TStatePrepareClient::PayWins(int number) {
 
 int TStateNewGameInit::OnEnter() {
     SetStateID(STATE_NEW_GAME_INIT, "New Game Init");
-    round.PreparingClient = false;
     Raise(Action::SAGameInitEnter);
     Client().DenyBets();
     Log(LT_CONSOLE_MESSAGE, "Waiting for new game...");

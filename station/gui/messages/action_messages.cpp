@@ -38,7 +38,7 @@ const std::vector<TActionMessage> ACTION_MESSAGES = {
     {Action::OnErrorPayOUT, 1539, 1540, AMOUNT, 4000},
     {Action::OnPayOUT, 764, AMOUNT, NO_TEXT, 3500},
     {Action::PayoutBelowACoin, NO_TEXT, 226, 788, 3500},
-    {Action::ClientWrongBetTypeNoneGiven, NO_TEXT, 222, NO_TEXT, 1500},
+    {Action::ClientWrongBetTypeNoneGiven, NO_TEXT, 222, NO_TEXT, 3500},
     {Action::PlayboardLockOnNoneGiven, NO_TEXT, 223, NO_TEXT, 3000},
     {Action::ClientLockOnNoneGiven, NO_TEXT, 207, NO_TEXT, 3000},
     {Action::SAPowerRestartPlaystationEnter, NO_TEXT, 101, 787, 30000},

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <functional>
 
 #include "link/game_phases.h"
@@ -67,6 +68,13 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
     auto* keys = add(new KeyReader, "AdminKeySystem1");
     auto* gui = add(new TrialGUI, "GUI1");
     station.Db->_SetParam(station.Address, "test", "SCREEN_SAVER", 60, "60", nullptr, nullptr, 11, false);
+    // A house's own picture of another size doesn't leave the screen black.
+    const TemporaryFolder images;
+    std::filesystem::create_symlink(BUILD_DIR "/artwork/OEM_SKIN2/ScreenSaver.bmp",
+                                    images.Path("ScreenSaver.bmp"));
+    SDL_SaveBMP(TSurface(SDL_CreateRGBSurface(SDL_SWSURFACE, 800, 600, 24, 0xFF, 0xFF00, 0xFF0000, 0)).get(),
+                images.Path("ScreenSaver.jpg").c_str());
+    station.SetParam("ImageDir", images.Path(""));
     auto* saver = new TScreenSaver;
     ASSERT_EQ(saver->Init(&station, "ScreenSaver1", brix2::LOAD_NOW), 0);
 
@@ -133,13 +141,4 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
         send(SDL_MOUSEBUTTONUP);
     }
     while (station.Modules().size() > 1) station.Modules().back()->Destroy();
-}
-
-// A house's own, which must not leave the screen black.
-TEST(ScreenSaver, HasNoPicturesOfAnotherSize) {
-    const TemporaryFolder folder;
-    const TSurface picture(
-        SDL_CreateRGBSurface(SDL_SWSURFACE, SCREEN_WIDTH, SCREEN_HEIGHT - 1, 24, 0xFF, 0xFF00, 0xFF0000, 0));
-    SDL_SaveBMP(picture.get(), folder.Path("ScreenSaver.jpg").c_str());
-    EXPECT_TRUE(LoadSlides(folder.Path("ScreenSaver.jpg"), SCREEN_WIDTH, SCREEN_HEIGHT).empty());
 }

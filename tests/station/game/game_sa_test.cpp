@@ -110,6 +110,7 @@ protected:
 
 public:
     void OnTold() { ++timesTold; }
+    void OnRecovery(const std::string&, intptr_t game, intptr_t) { recoveredGame = game; }
 
 protected:
     int State() { return round.GetCurrentState()->GetStateID(); }
@@ -136,6 +137,7 @@ protected:
     TGameSAObject round{std::make_unique<TMasterView>(master)};
     std::vector<int> states;
     int timesTold = 0;
+    intptr_t recoveredGame = -1;
 };
 
 // A whole game, as the master leads it.
@@ -144,8 +146,10 @@ TEST_F(GameRound, FollowsTheMasterThroughAGame) {
     Polls(3);
     EXPECT_EQ(State(), 1) << "the master is still starting";
     master.Phase = 22;
-    ASSERT_TRUE(Reach(4));
-    EXPECT_EQ(round.GetGamePhaseDescription(22), "New game") << "the station would refuse a bet";
+    for (const int joining : {1, 2, 4}) {
+        ASSERT_TRUE(Reach(joining));
+        EXPECT_EQ(round.GetGamePhaseDescription(22), "New game") << "the station would refuse a bet";
+    }
     ASSERT_TRUE(Reach(5));
     EXPECT_EQ(round.GetGamePhaseDescription(22), "Place your bets");
     master.Phase = 30;
@@ -293,6 +297,21 @@ TEST_F(GameRound, KeepsTheStakeUntilTheMasterTellsItsGame) {
         master = {true, GAME, 30};
         ASSERT_TRUE(Reach(6));
         EXPECT_EQ(client.Told, "recover");
+    }
+}
+
+TEST_F(GameRound, TellsOfARecoveryOnlyWhoHasBet) {
+    application.AddActionListener(Action::SAPrepareClientRecoverBets, this, &GameRound::OnRecovery);
+    database.RegisteredIn = GAME;
+    master.Phase = 30;
+    enum { NOTHING, STORED, ON_BOARD };
+    for (const int bet : {NOTHING, STORED, ON_BOARD}) {
+        database.Now.StoredBets.clear();
+        if (bet == STORED) database.Now.StoredBets[GAME] = {{{12, 3}, 50}};
+        client.HasChipsOnBoard = bet == ON_BOARD;
+        round.SetNext(new TStatePrepareClient(round));
+        Polls(15);
+        EXPECT_EQ(recoveredGame, bet == NOTHING ? 0 : GAME) << bet;
     }
 }
 

@@ -1,7 +1,9 @@
 #include "station/screen/player_screen_places.h"
 
+#include <SDL_image.h>
 #include <gtest/gtest.h>
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -99,6 +101,41 @@ TEST(PlayerScreenPlaces, RacetrackChipsLieInTheirTouchAreas) {
             << "neighbours from wheel place " << i;
         EXPECT_EQ(neighbour.cell.x + 26 * (neighbour.cell.y - 9), static_cast<int>(i));
     }
+}
+
+// A finger goes where the name stands.
+TEST(PlayerScreenPlaces, NamesStandWhereTheyAreTouched) {
+    const auto load = [](const char* file) {
+        return std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>(
+            IMG_Load((std::string(BUILD_DIR "/artwork/OEM_SKIN2/") + file).c_str()), SDL_FreeSurface);
+    };
+    const auto table = load("00_Screen1280_normal.png"), track = load("00_Track1280_normal.png");
+    ASSERT_TRUE(table && track);
+    const auto expectInside = [](SDL_Surface& picture, const TScreenPolygon& shape,
+                                 const TScreenPolygon& touch, const std::string& name) {
+        int ink = 0, touched = 0;
+        for (int y = 440; y < 910; ++y)
+            for (int x = 0; x < picture.w; ++x) {
+                const auto* color = static_cast<Uint8*>(picture.pixels) + y * picture.pitch +
+                                    x * picture.format->BytesPerPixel;
+                if (color[0] < 235 || color[1] < 225 || color[2] < 200 || !Holds(shape, x, y)) continue;
+                ++ink;
+                touched += Holds(touch, x, y);
+            }
+        EXPECT_GT(ink, 20) << name;
+        EXPECT_EQ(touched, ink) << name;
+    };
+    const auto corners = [](const TScreenArea& area) -> TScreenPolygon {
+        const int right = area.x + area.width, bottom = area.y + area.height;
+        return {{area.x, area.y}, {right, area.y}, {right, bottom}, {area.x, bottom}};
+    };
+    for (const TBoardButtonPlace& button : TABLE_BUTTON_PLACES)
+        for (const TTableSpotPlace& spot : TABLE_SPOT_PLACES)
+            if (button.area.Contains(spot.area))
+                expectInside(*table, corners(button.area), corners(spot.area),
+                             "button " + std::to_string(button.button));
+    for (const TTrackSegmentPlace& segment : TRACK_SEGMENT_PLACES)
+        expectInside(*track, segment.shape, segment.touch, "number " + std::to_string(segment.button));
 }
 
 }  // namespace

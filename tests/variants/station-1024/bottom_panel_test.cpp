@@ -1,3 +1,4 @@
+#include <SDL_mixer.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -342,6 +343,23 @@ TEST(SmallPanel, AmountsFollowTheGameAndAreHiddenUnderALock) {
     screen.Game.Client.UnlockClient();
     screen.Frame();
     EXPECT_NE(screen.TextIn(AMOUNTS), "");
+}
+
+TEST(SmallPanel, AWinThatIsOnNoNumberIsHeardToo) {
+    constexpr TCell MIDDLE_COLUMN{25, 3};
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    TSmallScreen screen(false);
+    ASSERT_EQ(brix2::pApp->OpenAudio(), 0);
+    brix2::pApp->Muted = false;
+    brix2::pApp->SetAudioPath(BUILD_DIR "/artwork-1024/AUDIO/");
+    for (const auto& [number, isWon] : {std::pair{17, true}, {20, true}, {18, false}}) {
+        screen.Game.Client.AddBet(MIDDLE_COLUMN.X, MIDDLE_COLUMN.Y, 10);
+        Mix_HaltChannel(-1);
+        screen.PlayUntilWin(number);
+        EXPECT_EQ(Mix_Playing(-1), isWon) << number;
+        screen.GoToNextGame();
+    }
+    brix2::pApp->CloseAudio();
 }
 
 TEST(SmallPanel, JackpotShowsWhatThisGamePlaysFor) {

@@ -130,8 +130,8 @@ void PaintGamePage(Canvas& canvas, bool doubleZero) {
          "the ball decides.",
          PaintTimeLeft},
         {"See what you have won",
-         "Chips that won get an amber rim. Your win is added to your credit. A jackpot is paid on top: at "
-         "random, or for a bet on the number in its ball.",
+         "Chips that won get an amber rim. Your win is added to your credit. A jackpot may come on top: "
+         "at random, or when the number in its ball wins with your bet on it.",
          PaintWonNumber},
     };
     for (int i = 0; i < 4; ++i) {
