@@ -86,6 +86,26 @@ TEST_F(Errors, ComeByTheirCauseAndGoByTheirRule) {
     }
 }
 
+// Whoever sees to the wheel may have his hand below the drum.
+TEST_F(Errors, DoNotMoveTheBallWhileADoorIsOpen) {
+    Set("AUTO_RESUME_IF_BALL_FOUND_IN_EJECT", 1);
+    Start();
+    for (const auto& [error, shown] : {std::pair{ERROR_BALL_LAPS_COUNT, DOOR_OPEN_STATE},
+                                       {ERROR_UNKNOWN_DB_ERROR_STATE, DOOR_OPEN_STATE},
+                                       {ERROR_CAN_NOT_FIND_BALL_STATE, ERROR_CAN_NOT_FIND_BALL_STATE}}) {
+        SCOPED_TRACE(error);
+        ASSERT_TRUE(ReachesNext(24));
+        game->Force(error);
+        ASSERT_TRUE(Reaches(error, 1));
+        board->OpenCover();
+        Pass(60000);
+        EXPECT_EQ(Phase(), shown);
+        EXPECT_EQ(board->Wheel([](TWheelBoard& wheel) { return wheel.Ball(); }), TWheelBoard::BALL_ON_WHEEL);
+        board->CloseCover();
+        ASSERT_TRUE(Reaches(24));
+    }
+}
+
 // An error that keeps coming back isn't passed over for ever.
 TEST_F(Errors, ThatKeepComingWaitForTheAttendant) {
     Start();
