@@ -193,6 +193,19 @@ TEST_F(Errors, StuckBallIsBlownAgain) {
     EXPECT_EQ(Published(), board->GetWinNumber(SLOT_ANY, SLOT_ANY));
 }
 
+// There it also waits when the blower is mended, which only the attendant knows.
+TEST_F(Errors, StuckBallIsPlayedWhenTheAttendantSaysSo) {
+    Start();
+    ASSERT_TRUE(Reaches(23));
+    board->Wheel([](TWheelBoard& wheel) { wheel.Habits.BallSticks = true; });
+    ASSERT_TRUE(Reaches(84, 150));
+    board->Wheel([](TWheelBoard& wheel) { wheel.Habits.BallSticks = false; });
+    Pass(20000);
+    EXPECT_EQ(Phase(), 84);
+    EXPECT_EQ(game->ContinueByAttendant(), 0);
+    EXPECT_TRUE(Reaches(40));
+}
+
 // Nobody gets at the ball unseen, not even while the game only waits for it to fall.
 TEST_F(Errors, CoverIsWatchedWhileTheBallIsBlownAgain) {
     Start();
