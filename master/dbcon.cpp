@@ -40,6 +40,7 @@ struct TMyData {
     const std::string FixedMasterIP;
     int RepairRetriesInGame = 0;
     std::string LoggedFault;
+    uint32_t FaultLoggedAt = 0;  // ticks
     TDatabaseGuard Guard;
 };
 
@@ -119,8 +120,12 @@ enum TTransactionEnd {
 
 // Every attempt fails anew. The database can't take these lines, so they are of the file's own kind.
 void LogFault(const std::string& reason) {
-    if (std::exchange(pMyData->LoggedFault, reason) != reason)
-        brix2::logman::WriteLog(brix2::LT_INFO, "Database: " + reason);
+    constexpr uint32_t AGAIN_AFTER_MS = 10 * 60 * 1000;
+    const uint32_t now = platform::Ticks();
+    if (reason == pMyData->LoggedFault && now - pMyData->FaultLoggedAt < AGAIN_AFTER_MS) return;
+    pMyData->LoggedFault = reason;
+    pMyData->FaultLoggedAt = now;
+    brix2::logman::WriteLog(brix2::LT_INFO, "Database: " + reason);
 }
 
 // The frame of every operation: its failure is one line and an undone transaction, never an exception.
@@ -345,7 +350,6 @@ int Connect() {
         if (IsNameMissing()) TakeName();
         pMyData->MayReconnect = true;
         pMyData->LacksSchema = false;
-        pMyData->LoggedFault.clear();
         std::puts("DB connected successfuly.");
         return 0;
     } catch (const platform::DatabaseError& error) {

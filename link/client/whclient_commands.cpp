@@ -50,6 +50,13 @@ int NumberAt(int index, const XmlRpcValue& answer) {
     }
 }
 
+// What a master says to an order for its game. These refuse no other that a station sends.
+int GameAnswer(const XmlRpcValue& answer) {
+    constexpr int HAS_NO_WHEEL = -2;
+    const int told = NumberAt(0, answer);
+    return told == HAS_NO_WHEEL ? RET_WHEEL_IS_ELSEWHERE : told;
+}
+
 // An order whose answer is waited for. It has none when the master refuses.
 int OrderAndWait(TMyData* handle, const char* method, const XmlRpcValue& input, XmlRpcValue& answer) {
     if (!DoesMasterAnswer(handle)) return RET_MASTER_AWAY;
@@ -121,7 +128,7 @@ int ContinueGame(TMyData* handle) {
     const int result = OrderAndWait(handle, "GameContinue", Parameters(AccessCode()), answer);
     if (result != RET_SUCCESS) return result;
     if (!answer.valid()) return RET_MASTER_AWAY;
-    const int told = NumberAt(0, answer);
+    const int told = GameAnswer(answer);
     return told == TAKEN_AS_START_PRESS ? RET_SUCCESS : told;
 }
 
@@ -150,7 +157,7 @@ int SetAfterGameFinishState(TMyData* handle, int PhaseIndex) {
     if (handle == nullptr) return RET_WRONG_INPUT_PARAMS;
     XmlRpcValue answer;
     const int result = OrderAndWait(handle, "SetAfterGameFinishState", PhaseIndex, answer);
-    return result == RET_SUCCESS ? NumberAt(0, answer) : result;
+    return result == RET_SUCCESS ? GameAnswer(answer) : result;
 }
 
 int SetNextPhase(TMyData* handle, int PhaseNumber) {

@@ -20,6 +20,7 @@ constexpr int RET_WRONG_INPUT_PARAMS = -1;
 constexpr int RET_DEVICE_BUSY = -2;  // 100 commands wait already
 constexpr int RET_MASTER_AWAY = -3;
 constexpr int RET_MASTER_REFUSES = -4;
+constexpr int RET_WHEEL_IS_ELSEWHERE = -5;  // the master only shows another one's games
 
 constexpr int NOW = 255;  // a slot or number that means at once
 constexpr int NO_GAME_WIN_NUMBER = -1;

@@ -42,7 +42,7 @@ const TErrorRule ERRORS[] = {
     {DOOR_OPEN_STATE, "DoorOpen", "GAME SUSPENDED: Door was open.", &C::AutoResumeIfDoorClosed, nullptr, false, LOST_BALLS_MAX},
     {ERROR_BALL_OUT_TIMEOUT, "BallOutTimeout", "The ball did not come out in time.", &C::AutoResumeIfBallOutTimeout, &B::IsBallOutTimeoutError, false, REPEATS},
     {ERROR_BALL_LAPS_COUNT, "BallLapsCount", "Ball laps count error.", &C::AutoResumeIfBallLapsCount, &B::IsBallLapsCountError, false, REPEATS},
-    {ERROR_BALL_IN_EJECT_AFTER_BLOW, "BallInEject", "The ball stays in the eject. Check the blower.", &C::AutoResumeIfBallInEject, &B::IsBallReady, false, REPEATS},
+    {ERROR_BALL_IN_EJECT_AFTER_BLOW, "BallInEject", "The ball stays in the eject. Check the blower, then press 'Continue'.", &C::AutoResumeIfBallInEject, &B::IsBallReady, false, REPEATS},
     {ERROR_BALL_IN_CYLINDER_AFTER_RAISE, "BallInCylinder", "The ball is in the cylinder after the raise.", &C::AutoResumeIfBallInCylinder, &B::IsBallInCylinderAfterRaiseError, false, REPEATS},
     {ERROR_BALL_ON_WHEEL_AND_CIRCUMFERENCE, "BallOnWheelAndCircumference", "A ball is on the wheel and one on the circumference.", &C::AutoResumeIfBallOnWheelAndRim, &B::IsBallOnWheelAndCircumferenceError, false, REPEATS},
     {ERROR_TWO_BALLS_ON_WHEEL, "TwoBalls", "Two balls on the wheel.", &C::AutoResumeIfTwoBalls, &B::IsTwoBallsError, false, REPEATS},
@@ -110,9 +110,8 @@ bool TSErrorState::IsTooOften() const {
 }
 
 bool TSErrorState::MayResumeByItself() {
-    // The next game begins by raising the drum, and a hand may still be at the ball.
     return OnExecuteCounter > POLLS_BEFORE_RESUME && Config().*rule.AutoResume && !IsCausePresent() &&
-           Game().OpenDoors() == 0 && !IsTooOften();
+           !IsTooOften();
 }
 
 int TSErrorState::OnExecute() {
@@ -122,6 +121,7 @@ int TSErrorState::OnExecute() {
         if (OnExecuteCounter > POLLS_BEFORE_RESUME && !IsCausePresent()) CallAttendant();
         return Board().ErrorClear();
     }
+    if (Game().RouteCriticalDeviceError()) return 0;  // a door is open: its own error tells which
     Log(brix2::LT_WARNING, "The cause of error %d is gone, the game goes on.", GetStateID());
     return Continue();
 }
@@ -158,7 +158,8 @@ int TSCanNotFindBallToStartNewGame::OnExecute() {
     int32_t& raises = CustomCounter1;
 
     if (OnExecuteCounter <= QUIET_POLLS) return 0;
-    if (Board().WasBallDetectedOnWheel()) {
+    const bool isHandAtBall = Game().OpenDoors() != 0;
+    if (!isHandAtBall && Board().WasBallDetectedOnWheel()) {
         if (raises < RAISES_MAX) {
             ++raises;
             Log(brix2::LT_CRITICAL_INFO, "The ball is found - it is on wheel. Trying to raise drum.");
@@ -178,7 +179,7 @@ int TSCanNotFindBallToStartNewGame::OnExecute() {
         Board().Blow(SLOT_ANY, 5000, 0);
         tRecoveryBlowAnchor = std::max<uint32_t>(platform::Ticks(), 1);
     }
-    if (MayGoOn()) return Game().Back();
+    if (MayGoOn()) return Game().RouteCriticalDeviceError() ? 0 : Game().Back();
     if (OnExecuteCounter > POLLS_BEFORE_RESUME && !MayResumeByItself()) CallAttendant();
     return 0;
 }

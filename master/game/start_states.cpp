@@ -250,7 +250,8 @@ int TSPhase21a::OnExecute() {
 
 int TSPhase21b::OnCreate() {
     Board().WasBallDetectedInEject();
-    if (!Board().IsBallReady() && !IsDrumPending()) Board().RaiseDrum(SLOT_ANY, 0, 10);
+    const bool isHandAtBall = Game().OpenDoors() != 0;  // the game stops for it in a moment
+    if (!isHandAtBall && !Board().IsBallReady() && !IsDrumPending()) Board().RaiseDrum(SLOT_ANY, 0, 10);
     return Raise("RGSAPhase21bCreate");
 }
 

@@ -107,10 +107,12 @@ bool TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::s
 
 bool IsSentToMaster(TMenuPanelBase& panel, int result) {
     if (result == whclientdrv::RET_SUCCESS) return true;
-    panel.ShowError(result == whclientdrv::RET_MASTER_AWAY ? MASTER_AWAY
-                    : result == whclientdrv::RET_MASTER_REFUSES
-                        ? MASTER_REFUSES
-                        : "The command was not sent to the roulette.");
+    const char* reason = "The command was not sent to the roulette.";
+    if (result == whclientdrv::RET_MASTER_AWAY) reason = MASTER_AWAY;
+    if (result == whclientdrv::RET_MASTER_REFUSES) reason = MASTER_REFUSES;
+    if (result == whclientdrv::RET_WHEEL_IS_ELSEWHERE)
+        reason = "This hall shows another wheel: order it there.";
+    panel.ShowError(reason);
     return false;
 }
 

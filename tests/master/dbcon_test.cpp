@@ -73,6 +73,25 @@ TEST_F(Console, AParameterIsStoredUnlessItMeetsOthersElevenTimes) {
     EXPECT_EQ(Stored("NEVER"), -1);
 }
 
+TEST_F(Console, AFaultThatLastsTellsItsReasonNowAndThen) {
+    Stop();
+    Sql(FAILING_GET_PARAM);
+    SetUnreadable("FAULTY");
+    Start();
+    const auto reasonsAfter = [&](int minutes) {
+        platform::AdvanceClock(minutes * 60000);
+        Read("FAULTY", 5);
+        application->TLogManager::Poll();
+        int reasons = 0;
+        for (std::string line; !(line = application->PopLogHistory()).empty();)
+            reasons += line.find("Database: ") != line.npos;
+        return reasons;
+    };
+    EXPECT_EQ(reasonsAfter(0), 1);
+    EXPECT_EQ(reasonsAfter(5), 0);
+    EXPECT_EQ(reasonsAfter(6), 1);
+}
+
 // A transaction whose connection broke lets the other threads in again.
 TEST_F(Console, LostTransactionReleasesTheConsole) {
     ASSERT_EQ(dbcon::StartTransaction(), 0);

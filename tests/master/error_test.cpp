@@ -86,6 +86,26 @@ TEST_F(Errors, ComeByTheirCauseAndGoByTheirRule) {
     }
 }
 
+// Whoever sees to the wheel may have his hand below the drum.
+TEST_F(Errors, DoNotMoveTheBallWhileADoorIsOpen) {
+    Set("AUTO_RESUME_IF_BALL_FOUND_IN_EJECT", 1);
+    Start();
+    for (const auto& [error, shown] : {std::pair{ERROR_BALL_LAPS_COUNT, DOOR_OPEN_STATE},
+                                       {ERROR_UNKNOWN_DB_ERROR_STATE, DOOR_OPEN_STATE},
+                                       {ERROR_CAN_NOT_FIND_BALL_STATE, ERROR_CAN_NOT_FIND_BALL_STATE}}) {
+        SCOPED_TRACE(error);
+        ASSERT_TRUE(ReachesNext(24));
+        game->Force(error);
+        ASSERT_TRUE(Reaches(error, 1));
+        board->OpenCover();
+        Pass(60000);
+        EXPECT_EQ(Phase(), shown);
+        EXPECT_EQ(board->Wheel([](TWheelBoard& wheel) { return wheel.Ball(); }), TWheelBoard::BALL_ON_WHEEL);
+        board->CloseCover();
+        ASSERT_TRUE(Reaches(24));
+    }
+}
+
 // An error that keeps coming back isn't passed over for ever.
 TEST_F(Errors, ThatKeepComingWaitForTheAttendant) {
     Start();
@@ -171,6 +191,19 @@ TEST_F(Errors, StuckBallIsBlownAgain) {
     board->Wheel([](TWheelBoard& wheel) { wheel.Habits.BallSticks = false; });
     ASSERT_TRUE(Reaches(40, 40));
     EXPECT_EQ(Published(), board->GetWinNumber(SLOT_ANY, SLOT_ANY));
+}
+
+// There it also waits when the blower is mended, which only the attendant knows.
+TEST_F(Errors, StuckBallIsPlayedWhenTheAttendantSaysSo) {
+    Start();
+    ASSERT_TRUE(Reaches(23));
+    board->Wheel([](TWheelBoard& wheel) { wheel.Habits.BallSticks = true; });
+    ASSERT_TRUE(Reaches(84, 150));
+    board->Wheel([](TWheelBoard& wheel) { wheel.Habits.BallSticks = false; });
+    Pass(20000);
+    EXPECT_EQ(Phase(), 84);
+    EXPECT_EQ(game->ContinueByAttendant(), 0);
+    EXPECT_TRUE(Reaches(40));
 }
 
 // Nobody gets at the ball unseen, not even while the game only waits for it to fall.

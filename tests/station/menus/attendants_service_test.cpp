@@ -339,7 +339,7 @@ TEST(Menus, AMasterWithAnotherAccessCodeTellsWhyHeDoesNotContinue) {
     station.Pass(4100);
     // As one without a wheel does.
     station.Touch({"Power", "ALL Playb."});
-    EXPECT_THAT(station.Message(), HasSubstr("The command was not sent to the roulette."));
+    EXPECT_THAT(station.Message(), HasSubstr("This hall shows another wheel: order it there."));
     EXPECT_THAT(station.Logged(), Not(HasSubstr("sent to wheelhost")));
 }
 
