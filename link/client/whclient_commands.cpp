@@ -50,7 +50,7 @@ int NumberAt(int index, const XmlRpcValue& answer) {
     }
 }
 
-// What a master says to an order for its game. These refuse no other that a station sends.
+// What a master says to an order for its game. One that has a wheel never answers -2 to what stations order.
 int GameAnswer(const XmlRpcValue& answer) {
     constexpr int HAS_NO_WHEEL = -2;
     const int told = NumberAt(0, answer);
