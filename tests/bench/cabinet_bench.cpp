@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
 #include <ctime>
 
 #include "station/game/client/game_client.h"
@@ -41,7 +42,7 @@ protected:
 
 class TFrameProbe : public TProbe {
     void OnFrame() override {
-        constexpr int WARM_UP = 900, FRAMES = 1800;  // until the dead are given up; a game and more
+        constexpr int WARM_UP = 900, FRAMES = 1350;  // until the dead are given up; a game
         if (++frames == WARM_UP) start = {Milliseconds(CLOCK_THREAD_CPUTIME_ID), Milliseconds()};
         if (frames != WARM_UP + FRAMES) return;
         std::printf("work_ms=%f\nperiod_ms=%f\n",
@@ -98,11 +99,17 @@ void Await(const FittedStation& station, const std::string& text) {
     if (!station.Logs(text)) throw std::runtime_error("the station never said: " + text);
 }
 
-double Figure(FittedStation& station, const std::string& name) {
-    if (!TrialCasino::WaitFor([&] { return station.Process().Count(name + "=") > 0; }, 150))
+// The median, once the station has told so many.
+double Figure(FittedStation& station, const std::string& name, int count = 1) {
+    const std::string sign = name + "=";
+    if (!TrialCasino::WaitFor([&] { return station.Process().Count(sign) >= count; }, 150))
         throw std::runtime_error("no " + name);
     const std::string output = station.Process().Output();
-    return std::stod(output.substr(output.find(name + "=") + name.size() + 1));
+    std::vector<double> figures;
+    for (size_t at = 0; (at = output.find(sign, at)) != std::string::npos; at += sign.size())
+        figures.push_back(std::stod(output.substr(at + sign.size())));
+    std::sort(figures.begin(), figures.end());
+    return figures[figures.size() / 2];
 }
 
 void SetCalibrated(FittedStation& station) {
@@ -142,15 +149,22 @@ void FullCabinetAtRest(benchmark::State& state) {
     }
 }
 
-// Each at most 1.1: what the main thread works for a frame, and the time from one to the next.
+// Each at most 1.1: what the main thread works for a frame, and the time from one to the next. They run side
+// by side and start anew for each figure, since one process may be slower than its twin for as long as it
+// lives.
 void FrameWithDeadDevices(benchmark::State& state) {
     TrialCasino casino(THIS_PROGRAM);
     FittedStation dead(casino, 0), bare(casino, 1);
     FitEverything(dead);
     SetCalibrated(dead);
     for (const auto& device : dead.Devices) device->SetPower(false);
+    const auto stations = {&dead, &bare};
     for (auto _ : state) {
-        for (FittedStation* station : {&dead, &bare}) station->Start({{"PROBE", "frames"}});
+        for (int run = 1; run <= 7; ++run) {
+            for (FittedStation* station : stations) station->Start({{"PROBE", "frames"}});
+            for (FittedStation* station : stations) Figure(*station, "period_ms", run);
+            for (FittedStation* station : stations) station->Stop();
+        }
         state.counters["work_ratio"] = Figure(dead, "work_ms") / Figure(bare, "work_ms");
         state.counters["period_ratio"] = Figure(dead, "period_ms") / Figure(bare, "period_ms");
         state.counters["work_ms"] = Figure(dead, "work_ms");

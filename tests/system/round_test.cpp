@@ -148,7 +148,7 @@ TEST_F(Round, AStationOnASlowLineGetsItsBetsIn) {
         cable.ToDatabase.DelayAnswers(delayMs);
         const int saved = station.Count("@ClientAfterBet");
         EXPECT_TRUE(casino.WaitFor([&] { return station.Count("@ClientAfterBet") > saved + 1; }, 120));
-        EXPECT_EQ(station.Count("@ClientBetsTooLate"), 0) << delayMs << " ms";
+        EXPECT_EQ(station.Count("@ClientBetsTooLate"), 0) << delayMs << " ms. " << GAME_LOST;
     }
     EXPECT_GT(station.Count("was assigned full permission"), 0);
     cable.ToDatabase.DelayAnswers(0);

@@ -6,6 +6,7 @@ import xmlrpc.client
 
 CODE = "7tqe5mzr"
 STATIONS = 40
+ONLY_A_WAIT = 3  # this program's result when nothing else was wrong
 TEXTS = {13, 24, 26, 29}  # elements of "GetGameState"; the others are numbers
 PHASE, TIME_LEFT, GAME_ID, NUMBER, PERCENT, DOORS, STARTS, LARGEST_WIN = 0, 1, 2, 3, 6, 7, 18, 19
 
@@ -137,9 +138,11 @@ def main(port):
     for station in stations:
         station.join()
     longest = max(station.longest for station in stations)
-    expect(f"a station waited {longest:.3f} s", longest < 1)  # its own patience
+    has_waited = longest >= 1  # its own patience
+    if has_waited:
+        print(f"a station waited {longest:.3f} s")
     print("\n".join(wrong))
-    return 1 if wrong else 0
+    return 1 if wrong else ONLY_A_WAIT if has_waited else 0
 
 
 sys.exit(main(int(sys.argv[1])))

@@ -86,7 +86,9 @@ TEST(Master, AnswersEveryMethodWhileFortyStationsPoll) {
     master.Start();
     const platform::ChildResult result = platform::RunChild(
         {"python3", SOURCE_DIR "/tests/system/master/live_master.py", master.port}, 280000);
-    EXPECT_EQ(result.ExitCode, 0) << result.Output << master.program->Output();
+    constexpr int ONLY_A_WAIT = 3;  // a station without its master is out of the game
+    EXPECT_EQ(result.ExitCode, 0) << (result.ExitCode == ONLY_A_WAIT ? GAME_LOST : "") << '\n'
+                                  << result.Output << master.program->Output();
     master.program->Signal(SIGINT);
     EXPECT_EQ(master.program->Wait(std::chrono::seconds(20)), 0) << "it ends in order";
 }
