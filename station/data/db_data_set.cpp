@@ -2,8 +2,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <iterator>
-#include <map>
 
 #include "framework/formatted.h"
 #include "framework/my_utils.h"
@@ -95,27 +93,15 @@ int TDBDataSet::Open() {
 }
 
 void TDBDataSet::PutPiecesInOrder() {
-    const int writer = GetFieldIxByName("CLIENT"), text = GetFieldIxByName("LOG_MESSAGE");
-    if (writer < 0 || text < 0) return;
-    std::vector<TRow> ordered;
-    std::map<std::string, std::vector<TRow>> rests;  // by their writers, who all write at the same time
-    const auto add = [&](std::vector<TRow>& rest) {
-        std::move(rest.rbegin(), rest.rend(), std::back_inserter(ordered));
-        rest.clear();
-    };
-    for (TRow& row : rows) {
-        const std::string message = row[static_cast<size_t>(text)].asString();
-        std::vector<TRow>& rest = rests[row[static_cast<size_t>(writer)].asString()];
-        if (!IsLaterPiece(message)) {
-            if (!GoesOn(message)) add(rest);  // its beginning got lost
-            ordered.push_back(std::move(row));
-            add(rest);
-        } else {
-            rest.push_back(std::move(row));
-        }
+    const int text = GetFieldIxByName("LOG_MESSAGE");
+    if (text < 0) return;
+    auto line = rows.begin();
+    for (auto row = rows.begin(); row != rows.end(); ++row) {
+        const std::string piece = (*row)[static_cast<size_t>(text)].asString();
+        if (IsLaterPiece(piece)) continue;
+        if (GoesOn(piece)) std::reverse(line, row + 1);
+        line = row + 1;
     }
-    for (auto& [name, rest] : rests) add(rest);
-    rows = std::move(ordered);
 }
 
 void TDBDataSet::Close() {

@@ -35,8 +35,8 @@ class TDBDataSet {
 public:
     static constexpr int ROWS_LIMIT = 10000;
 
-    // 0, or -1 and the rows stay as they were. Where the log is shown newest first, a line that it keeps in
-    // pieces is still read from its beginning: that takes the columns CLIENT and LOG_MESSAGE.
+    // 0, or -1 and the rows stay as they were. The log is shown newest first, but a LOG_MESSAGE that it keeps
+    // in pieces from its beginning.
     int Open();
     void Close();
     bool Opened() const { return opened; }

@@ -183,8 +183,7 @@ int64_t TLastGamesPanel::ShowGameData() {
 // shown.
 void TLastGamesPanel::RefreshLogs(int64_t gameId) {
     const std::string end = ShortlyBefore("GAME_P41_START");
-    logs.SQL = "select " + report_sql::TimeText("LOG_TIME") +
-               " as LOG_TIME_STR, CLIENT_IP as CLIENT, LOG_MESSAGE from LOG" +
+    logs.SQL = "select " + report_sql::TimeText("LOG_TIME") + " as LOG_TIME_STR, LOG_MESSAGE from LOG" +
                " where CLIENT_IP || '' in (?, '192.168.0.254', 'DB')" +
                " and LOG_TIME >= " + ShortlyBefore("GAME_P20_START") + " and LOG_TIME <= dateadd(1 hour to " +
                end + ") and (GAME_ID = ? or LOG_TIME <= " + end + ")" + " order by LOG_ID + 0 descending";
