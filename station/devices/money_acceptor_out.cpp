@@ -330,9 +330,10 @@ int TMoneyAcceptorObject::FillHoper(int count, int hopper) {
 // known to hold no others.
 void TMoneyAcceptorObject::WatchRecycledBills() {
     const int cents = settings.Payers[PAYER_RECYCLER - 1].ValueCents;
-    const bool isHeard = IsBillRecyclerCommunicationOK() && Board().IsCurrent;
+    const coinsdrv::TCoinsBoardState board = Board();  // Recycler() looks empty while the acceptor is silent
+    const bool isHeard = IsBillRecyclerCommunicationOK() && board.IsCurrent;
     if (cents == 0 || cents == settings.RecycledCents || !isHeard || IsPayoutUnsettled()) return;
-    const int known = Recycler().Empty && Recycler().Available == 0 ? cents : 0;
+    const int known = board.Recycler.Empty && board.Recycler.Available == 0 ? cents : 0;
     if (known == settings.RecycledCents ||
         pGameDBSrv->_SetParam(ClientIP(), "", RECYCLED_CENTS, known, nullptr, nullptr, nullptr,
                               DEFAULT_LANGUAGE, false) < 0)

@@ -509,8 +509,9 @@ std::string TAdminKeySystemObject::PaidInSoFar() {
 
 bool TAdminKeySystemObject::MayBePaidAlready() {
     const int credits = GetUnconfirmedHandpay();
-    return credits != 0 && credits == pGameClient->GetPlayerPayoutBalance(false) &&
-           paidInBefore == PaidInSoFar();
+    if (credits == 0 || credits != pGameClient->GetPlayerPayoutBalance(false)) return false;
+    const std::string paidIn = PaidInSoFar();
+    return paidIn.empty() || paidIn == paidInBefore;  // while nobody can tell it may be the same player
 }
 
 void TAdminKeySystemObject::ForgetUnconfirmedHandpay() {

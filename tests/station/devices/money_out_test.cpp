@@ -319,6 +319,11 @@ TEST_F(CashOut, ARecyclerPaysNoBillsOfWhichItMayHoldOthers) {
         Linger(2000);
         expectPaid(0);
     }
+    for (const bool answers : {false, true}) {
+        board->SetAcceptorAnswering(answers);
+        Linger(3000);
+    }
+    expectPaid(0);  // the store was no emptier
     board->SetStock(3, 0);
     Linger(3000);
     board->SetStock(3, 100);

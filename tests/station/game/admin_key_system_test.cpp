@@ -15,7 +15,16 @@ constexpr char OTHER_KEY[] = "99-34-56-78-90-12-34";
 class TKeyDatabase : public TTrialDatabase {
 public:
     std::map<std::string, std::string> Texts;
+    bool HidesCounters = false;
 
+    int GetCounter(const std::string& ip, int id, int64_t* value, std::string* date) override {
+        return HidesCounters ? -4 : TTrialDatabase::GetCounter(ip, id, value, date);
+    }
+    int _GetParamForIP(const std::string& ip, const std::string& name, int64_t* number, std::string* text,
+                       std::string* caption, std::string* description, int language) override {
+        if (text) *text = Texts[name];
+        return TTrialDatabase::_GetParamForIP(ip, name, number, text, caption, description, language);
+    }
     int ReadOrAddParamPS(const std::string& ip, const std::string& name, int64_t* number, std::string* text,
                          int64_t defaultNumber, const char* defaultText, const char* caption,
                          const char* description, int language) override {
@@ -236,6 +245,17 @@ TEST_F(AttendantKeys, AnUnconfirmedHandPayIsToldAsSoonAsTheDatabaseAnswers) {
     EXPECT_EQ(keys.GetUnconfirmedHandpay(), 10);
     keys.StartHandPay("DoHandpay", 20, 0);
     EXPECT_EQ(keys.GetUnconfirmedHandpay(), 10);
+}
+
+TEST_F(AttendantKeys, AnUnconfirmedHandPayMayBePaidUntilAnotherPlayerIsKnown) {
+    Load({{"HANDPAY_WAITING", "0"}}, {{"HANDPAY_WAITING", 10}});
+    client.Cashable = 10;
+    database.HidesCounters = true;
+    EXPECT_TRUE(keys.MayBePaidAlready());
+    database.HidesCounters = false;
+    EXPECT_TRUE(keys.MayBePaidAlready());
+    counters.IncrementCounter(LIFETIME_COUNTER_IN, 10);
+    EXPECT_FALSE(keys.MayBePaidAlready());
 }
 
 TEST_F(AttendantKeys, HandPayCanBeConfirmedAfterTheRunningGameHasTakenItsBets) {

@@ -24,6 +24,7 @@ public:
 
     void SetStock(int payer, int count);  // what is really in it: 100 at first
     void SetAnswering(int payer, bool answers);
+    void SetAcceptorAnswering(bool answers) { Lock(), acceptorAnswers = answers; }
     void SetEEPROM(bool isThere);
     void LoseMemory();  // of its payouts and stocks, as an exchanged board has none
     void ForgetWhatIsToPay();
@@ -68,6 +69,7 @@ private:
 
     TFrame configuration;
     bool enabled = false;
+    bool acceptorAnswers = true;
     std::array<TPayer, 3> payers, formerPayers;
     bool tellsLate = false;
     int formerAnswers = 0;
