@@ -111,7 +111,10 @@ TEST_F(WheelDatabase, UpdateKeepsThePrizesThatWereWon) {
         ::Ask(old, "select * from SET_PARAM('192.168.0." + std::to_string(one.station) +
                        "', 'x', 'JACKPOT_OWED_CENTS', null, null, 11, " + one.value + ")");
     }
-    ::Ask(old, "update LANG_MESSAGES set LANG_MESSAGE = 'Error' where LANG_MSG_ID = 780");
+    for (const auto& [message, words] :
+         {std::pair{"780", "Error"}, {"88", "Ball error"}, {"84", "Kugel klemmt"}})
+        ::Ask(old, "update LANG_MESSAGES set LANG_MESSAGE = '" + std::string(words) +
+                       "' where LANG_MSG_ID = " + message);
     // The casino has added a word of its own to one of them.
     for (const char* ending : {"', 14", " Ne!', 11"})
         ::Ask(old,
@@ -126,8 +129,9 @@ TEST_F(WheelDatabase, UpdateKeepsThePrizesThatWereWon) {
     EXPECT_EQ(Ask("select CLIENT_IP, OWED_CENTS, FORCED from JACKPOT_OWED order by 1"),
               "192.168.0.1|1234|1 / 192.168.0.5|-1|2 / 192.168.0.6|700|0");
     EXPECT_EQ(Ask("select count(*) from CONFIGURATION where ATTR_NAME = 'JACKPOT_OWED_CENTS'"), "0");
-    EXPECT_EQ(Ask("select LANG_MESSAGE from LANG_MESSAGES where LANG_MSG_ID = 780"),
-              "The game is interrupted");
+    EXPECT_EQ(Ask("select LANG_MESSAGE from LANG_MESSAGES where LANG_MSG_ID in (84, 88, 780) order by "
+                  "LANG_MSG_ID"),
+              "Kugel klemmt / The ball is lost / The game is interrupted");
     EXPECT_EQ(Ask("select left(DESCRIPTION, 23) from CONFIGURATION_TEXT where ATTR_NAME = "
                   "'BILL_CCTALK_ALLOW_FAST_ACCEPTANCE' order by LANG_ID"),
               "Ali dovolimo hitri spre / Does a bill give credit");
