@@ -175,8 +175,10 @@ int TSCanNotFindBallToStartNewGame::OnExecute() {
     if (Config().BlowIfErroNoBallToStartNewGame &&
         ((OnExecuteCounter == BlowAtPoll() && raises == 0) ||
          (OnExecuteCounter == BLOW_AFTER_RAISES_AT_POLL && raises > 0))) {
-        Log(brix2::LT_ERROR, "%d:Trying to blow, maybe the ball is stuck...", GetStateID());
-        Board().Blow(SLOT_ANY, 5000, 0);
+        if (!isHandAtBall) {  // whoever has opened a door sees to the ball
+            Log(brix2::LT_ERROR, "%d:Trying to blow, maybe the ball is stuck...", GetStateID());
+            Board().Blow(SLOT_ANY, 5000, 0);
+        }
         tRecoveryBlowAnchor = std::max<uint32_t>(platform::Ticks(), 1);
     }
     if (MayGoOn()) return Game().RouteCriticalDeviceError() ? 0 : Game().Back();

@@ -97,10 +97,12 @@ TEST_F(Errors, DoNotMoveTheBallWhileADoorIsOpen) {
         ASSERT_TRUE(ReachesNext(24));
         game->Force(error);
         ASSERT_TRUE(Reaches(error, 1));
+        const int blownFor = board->GetLastBlowTime();
         board->OpenCover();
         Pass(60000);
         EXPECT_EQ(Phase(), shown);
         EXPECT_EQ(board->Wheel([](TWheelBoard& wheel) { return wheel.Ball(); }), TWheelBoard::BALL_ON_WHEEL);
+        EXPECT_EQ(board->GetLastBlowTime(), blownFor);
         board->CloseCover();
         ASSERT_TRUE(Reaches(24));
     }
