@@ -509,8 +509,9 @@ std::string TAdminKeySystemObject::PaidInSoFar() {
 
 bool TAdminKeySystemObject::MayBePaidAlready() {
     const int credits = GetUnconfirmedHandpay();
-    return credits != 0 && credits == pGameClient->GetPlayerPayoutBalance(false) &&
-           paidInBefore == PaidInSoFar();
+    // What hoppers failed to pay leaves him the cents that are no coin.
+    const int rest = pGameClient->GetPlayerPayoutBalance(false) - credits;
+    return credits != 0 && rest >= 0 && !pGameClient->HasWholeUnit(rest) && paidInBefore == PaidInSoFar();
 }
 
 void TAdminKeySystemObject::ForgetUnconfirmedHandpay() {
