@@ -509,7 +509,9 @@ std::string TAdminKeySystemObject::PaidInSoFar() {
 
 bool TAdminKeySystemObject::MayBePaidAlready() {
     const int credits = GetUnconfirmedHandpay();
-    if (credits == 0 || credits != pGameClient->GetPlayerPayoutBalance(false)) return false;
+    // What hoppers failed to pay leaves him the cents that are no coin.
+    const int rest = pGameClient->GetPlayerPayoutBalance(false) - credits;
+    if (credits == 0 || rest < 0 || pGameClient->HasWholeUnit(rest)) return false;
     const std::string paidIn = PaidInSoFar();
     return paidIn.empty() || paidIn == paidInBefore;  // while nobody can tell it may be the same player
 }

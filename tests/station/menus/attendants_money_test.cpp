@@ -247,14 +247,14 @@ TEST(AttendantsMoney, WhoeverPaysAHandPayThatWasAskedForAgainReadsItFirst) {
     }
 }
 
-// An attendant may have handed it over just before the power went.
+// An attendant may have handed it over just before the power went, in place of hoppers that were empty.
 TEST(AttendantsMoney, NoMachinePaysAnUnconfirmedHandPayButWhatAnotherPlayerHasPaidIn) {
     const TrialWheel wheel;
     const TAttendedStation::TSetting setting{Keys(), {}, false, wheel.Address()};
     {
         TAttendedStation station(setting);
-        GiveMoney(station, 10);
-        AskForHandPay(station);
+        GiveMoney(station, 10.5);
+        station.Keys->StartHandPay("", 1000, 0);
     }
     struct THoppers {
         void Pay() {}
