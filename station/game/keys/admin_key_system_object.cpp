@@ -491,12 +491,14 @@ int TAdminKeySystemObject::GetUnconfirmedHandpay() {
     return *unconfirmedHandpay;
 }
 
-// Whoever has handed it over just before the power went would pay it twice. No note takes the place of one
-// that wasn't read yet.
+// Whoever has handed it over just before the power went would pay it twice. One that nobody has read of yet
+// stands there again when the next hand pay has ended.
 bool TAdminKeySystemObject::NoteHandpay(int credits) {
-    GetUnconfirmedHandpay();
+    const int unread = GetUnconfirmedHandpay();
+    const bool isBack = credits == 0 && unread != 0;
+    const std::string paidIn = isBack ? paidInBefore : PaidInSoFar();
     return unconfirmedHandpay &&
-           pGameDBSrv->_SetParam(Station(), "", WAITING_HANDPAY, credits, PaidInSoFar().c_str(),
+           pGameDBSrv->_SetParam(Station(), "", WAITING_HANDPAY, isBack ? unread : credits, paidIn.c_str(),
                                  "Waiting hand pay",
                                  "Credits that nobody has confirmed yet. Written by the station.",
                                  DEFAULT_LANGUAGE, false) >= 0;

@@ -258,6 +258,18 @@ TEST_F(AttendantKeys, AnUnconfirmedHandPayMayBePaidUntilAnotherPlayerIsKnown) {
     EXPECT_FALSE(keys.MayBePaidAlready());
 }
 
+TEST_F(AttendantKeys, AnUnreadHandPayOutlivesTheNextOne) {
+    Load({{"HANDPAY_WAITING", "0"}}, {{"HANDPAY_WAITING", 10}});
+    client.Cashable = 10;
+    keys.StartHandPay("DoHandpay", 0, 0);
+    client.Lock = LOCK_NONE;
+    application.GenerateAction("OnClientUnlock");
+    application.Poll();
+    EXPECT_EQ(database.Parameters["HANDPAY_WAITING"], 10);
+    keys.ForgetUnconfirmedHandpay();
+    EXPECT_EQ(database.Parameters["HANDPAY_WAITING"], 0);
+}
+
 TEST_F(AttendantKeys, HandPayCanBeConfirmedAfterTheRunningGameHasTakenItsBets) {
     Load();
     client.Cashable = 20;
