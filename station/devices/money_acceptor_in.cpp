@@ -125,6 +125,7 @@ void TMoneyAcceptorObject::OnBillInEscrow(const TDeviceEvent& event) {
     if (isTest) {
         Log(INFO, "Accepting bill(MCID=%d) without giving credits - reason:REFIL/TEST MODE IS ENABLED.",
             mcid);
+        FollowBillValue(mcid);  // the recycler may keep it
         pendingBills[escrowAcceptor] = TMoneyIn{mcid, GIVES_NO_CREDIT};
         if (escrow) escrow->BillStack1();
     } else if (!alreadyStacked && pGameClient->GetClientLock() != LOCK_NONE) {

@@ -339,6 +339,11 @@ TEST_F(CashOut, ARecyclerPaysNoBillsOfWhichItMayHoldOthers) {
     EXPECT_THAT(station->Heard["BillStacked"], ElementsAre(20));
     EXPECT_EQ(Counter(323), 20);
     expectPaid(0);
+
+    Set("BILL_2_VALUE", 10);
+    ASSERT_TRUE(Money().EnableTestMode());
+    ASSERT_TRUE(Eventually([&] { return board->InsertBill(2); }));
+    EXPECT_TRUE(Eventually([&] { return Money().GetHoperCoinsValueInCents(3) == 1000; })) << "of a refill";
 }
 
 TEST_F(CashOut, PaysOnlyWholeCredits) {
