@@ -121,7 +121,8 @@ int TSErrorState::OnExecute() {
         if (OnExecuteCounter > POLLS_BEFORE_RESUME && !IsCausePresent()) CallAttendant();
         return Board().ErrorClear();
     }
-    if (Game().RouteCriticalDeviceError()) return 0;  // a door is open: its own error tells which
+    // A door is open: its own error tells which. Before the first game the start itself sees to that.
+    if (Game().IsPlaying && Game().RouteCriticalDeviceError()) return 0;
     Log(brix2::LT_WARNING, "The cause of error %d is gone, the game goes on.", GetStateID());
     return Continue();
 }

@@ -309,13 +309,22 @@ TEST_F(Fairness, ABallIsThrownAgainOnlyTwiceForStationsThatStoreNothing) {
 
 TEST_F(Fairness, AWheelThatStartsWithAnOpenDoorCanBeMendedAndGoesOnByItself) {
     NoteOpenedGames({1, 2, 3, 4});  // months ago
-    Start();
-    board->OpenCover();
-    ASSERT_TRUE(Reaches(81));
-    Pass(500);
-    EXPECT_FALSE(game->IsBallDeciding()) << "nobody could move the wheel";
-    board->CloseCover();
-    EXPECT_TRUE(Reaches(21, 60));
+    for (const bool isBoardLate : {false, true}) {
+        SCOPED_TRACE(isBoardLate);
+        Start();
+        board->LinkIsUp = !isBoardLate;
+        if (isBoardLate) {
+            ASSERT_TRUE(Reaches(71));
+        }
+        board->OpenCover();
+        board->LinkIsUp = true;
+        ASSERT_TRUE(Reaches(81));
+        Pass(500);
+        EXPECT_FALSE(game->IsBallDeciding()) << "nobody could move the wheel";
+        board->CloseCover();
+        EXPECT_TRUE(Reaches(21, 60));
+        Stop();
+    }
 }
 
 // A restart is no way to another ball either: the master first reads the one that decides.
