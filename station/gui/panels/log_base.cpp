@@ -102,7 +102,13 @@ int TLogBase::OnRowSelected(void* report, const TDBField* text) {
     auto& self = *static_cast<TLogBase*>(report);
     std::string whole = text ? text->asString() : "";
     TDBDataSet& rows = *self.pDataSet;  // at the selected one
-    while (text && rows.Next() && JoinPiece(whole, rows.GetFieldByName(rows.KeyField)->asString())) {
+    const auto writer = [&rows] {
+        const TDBField* const client = rows.GetFieldByName("CLIENT");
+        return client ? client->asString() : "";
+    };
+    const std::string own = writer();  // another station may have written at the same time
+    while (text && rows.Next() && writer() == own &&
+           JoinPiece(whole, rows.GetFieldByName(rows.KeyField)->asString())) {
     }
     const auto lines = TextLines(*self.pFont, whole, self.getWidth() - 44);
     for (size_t i = 0; i < self.wholeText.size(); ++i)
