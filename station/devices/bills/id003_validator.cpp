@@ -303,6 +303,7 @@ void TId003Validator::FollowItem(const TMessage& status) {
             if (item) EndItem(item->StackSent);
             break;
         case ST_POWER_UP:
+        case ST_INITIALIZE:  // it had failed
             if (item && item->StackSent && escrowType != ESCROW_TICKET)
                 LoseItem();
             else if (item)
@@ -313,7 +314,6 @@ void TId003Validator::FollowItem(const TMessage& status) {
         case ST_REJECTING:
         case ST_RETURNING:
         case ST_INHIBITED:
-        case ST_INITIALIZE:
         case ST_POWER_UP_BILL_IN_ACCEPTOR:
             if (item) EndItem(false);
             // A stacker that was closed while the cable was out.

@@ -228,6 +228,16 @@ TEST_P(OneBill, ThatJamsLocksTheStationAndIsCreditedWhenItArrives) {
         << "an operator wants it, too";
 }
 
+TEST_F(MoneyIn, ABillOnItsWayIntoAValidatorThatFailsIsNotTakenForReturned) {
+    Open(EAcceptor::Id003);
+    acceptor->At(EBillStep::Stacking, [&] { dynamic_cast<TSimulatedId003&>(*acceptor).Fail(); });
+    ASSERT_TRUE(Insert(2));
+    EXPECT_TRUE(Eventually([&] {
+        TellWhereItIs();
+        return Client().GetPlayerBalance() == 1000;
+    }));
+}
+
 // The acceptor tells it once, perhaps while the station is locked for something else.
 TEST_F(MoneyIn, ABillTroubleWaitsBehindAnyOtherLockUntilSomebodyHasSeenToIt) {
     Start();

@@ -9,6 +9,7 @@ public:
 
     std::vector<TFrame> Settings() const { return Lock(), settings; }  // since the last reset: command, data
     void StayInitializing() { Lock(), isSlow = true; }
+    void Fail() { Lock(), hasFailed = jammed = true; }  // until it is reset
     int StatusRequests() const { return Lock(), statusRequests; }
 
 protected:
@@ -23,6 +24,7 @@ private:
 
     uint8_t startStatus = 0x40;  // until it has its settings
     bool isSlow = false;
+    bool hasFailed = false;
     int statusRequests = 0;
     bool inhibited = true;
     bool holding = false;
