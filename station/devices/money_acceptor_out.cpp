@@ -288,7 +288,7 @@ void TMoneyAcceptorObject::OnPayerEmpty(const TDeviceEvent& event) {
     if (GetHoperCTG(device) == 0 && !IsHoperErrorAndCoinsPending(device)) return;
     if (settings.HoperEmptyDoHandpay && DoHandpayForValueNotPaidByHopper(device) == 0) return;
     pGameClient->LockClient(LOCK_HOPPER);
-    SetHoperStock(0, device);
+    if (IsHoperLow(device)) SetHoperStock(0, device);  // else it is jammed
 }
 
 // --- The attendant's service

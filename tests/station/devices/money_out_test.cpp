@@ -34,7 +34,8 @@ TEST(PayoutPlan, BillsGoFirstThenTheLargerCoin) {
     }
 }
 
-constexpr uint8_t ENABLE = 0xBF, PAY_1 = 0x18, PAY_2 = 0x19, DISPENSE = 0x94, CANCEL_2 = 0xD1, BUSY = 0x4E;
+constexpr uint8_t ENABLE = 0xBF, PAY_1 = 0x18, PAY_2 = 0x19, DISPENSE = 0x94, CANCEL_2 = 0xD1,
+                  SET_STOCK_2 = 0x39, BUSY = 0x4E;
 
 class CashOut : public MoneyTest {
 protected:
@@ -375,6 +376,16 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
     EXPECT_FALSE(Money().EnableTestMode());
     EXPECT_EQ(Money().FillHoper(10, 2) | Money().ResumeHoper(2), 0);
+    ExpectSettled(2700);
+
+    Open("it is only jammed, and keeps its stock");
+    board->SetJammed(2, true);
+    Press();
+    ASSERT_TRUE(Eventually([&] { return Client().GetPlayerBalance() == 50 && Paid() == 2100; }));
+    Linger(1000);
+    EXPECT_TRUE(board->LastData(SET_STOCK_2).empty());
+    board->SetJammed(2, false);
+    EXPECT_EQ(Money().ResumeHoper(2), 0);
     ExpectSettled(2700);
 
     Open("an empty hopper", true);

@@ -278,8 +278,8 @@ void TSimulatedCoinBoard::OnTick() {
     if (sinceCoin.Ms() < COIN_MS) return;
     sinceCoin.Restart();
     for (TPayer& payer : payers) {
-        if (!payer.IsPaying()) continue;
-        payer.Stopped = payer.Stock == 0;
+        if (!payer.IsPaying() || !payer.Answers) continue;
+        payer.Stopped = payer.Stock == 0 || payer.IsJammed;
         if (payer.Stopped) continue;
         --payer.Stock;
         --payer.ToPay;

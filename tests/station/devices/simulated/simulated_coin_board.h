@@ -22,8 +22,10 @@ public:
     void NoteHostsEnd() override;
     std::vector<int> CutOffCoins() const { return Lock(), cutOffCoins; }
 
-    void SetStock(int payer, int count);  // what is really in it: 100 at first
-    void SetAnswering(int payer, bool answers);
+    void SetStock(int payer, int count);         // what is really in it: 100 at first
+    void SetAnswering(int payer, bool answers);  // a silent one pays nothing
+    void SetJammed(int payer, bool isJammed) { Lock(), payers.at(payer - 1).IsJammed = isJammed; }
+    void TellBillStatus(uint8_t code) { Lock(), untoldBills.emplace_back(0, code); }
     void SetAcceptorAnswering(bool answers) { Lock(), acceptorAnswers = answers; }
     void SetEEPROM(bool isThere);
     void LoseMemory();  // of its payouts and stocks, as an exchanged board has none
@@ -59,6 +61,7 @@ private:
         int AllPaid = 0;
         bool Stopped = false;
         bool Answers = true;
+        bool IsJammed = false;
         bool IsPaying() const { return ToPay > 0 && !Stopped; }
     };
 
