@@ -358,8 +358,10 @@ int TMoneyAcceptorObject::GetHoperCoinsValueInCents(int device) {
 }
 
 bool TMoneyAcceptorObject::IsHoperErrorAndCoinsPending(int device) {
-    return IsHopper(device) ? Board().Hopper(device).Error
-                            : device == PAYER_RECYCLER && Board().Recycler.UnableToPay != 0;
+    if (!IsPayer(device)) return false;
+    const bool answers = IsHopper(device) ? IsHopperCommunicationOK(device) : IsBillRecyclerCommunicationOK();
+    if (!answers && IsCoinCommunicationOK() && GetHoperCTG(device) != 0) return true;
+    return IsHopper(device) ? Board().Hopper(device).Error : Board().Recycler.UnableToPay != 0;
 }
 
 bool TMoneyAcceptorObject::IsHoperFull(int device) {

@@ -388,6 +388,16 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     EXPECT_EQ(Money().ResumeHoper(2), 0);
     ExpectSettled(2700);
 
+    Open("a hopper falls silent as it pays");
+    When(PAY_2, [&] { board->OnCommand(0x11, [&] { return board->SetAnswering(2, false), 0; }); });
+    Press();
+    ASSERT_TRUE(Eventually([&] { return Money().IsHoperErrorAndCoinsPending(2) && Paid() >= 2100; }));
+    const int paid = Paid();
+    EXPECT_EQ(Money().DoHandpayForValueNotPaidByHopper(2), 0);
+    board->SetAnswering(2, true);
+    Linger(1000);
+    ExpectSettled(paid, {2700 - paid});
+
     Open("an empty hopper", true);
     board->SetStock(2, 1);
     Press();
