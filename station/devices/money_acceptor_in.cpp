@@ -40,7 +40,9 @@ void TMoneyAcceptorObject::OnBillTrouble(const TDeviceEvent& event) {
     pGameClient->LockClient(LOCK_BILL_ACCEPTOR_ERROR);
 }
 
-void TMoneyAcceptorObject::OnStackerClosed(const TDeviceEvent&) {
+void TMoneyAcceptorObject::OnStackerClosed(const TDeviceEvent& event) {
+    const bool wasOnlyJammed = event.Data1 != 0;
+    if (!wasOnlyJammed) Raise(Action::BillStackerClosed);
     hasBillTrouble = false;
     if (pGameClient->GetClientLock() != LOCK_BILL_ACCEPTOR_ERROR) return;
     pGameClient->UnlockForHost();

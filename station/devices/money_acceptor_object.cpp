@@ -298,7 +298,7 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
         {EVENT_STACKER_OPEN, &Self::OnBillTrouble, BILLS, "STACKER OPEN", LS_BILL | LT_INFO,
          "BA: STACKER OPEN %d", Action::BillStackerOpen},
         {EVENT_STACKER_CLOSED, &Self::OnStackerClosed, BILLS, STACKER_CLOSED, LS_BILL | LT_INFO,
-         "BA: STACKER CLOSED %d", Action::BillStackerClosed},
+         "BA: STACKER CLOSED %d"},
         {EVENT_STACKER_FULL, &Self::OnBillTrouble, BILLS, STACKER_FULL, LS_BILL | LT_INFO,
          "BA: STACKER FULL %d", Action::BillStackerFull},
         {EVENT_ACCEPTOR_JAM, &Self::OnBillTrouble, BILLS, "JAM IN ACCEPTOR", LS_BILL | LT_ERROR,

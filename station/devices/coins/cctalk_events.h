@@ -8,6 +8,7 @@ namespace coinsdrv {
 
 constexpr uint8_t BILL_MASTER_INHIBIT = 0;  // also: nothing has happened
 constexpr uint8_t BILL_RETURNED_FROM_ESCROW = 1;
+constexpr uint8_t BILL_STACKER_OK = 10;
 constexpr uint8_t BILL_BARCODE_DETECTED = 20;
 
 struct TBillStatus {

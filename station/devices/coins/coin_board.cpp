@@ -395,7 +395,10 @@ void TCoinBoard::TakeBillStatus(uint8_t code) {
     if (!status) return;
     logman::WriteLog(status->IsWarning ? LS_DRIVER | LT_WARNING : MESSAGE, 0, "zelbo:ccTalk:bill: %s",
                      status->Text);
-    if (status->Event != 0) Tell(status->Event);
+    const bool wasOnlyJammed = code == BILL_STACKER_OK && !isStackerOut;
+    if (status->Event == EVENT_STACKER_OPEN || status->Event == EVENT_STACKER_CLOSED)
+        isStackerOut = status->Event == EVENT_STACKER_OPEN;
+    if (status->Event != 0) Tell(status->Event, wasOnlyJammed);
     if (code > BILL_RETURNED_FROM_ESCROW && code != BILL_BARCODE_DETECTED && !ticket.InEscrow) ticket = {};
     if (code != BILL_RETURNED_FROM_ESCROW) return;
     const int event = ticket.InEscrow ? EVENT_TICKET_RETURNED : EVENT_BILL_RETURNED;

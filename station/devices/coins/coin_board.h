@@ -151,6 +151,7 @@ private:
     std::optional<TStopwatch> sinceTry;
     std::optional<TStatusNews::TCcTalkEvent> lastCoinEvent, lastBillEvent;
     TTicket ticket;
+    bool isStackerOut = false;
     uint8_t announcedBill = 0;  // the type of the last one in escrow, until its end is told
 };
 

@@ -418,8 +418,10 @@ void TCounterSystemObject::OnStackerBack(const std::string&, intptr_t, intptr_t)
         return ResetCounter(COUNTER_BILLS_IN_STACKER) + ResetCounter(COUNTER_BILL_CREDITS_IN_STACKER);
     });
     if (result == 0 && bills > 0)
-        pApplication->WriteLog(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, 0,
-                               "The stacker was emptied. It held %lld bills, %lld credits.", bills, credits);
+        pApplication->WriteLog(
+            LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, 0,
+            "The stacker was emptied. Since the last time %lld bills, %lld credits had come in.", bills,
+            credits);
 }
 
 int TCounterSystemObject::CountBill(int value) {

@@ -238,6 +238,25 @@ TEST_F(MoneyIn, ABillOnItsWayIntoAValidatorThatFailsIsNotTakenForReturned) {
     }));
 }
 
+TEST_F(MoneyIn, OnlyAStackerThatWasOutIsEmpty) {
+    constexpr uint8_t STACKER_OK = 10, STACKER_JAMMED = 15;
+    Open(EAcceptor::BoardWithEscrow);
+    ASSERT_TRUE(Insert(2));
+    ASSERT_TRUE(BalanceBecomes(1000));
+    auto& board = dynamic_cast<TSimulatedCoinBoard&>(*acceptor);
+    board.TellBillStatus(STACKER_JAMMED);
+    ASSERT_TRUE(Eventually([&] { return Client().GetClientLock() == LOCK_BILL_ACCEPTOR_ERROR; }));
+    board.TellBillStatus(STACKER_OK);
+    ASSERT_TRUE(Eventually([&] { return Client().GetClientLock() == LOCK_NONE; }));
+    Pump();
+    EXPECT_EQ(Counter(320), 1);
+
+    acceptor->SetStackerOut(true);
+    ASSERT_TRUE(Logged("STACKER OPEN"));
+    board.TellBillStatus(STACKER_OK);
+    EXPECT_TRUE(Eventually([&] { return Counter(320) == 0; }));
+}
+
 // The acceptor tells it once, perhaps while the station is locked for something else.
 TEST_F(MoneyIn, ABillTroubleWaitsBehindAnyOtherLockUntilSomebodyHasSeenToIt) {
     Start();

@@ -478,7 +478,8 @@ TEST(AttendantsMoney, CountersAreThoseOfTheKeyAndAResetClearsOnlyThisStation) {
 
     for (const int value : {20, 50}) TPanelBase::pCounterSys->CountBill(value);
     station.Raise("BillStackerClosed");
-    EXPECT_THAT(station.Logged(), HasSubstr("The stacker was emptied. It held 2 bills, 7000 credits."));
+    EXPECT_THAT(station.Logged(),
+                HasSubstr("The stacker was emptied. Since the last time 2 bills, 7000 credits had come in."));
 
     station.TakeKeyOut();
     EXPECT_EQ(station.Raised("DigitalCountersShow"), 3);
