@@ -331,6 +331,7 @@ int TAdminKeySystemObject::KeyIn(std::string code) {
 
 int TAdminKeySystemObject::AcceptKey() {
     UnknownKeyCount = 0;
+    if (!unansweredPayin) PayinMoney = 0;  // that the last one has left
     pApplication->GenerateAction(Action::OnAdminKeyIn, reinterpret_cast<intptr_t>(this));
     return 0;
 }

@@ -311,4 +311,15 @@ TEST_F(AttendantKeys, PayInUpToTheAttendantsLimit) {
         EXPECT_EQ(counters.GetCounter(id, nullptr, true), 10000) << "with the credits";
 }
 
+TEST_F(AttendantKeys, AKeyFindsNoPayInThatTheLastOneHasLeft) {
+    Load();
+    keys.KeyIn(KEY);
+    keys.IncPayinMoneyValue(50);
+    keys.KeyOut();
+    keys.KeyIn(OTHER_KEY);
+    keys.IncPayinMoneyValue(20);
+    EXPECT_EQ(keys.PayinCommit(), 0);
+    EXPECT_EQ(client.PaidIn, 20);
+}
+
 }  // namespace
