@@ -512,9 +512,7 @@ std::string TAdminKeySystemObject::PaidInSoFar() {
 
 bool TAdminKeySystemObject::MayBePaidAlready() {
     const int credits = GetUnconfirmedHandpay();
-    // What hoppers failed to pay leaves him the cents that are no coin.
-    const int rest = pGameClient->GetPlayerPayoutBalance(false) - credits;
-    if (credits == 0 || rest < 0 || pGameClient->HasWholeUnit(rest)) return false;
+    if (credits == 0 || pGameClient->GetPlayerPayoutBalance(false) < credits) return false;
     const std::string paidIn = PaidInSoFar();
     return paidIn.empty() || paidIn == paidInBefore;  // while nobody can tell it may be the same player
 }

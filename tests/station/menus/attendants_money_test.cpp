@@ -253,7 +253,7 @@ TEST(AttendantsMoney, NoMachinePaysAnUnconfirmedHandPayButWhatAnotherPlayerHasPa
     const TAttendedStation::TSetting setting{Keys(), {}, false, wheel.Address()};
     {
         TAttendedStation station(setting);
-        GiveMoney(station, 10.5);
+        GiveMoney(station, 30.5);
         station.Keys->StartHandPay("", 1000, 0);
     }
     struct THoppers {
