@@ -90,8 +90,9 @@ public:
     void _HanpdayStart_sasRequest();
     bool IsAFTLock(EAftLock holder = AFT_LOCK_ANY) const { return (aftLock & holder) != 0; }
     bool AFTTransactionsEnabled() const { return aftBlocks == 0; }
+    bool IsInGame() const { return (aftBlocks & BLOCK_GAME) != 0; }
     // The stake of a game that was interrupted may come back much later.
-    bool HasStake() const { return CurrentBetValue != 0 || (aftBlocks & BLOCK_GAME) != 0; }
+    bool HasStake() const { return CurrentBetValue != 0 || IsInGame(); }
 
     // --- The workers
 

@@ -60,8 +60,9 @@ void TSASAft::AFTWorkTask() {
 
 // --- The machine asks the host to take credits
 
+// Until the game has ended every transfer is refused.
 void TSASAft::CashOutWin() {
-    if (parameters.Number(WIN_TO_PAY) == 0 || isWinCashoutRunning) return;
+    if (parameters.Number(WIN_TO_PAY) == 0 || isWinCashoutRunning || module.IsInGame()) return;
     isWinCashoutRunning = StartCashout();
     if (!isWinCashoutRunning) FailWinCashout();
 }

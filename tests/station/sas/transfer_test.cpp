@@ -401,7 +401,12 @@ TEST_F(Transfers, ABonusThatIsTakenBackAsksForNoHandPay) {
 TEST_F(Transfers, AWinAboveTheLimitGoesToTheHostOrElseIsPaidByHand) {
     Start({{"AFT_MAX_PAY_OUT", "5"}});
     Give(300, 200);
-    Win(17);
+    Bet(17);
+    station->GenerateAction("SACalculateWinsExit", Client->CalculateWins(17));
+    Pass(3000);
+    EXPECT_EQ(Host.Heard(0x6B), 0) << "it would be refused";
+    Client->UnregisterClient(game);
+    station->GenerateAction("SAUnregisterFromGameExit");
     ASSERT_TRUE(Host.Until([&] { return Host.TransferredOut != 0; }));
     EXPECT_EQ(Host.LastOutcome.Cashable, 360);
     EXPECT_EQ(Credits(CASHABLE), 300);
