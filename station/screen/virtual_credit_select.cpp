@@ -65,7 +65,7 @@ TVirtualCreditSelect::TVirtualCreditSelect(gcn::Container* parent, int x, int y,
     Caption();
     pApp->AddActionListener(Action::VirtualCreditSelectShow, this, &TVirtualCreditSelect::Show);
     pApp->AddActionListener(Action::SAOpenBetsEnter, this, &TVirtualCreditSelect::OnBetsOpen);
-    pApp->AddActionListener(Action::OnPayOUT, this, &TVirtualCreditSelect::OnBetsOpen);
+    pApp->AddActionListener(Action::OnPayOUT, this, &TVirtualCreditSelect::OnPlayerPaid);
 }
 
 void TVirtualCreditSelect::ReadParameters() {
@@ -253,12 +253,22 @@ void TVirtualCreditSelect::action(const std::string& eventId, gcn::Widget*) {
     Hide();
 }
 
-// The next player begins with the first denomination, or the lowest stake.
 void TVirtualCreditSelect::OnBetsOpen() {
     answeredInGame = -1;
     if (pClient->GetClientPlayCredit() != 0) return;
     Hide();
-    if (pClient->GetClientLastBet() != 0) return;
+    if (pClient->GetClientLastBet() == 0) WelcomeNextPlayer();
+}
+
+// He has left, also if cents stay that are no whole coin.
+void TVirtualCreditSelect::OnPlayerPaid() {
+    OnBetsOpen();
+    if (pClient->GetClientBetCredit() == 0 && !pClient->HasWholeUnit(pClient->GetPlayerBalance()))
+        WelcomeNextPlayer();
+}
+
+// With the first denomination, or the lowest stake.
+void TVirtualCreditSelect::WelcomeNextPlayer() {
     ApplyFirst();
     if (Mode != MODE_STAKES || !pBets->pCurrentStake) return;
     const int lowest = pBets->getMinimalStakeValueCredits();

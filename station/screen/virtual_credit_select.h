@@ -34,6 +34,8 @@ private:
     void Caption();
     bool StaysOpen();
     void OnBetsOpen();
+    void OnPlayerPaid();
+    void WelcomeNextPlayer();
     void Apply(int coefficient);
     void ApplyFirst();
 

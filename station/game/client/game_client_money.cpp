@@ -388,6 +388,8 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
             if (GetClientBetCredit() == 0) StartPlayCredit = 0;
             if (AreBetsOpen()) ClrBets();
         }
+        // He has left, and the next player's money would pay for what is brought back.
+        if (GetClientBetCredit() == 0 && !HasWholeUnit(GetPlayerBalance())) undoHistory->ClearHistory();
     });
     return 0;
 }

@@ -316,6 +316,20 @@ TEST(Payout, NeverHandsOutWhatLiesOnTheTable) {
     EXPECT_EQ(station.Database.Credits(TRIAL_WHEEL), 20);
 }
 
+TEST(Payout, LeavesTheNextPlayerNoBetsToUndo) {
+    for (const int left : {0, 50}) {  // cents that are no coin
+        TrialGame station;
+        station.GiveCredits(0, 300);
+        station.OpenBets(1);
+        station.Client.AddBet(12, 3, 20);
+        station.Client.ClrBets();
+        station.Client.PayOUT(MCID_KEY_CASHABLE, 300 - left, 0);
+        station.GiveCredits(0, 500);
+        station.Client.BetsUndo();
+        EXPECT_EQ(station.Client.GetClientBetCredit(), 0) << left;
+    }
+}
+
 // Each of them may be lying in the coin tray already.
 TEST(Payout, CreditsThatWereOrderedAsCoinsGoNoOtherWay) {
     for (const bool hasBoardFallenSilent : {false, true}) {

@@ -61,6 +61,21 @@ TEST(Denominations, EveryKeyHasAPictureOfItsOwn) {
     }
 }
 
+TEST(Denominations, TheFirstOneWaitsForTheNextPlayer) {
+    for (const int left : {0, 50}) {  // cents that are no coin
+        TTrialScreen screen({{"DENOMINATION_MODE", 1}, {"VIRTUAL_CREDIT_COEFF_2", 10}});
+        TGameClientObject& client = screen.Game.Client;
+        client.SetVirtualCreditCoefficient(10);
+        client.AddBet(12, 3, 100);
+        screen.PlayUntilWin(0);
+        screen.GoToNextGame();
+        ASSERT_EQ(client.GetVirtualCreditCoefficient(), 10);
+        client.PayOUT(MCID_KEY_CASHABLE, client.GetPlayerBalance() - left, 0);
+        screen.Frame();
+        EXPECT_EQ(client.GetVirtualCreditCoefficient(), 1) << left;
+    }
+}
+
 TEST(Denominations, TheWholeCardChooses) {
     constexpr TScreenArea CHIP{700, 460, 20, 20};  // in the middle
     for (const int credits : {0, 5}) {
