@@ -115,6 +115,7 @@ void TMoneyAcceptorObject::OnMoneyMoved(std::initializer_list<int> into) {
 int TMoneyAcceptorObject::HandOver(int result, const char* reason) {
     if (reason) Log(LS_BILL | LT_WARNING, "%s", reason);
     const int payable = pGameClient->GetClientPlayCredit();
+    if (payable > 0 && !IsPayoutUnsettled() && pGameClient->CashOutAtHost(payable)) return result;
     if (payable == pGameClient->GetPlayerPayoutBalance(false))
         Raise(Action::DoHandpay);
     else if (payable > 0)

@@ -108,6 +108,7 @@ public:
     // True when the hoppers here have no coin so small. The player is told that an attendant pays it.
     virtual bool LeavesCents(int credits) = 0;
     virtual void StartHandpayPayout() = 0;
+    virtual bool CashOutAtHost(int credits) = 0;  // also as a ticket; false: there is no host
     virtual int PayOUT(int mcid, long credits, int creditType) = 0;
     // `exceptional`: the money is already inside and has to be credited whatever locks the station.
     virtual int PayIN(int mcid, double money, int confirm, long* credits, bool exceptional) = 0;

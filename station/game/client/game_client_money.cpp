@@ -313,14 +313,20 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
     if (amount <= payable) {
         if (HoppersPay() && HasWholeUnit(amount))
             return handTo(Action::HOPER_CashoutButtonPressed, LOCK_HOPPER);
-        if (pApplication->GetAction(Action::ONLINE_CashoutButtonPressed)) {
-            creditsAtHost = amount;
-            return handTo(Action::ONLINE_CashoutButtonPressed, LOCK_TRANSACTION);
-        }
+        if (CashOutAtHost(amount)) return 0;
         if (LeavesCents(amount)) return 0;
     }
     RequestHandpay(wholeBalance);
     return 0;
+}
+
+bool TGameClientObject::CashOutAtHost(int credits) {
+    if (!pApplication->GetAction(Action::ONLINE_CashoutButtonPressed)) return false;
+    if (ClientLock == LOCK_HOPPER) UnlockForHost();  // every transfer would be refused
+    creditsAtHost = credits;
+    LockClient(LOCK_TRANSACTION);
+    Raise(Action::ONLINE_CashoutButtonPressed, credits);
+    return true;
 }
 
 int TGameClientObject::FailPayout(long credits, int result) {

@@ -80,6 +80,7 @@ public:
     int StartUnattendedPayOUT(int credits) override;
     bool LeavesCents(int credits) override;
     void StartHandpayPayout() override;
+    bool CashOutAtHost(int credits) override;
     int PayOUT(int mcid, long credits, int creditType) override;
     int PayIN(int mcid, double money, int confirm, long* credits, bool exceptional) override;
     int GetLastMonConvID() override { return LastMonConvID; }

@@ -232,6 +232,23 @@ TEST_F(CashOut, WhileTheBoardIsGoneTheOnlineSystemPays) {
     EXPECT_THAT(station->Heard["DoHandpay"], IsEmpty());
 }
 
+TEST_F(CashOut, TheOnlineSystemPaysWhatIsNoCash) {
+    struct {
+        void Pay(const std::string&, intptr_t credits, intptr_t) { orders.push_back(credits); }
+        std::vector<intptr_t> orders;
+    } online;
+    Open("restricted credit, and less cash than a coin");
+    station->AddActionListener("ONLINE_CashoutButtonPressed", &online, &decltype(online)::Pay);
+    PayIn(MCID_KEY_PLAYABLE, 1000);
+    Press();
+    ExpectSettled(2700);
+    Press();
+    ASSERT_TRUE(Eventually([&] { return !online.orders.empty() || !station->Heard["DoHandpay"].empty(); }));
+    EXPECT_THAT(online.orders, ElementsAre(1050));
+    EXPECT_THAT(station->Heard["DoHandpay"], IsEmpty());
+    EXPECT_EQ(Client().GetClientLock(), LOCK_TRANSACTION);
+}
+
 TEST_F(CashOut, OrdersNoCoinThatCannotBeBooked) {
     Open("an attendant unlocks and opens the door before the board has answered");
     BeforeTheBoardAnswers([&] {

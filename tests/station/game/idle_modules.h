@@ -86,6 +86,7 @@ public:
     int StartUnattendedPayOUT(int) override { return {}; }
     bool LeavesCents(int) override { return {}; }
     void StartHandpayPayout() override {}
+    bool CashOutAtHost(int) override { return false; }
     int PayOUT(int, long, int) override { return {}; }
     int PayIN(int, double, int, long*, bool) override { return {}; }
     int GetLastMonConvID() override { return {}; }

@@ -355,6 +355,19 @@ TEST_F(Transfers, ACashOutThatTheHostsAnswerDoesNotPayIsPaidByHand) {
     }
 }
 
+TEST_F(Transfers, TheHostTakesWhatTheHoppersCannotPay) {
+    Start(allKinds);
+    for (const bool isAttentive : {true, false}) {
+        Give(300, 500);
+        Host.IsAttentive = isAttentive;
+        Client->LockClient(LOCK_HOPPER);
+        EXPECT_TRUE(Client->CashOutAtHost(800));
+        ASSERT_TRUE(isAttentive ? Unlocks() : HandpayWaits());
+        EXPECT_EQ(Balance(), isAttentive ? 0 : 800);
+    }
+    EXPECT_EQ(Host.TransferredOut, 800);
+}
+
 TEST_F(Transfers, OneThatWasAcceptedLeavesAloneWhatTheHoppersHaveBegunToPay) {
     Start();
     Give(300);
