@@ -174,6 +174,15 @@ int TGameClientObject::ClrBets() {
     return 0;
 }
 
+// What an interruption keeps on the table would play when the game goes on, and he has left.
+void TGameClientObject::TakeChipsBack() {
+    const bool isInterrupted = isRoundInError || master->GamePhase() == GAME_PAUSED_STATE;
+    if (AreBetsOpen())
+        ClrBets();
+    else if (isInterrupted && onTable.Sum() != 0)  // stored ones are the wheel's
+        ClearTable();
+}
+
 int TGameClientObject::MoveBet(int x1, int y1, int x2, int y2) {
     if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     TakeUndoSnap();

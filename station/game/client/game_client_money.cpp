@@ -246,7 +246,7 @@ void TGameClientObject::RequestHandpay(int credits) {
 }
 
 void TGameClientObject::StartHandpayPayout() {
-    if (AreBetsOpen()) ClrBets();
+    TakeChipsBack();
     const int payable = GetClientPlayCredit();  // without the chips that could not be taken back
     if (payable <= 0) return;                   // nothing would ever release the lock
     LockClient(LOCK_HANDPAY_REQUESTED);
@@ -280,7 +280,7 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
         return FailPayout(credits, RET_GENERAL_ERROR);
     }
     if (HasValueOfCreditChanged()) return FailPayout(credits, RET_GENERAL_ERROR);
-    if (AreBetsOpen()) ClrBets();
+    TakeChipsBack();
     printf("starting unattended payout for %d\n", credits);
     // After the ball is out the chips stay on the table, and their credits aren't the player's to take.
     const int payable = GetClientPlayCredit();

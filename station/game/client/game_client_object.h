@@ -146,6 +146,7 @@ public:
     void AllowBets() override;
     bool AreBetsAllowed() override { return AreBetsOpen() && !IsPlayerLockedOut(); }
     bool AreBetsOpen() override { return BetsAllowed && !master->MayBallHaveFallen(); }
+    void TakeChipsBack() override;
     void ToggleAutoPlay() override;
     void SetWideBet(int count) override;
     int CheckBetsBoardCompatibility() override;

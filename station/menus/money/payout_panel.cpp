@@ -74,7 +74,7 @@ void TPayoutPanel::Caption() {
 
 // Chips are taken back first. Once the ball is out they stay, and no attendant may hand out their credits.
 int TPayoutPanel::ClearTable() {
-    if (pClient->AreBetsOpen()) pClient->ClrBets();
+    pClient->TakeChipsBack();
     return AttendantMode != 0 ? pClient->GetClientPlayCredit() : pClient->GetPlayerPayoutBalance(false);
 }
 
@@ -98,7 +98,7 @@ void TPayoutPanel::action(const std::string& eventId, gcn::Widget*) {
         StartPayout();
     } else if (eventId == "btn0") {
         pAdminKeySystem->ClearPayoutCredit();
-        if (pClient->AreBetsOpen()) pClient->ClrBets();
+        pClient->TakeChipsBack();
     }
     for (int i = 0; i < PRESETS; ++i)
         if (eventId == PRESET_KEYS[i].eventId) incPayoutCre(GetValue(i));

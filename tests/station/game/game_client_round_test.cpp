@@ -402,6 +402,29 @@ TEST(Recovery, ChipsThatTwoErrorsTookOffAreBetWithTheirPlayersMoneyAlone) {
     }
 }
 
+TEST(Recovery, WhoeverIsPaidOutInAnInterruptionTakesHisChipsAlong) {
+    for (const bool isPaused : {false, true}) {
+        TrialGame station;
+        station.Watch("DoHandpay");
+        BetOn17(station);
+        if (isPaused)
+            station.Master.Phase = 0;
+        else
+            brix2::pApp->GenerateAction("SAEnterErrorGameError");
+        station.RunActions();
+        station.Client.StartHandpayPayout();
+        EXPECT_EQ(station.Raised("DoHandpay"), 1);
+        EXPECT_EQ(station.DataOf("DoHandpay"), 0) << "all he has";
+        EXPECT_EQ(station.Client.GetClientPlayCredit(), 200);
+
+        station.Master.Phase = 22;
+        station.Client.PrepareForBets();
+        station.Client.AllowBets();
+        station.Client.PlaceBetsAgain();
+        EXPECT_EQ(station.Client.GetClientBetCredit(), 0);
+    }
+}
+
 TEST(Recovery, APlayerWhoBetsBeforeHisChipsAreBackReadsThatTheyAreGone) {
     TrialGame station;
     station.Watch("ClientBetsTooLate");

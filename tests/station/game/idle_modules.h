@@ -150,6 +150,7 @@ public:
     void AllowBets() override {}
     bool AreBetsAllowed() override { return {}; }
     bool AreBetsOpen() override { return {}; }
+    void TakeChipsBack() override {}
     void ToggleAutoPlay() override {}
     void SetWideBet(int) override {}
     int CheckBetsBoardCompatibility() override { return {}; }
