@@ -39,7 +39,7 @@ TScreenText DoorScreen(const TStationStatus& status) {
     const std::string doors =
         OpenOnes(WHEEL_DOORS, status.wheelDoors) + OpenOnes(STATION_DOORS, status.stationDoors);
     const std::string button =
-        status.clientLock == LOCK_NONE ? LanguageText(607, "Continue") : LanguageText(759, "Unlock");
+        status.clientLock == LOCK_DOOR_OPEN ? LanguageText(759, "Unlock") : LanguageText(607, "Continue");
     const std::string press = "Press '" + button + "' from Attendant menu";
     if (doors.empty())
         return {"--- DOOR OPENED LOCK ---",
@@ -103,11 +103,11 @@ std::optional<TScreenText> StatusScreen(const TStationStatus& status) {
     if (status.isTestMode)
         return TScreenText{"", "--- PERIPHERIAL TEST MODE IN PROGRESS ---", "Please wait."};
     if (status.endingPhase != 0) return TScreenText{"", "", "", EMPTY, status.endingPhase, PLEASE_WAIT};
-    if (!status.isGameError) return LockScreen(status);
+    // Whoever waits for his money reads that first, and so does the attendant who opens a door meanwhile.
+    if (!status.isGameError || status.clientLock == LOCK_HANDPAY_PENDING) return LockScreen(status);
     if (status.gamePhase == DOOR_OPEN_STATE) return DoorScreen(status);
     // Every phase has its text under its own number; 0 would show none.
     const bool isWheelTheReason = status.gamePhase == GAME_PAUSED_STATE || IsErrorPhase(status.gamePhase);
-    if (!isWheelTheReason && status.clientLock == LOCK_HANDPAY_PENDING) return LockScreen(status);
     return TScreenText{
         "", "", "", ERROR_TITLE, isWheelTheReason ? status.gamePhase : ACCOUNTING_IS_SILENT, CALL_ATTENDANT};
 }

@@ -48,6 +48,7 @@ TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
         {{LOCK_NONE, true, GAME_PAUSED_STATE}, "#780||#788"},
         {{LOCK_NONE, true, BETS_OPEN_STATE}, "#780|#1532|#788"},  // the accounting system is silent
         {{LOCK_HANDPAY_PENDING, true, BETS_OPEN_STATE}, "--- HANDPAY IS PENDING ---||#788"},
+        {{LOCK_HANDPAY_PENDING, true, DOOR_OPEN_STATE, 1}, "--- HANDPAY IS PENDING ---||#788"},
         {{LOCK_HANDPAY_REQUESTED, true, 61, 0, 0, true},
          "|--- PERIPHERIAL TEST MODE IN PROGRESS ---|Please wait."},
         {{LOCK_OUT_OF_ORDER, false, 22, 0, 0, false, true},
@@ -67,7 +68,7 @@ TEST(StatusScreen, ShowsTheReasonThatMattersMost) {
         {{LOCK_NONE, true, DOOR_OPEN_STATE},
          "--- DOOR OPENED LOCK ---|A door was opened or a cable was loose, but now all doors are closed.|"
          "Press 'Continue' from Attendant menu."},
-        {{LOCK_NONE, true, DOOR_OPEN_STATE, 3, 2},
+        {{LOCK_HANDPAY_REQUESTED, true, DOOR_OPEN_STATE, 3, 2},
          "--- DOOR OPENED LOCK ---|Open doors:  'main-Coupola Door'  'main-Big Door'  'Deposit Box Door'  |"
          "Press 'Continue' from Attendant menu when closed."},
     };
