@@ -74,6 +74,7 @@ bool TScreenSaver::IsStationIdle() {
     if (pGameClient->IsPlayerPresent() || pGameClient->GetClientPlayCredit() != 0 ||
         pGameClient->GetPlayerBalance() != 0)
         return false;
+    if (pGameClient->GetClientLock() != LOCK_NONE) return false;  // the screen tells why
     if (!pGUI || pGUI->IsAttendantMenuOpen()) return false;
     if (pCalibration && pCalibration->Visible) return false;
     for (int device = 1; pMoneyAcceptor && device <= PAY_OUT_DEVICES; ++device) {

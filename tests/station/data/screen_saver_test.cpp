@@ -21,8 +21,9 @@ public:
     bool IsPlayerPresent() override { return isPresent; }
     int GetClientPlayCredit() override { return credits; }
     int GetPlayerBalance() override { return balance; }
+    int GetClientLock() override { return lock; }
     bool isPresent = false;
-    int credits = 0, balance = 0;
+    int credits = 0, balance = 0, lock = LOCK_NONE;
 };
 
 class Hoppers : public IdleMoneyAcceptor {
@@ -105,6 +106,7 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
         {"player", [&](bool on) { player->isPresent = on; }},
         {"credit", [&](bool on) { player->credits = on; }},
         {"balance", [&](bool on) { player->balance = on; }},
+        {"lock", [&](bool on) { player->lock = on ? LOCK_BILL_ACCEPTOR_ERROR : LOCK_NONE; }},
         {"menu", [&](bool on) { gui->IsMenuOpen = on; }},
         {"hopper", [&](bool on) { hoppers->owed = on; }},
         {"door", [&](bool on) { cabinet->openDoors = on; }},
