@@ -10,6 +10,7 @@
 #include "station/game/client/game_client.h"
 #include "station/game/round/game_sa.h"
 #include "station/gui/drawing/language_caption.h"
+#include "station/gui/widgets/second_press.h"
 #include "station/screen/bottom_panel.h"
 #include "station/screen/player_keys.h"
 #include "station/screen/statistics_frame.h"
@@ -19,7 +20,6 @@ using brix2::pApp;
 namespace {
 
 constexpr int LOCK_AGAIN_MS = 4000;
-constexpr uint32_t DOUBLE_TAP_MS = 500;
 
 constexpr int WIDE_BETS[] = {0, 1, 2, 4, 6};
 
@@ -186,7 +186,7 @@ void TBottomPanel::OnLockKey() {
         ShowText("Press lock again to lock...", LOCK_AGAIN_MS, 713);
         return;
     }
-    if (platform::Ticks() - lockAskedAt < DOUBLE_TAP_MS) return;  // nobody has read the question yet
+    if (platform::Ticks() - lockAskedAt < TSecondPress::DOUBLE_TAP_MS) return;
     lockPending = false;
     HideMessage();
     // The status screen tells it too, but for a game error that it has to tell instead.

@@ -4,6 +4,7 @@
 
 bool TSecondPress::Confirms(const std::string& command, uint32_t windowMs, const std::string& target) {
     if (IsArmed() && command == armedCommand && target == armedTarget) {
+        if (platform::Ticks() - armedAt < DOUBLE_TAP_MS) return false;
         Disarm();
         return true;
     }

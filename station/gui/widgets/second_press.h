@@ -6,6 +6,8 @@
 // A dangerous command acts at its second press, and only if that asks the same of the same target in time.
 class TSecondPress {
 public:
+    static constexpr uint32_t DOUBLE_TAP_MS = 500;  // is one press: nobody has read the question yet
+
     // True: carry it out. False: this was a first press, so show the prompt.
     bool Confirms(const std::string& command, uint32_t windowMs, const std::string& target = "");
     bool IsArmed() const;

@@ -2,6 +2,7 @@
 
 #include "framework/application.h"
 #include "platform/clock.h"
+#include "station/gui/widgets/second_press.h"
 
 namespace {
 
@@ -44,6 +45,7 @@ void TStyleComfirmButton2::Enter(const char* state, const std::string& caption) 
 void TStyleComfirmButton2::Arm() {
     if (normalCaption.empty()) normalCaption = getCaption();
     Enter(WILL_CONFIRM, armedCaption);
+    armedAt = platform::Ticks();
     cancelTask = brix2::pApp->AddTimedTask(new brix2::TtthMemberLarge<TStyleComfirmButton2>(
         this, &TStyleComfirmButton2::OnCancelTimer, COUNTDOWN_STEP_MS,
         brix2::TTimedTaskHandler::EXECUTE_COUNT, 0, "TStyleComfirmButton2::OnCancelTimer, 1"));
@@ -52,6 +54,7 @@ void TStyleComfirmButton2::Arm() {
 }
 
 void TStyleComfirmButton2::Confirm() {
+    if (platform::Ticks() - armedAt < TSecondPress::DOUBLE_TAP_MS) return;
     TStyleButton2::setEventId(baseEventId);
     generateAction();
     if (!gcn::Widget::widgetExists(this)) return;

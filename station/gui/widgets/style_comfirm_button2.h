@@ -26,5 +26,6 @@ private:
 
     std::string normalCaption;
     std::string baseEventId;
+    uint32_t armedAt = 0;
     brix2::TTimedTaskHandler* cancelTask = nullptr;
 };

@@ -184,12 +184,16 @@ TEST_F(Buttons, ADangerousCommandNeedsASecondPress) {
 
     window.Click(*button);
     window.Click(*button);
+    EXPECT_EQ(confirmed(), 0) << "a double tap, before anybody could read the question";
+    window.Pass(500);
+    window.Click(*button);
     EXPECT_EQ(confirmed(), 1);
     EXPECT_EQ(button->getCaption(), "OK!");
     window.Pass(1100);
     EXPECT_EQ(button->getCaption(), "Reset");
 
     window.Click(*button);
+    window.Pass(500);
     window.Click(*button);
     window.Click(*button);
     window.Pass(20);

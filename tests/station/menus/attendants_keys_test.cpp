@@ -316,7 +316,8 @@ TEST(KeyProgramming, DeletesOnlyWhatWasAskedTwiceAndKeepsAMasterKey) {
     station.TakeKeyOut();
     station.Touch({"Key 2", "Delete key 2", "Key 1", "Delete key 1"});
     station.CutDatabase();
-    for (const char* button : {"Delete key 1", "Delete ALL keys", "Delete ALL keys"}) station.Touch(button);
+    station.Pass(500);
+    station.Touch({"Delete key 1", "Delete ALL keys", "Delete ALL keys"});
     EXPECT_THAT(station.Message(), HasSubstr("|ERROR|"));
     station.MendDatabase();
     EXPECT_EQ(station.Sql(STORED_KEYS), before);

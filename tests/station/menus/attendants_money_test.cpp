@@ -464,6 +464,7 @@ TEST(AttendantsMoney, CountersAreThoseOfTheKeyAndAResetClearsOnlyThisStation) {
     EXPECT_EQ(station.Counter(105), 1000) << "time and closing have disarmed it";
 
     station.CutDatabase();
+    station.Pass(500);
     station.Touch("Reset");
     EXPECT_THAT(station.Message(), HasSubstr("|ERROR|"));
     EXPECT_THAT(station.Texts(), HasSubstr("Total Wins:|N/A|Station Profit:|N/A|"));

@@ -309,7 +309,9 @@ TEST(PowerMenu, ThisStationRestartsAtTheSecondPressAlsoAfterFiftyDays) {
     EXPECT_THAT(station.Texts(), HasSubstr("|1200h 0m "));
     station.Pass(2100);
     station.Touch("This Playb.");
-    EXPECT_THAT(station.Logged(), Not(HasSubstr("Restarting playboard")));
+    station.Touch("This Playb.");
+    EXPECT_THAT(station.Logged(), Not(HasSubstr("Restarting playboard"))) << "a double tap";
+    station.Pass(500);
     station.Touch("This Playb.");
     EXPECT_THAT(station.Logged(), HasSubstr("Restarting playboard"));
 }
@@ -725,7 +727,9 @@ TEST_F(UsbUpdate, TheAttendantReadsHowItEnded) {
     Pack("true", signer);
     const auto handOver = [&] {
         station.Pass(6100);
-        station.Touch({"USB Load", "Load?"});
+        station.Touch("USB Load");
+        station.Pass(500);
+        station.Touch("Load?");
         station.WaitFor([&] { return !station.Message().empty(); });
         EXPECT_THAT(station.Message(), HasSubstr("You may remove the USB stick NOW."));
         EXPECT_EQ(station.Stick->Mounted, 0);

@@ -319,7 +319,11 @@ void TAttendedStation::Touch(const std::string& caption) {
 }
 
 void TAttendedStation::Touch(std::initializer_list<const char*> captions) {
-    for (const char* caption : captions) Touch(caption);
+    std::string last;
+    for (const char* caption : captions) {
+        if (caption == last) Pass(500);  // he reads first what the key asks
+        Touch(last = caption);
+    }
 }
 
 void TAttendedStation::Press(const std::string& eventId, int timesInOnePass) {

@@ -11,6 +11,11 @@ class JackpotSetup : public SetupTest {
 protected:
     JackpotSetup() { station.Store(ALL_STATIONS, {{"JACKPOT_ENABLE", 2}, {"JACKPOT_MODE", 1}}); }
     TLines TakeCalls() { return std::exchange(station.Calls, {}); }
+    void PressTwice(TSetupBase& panel, const char* key) {
+        Key(panel, key);
+        window.Pass(500);
+        Key(panel, key);
+    }
 };
 
 using BonusSpinSetup = SetupTest;
@@ -47,22 +52,23 @@ TEST_F(JackpotSetup, TheResetNeedsASecondPressAndASaveThatWorked) {
     window.Pass(4100);
     Key(panel, "btnHelp");
     EXPECT_EQ(TakeCalls(), TLines{});
+    window.Pass(500);
     Key(panel, "btnHelp");
     EXPECT_EQ(TakeCalls(), (TLines{"on", "reset"})) << "2 is on";
     EXPECT_EQ(Message(panel), "|Jackpot was reset.|");
 
     station.Jackpot->ResetResult = TGameDBSrv::JACKPOT_RUNS;
-    for (int press = 0; press < 2; ++press) Key(panel, "btnHelp");
+    PressTwice(panel, "btnHelp");
     EXPECT_EQ(TakeCalls(), (TLines{"on", "reset"}));
     EXPECT_EQ(Message(panel), "The jackpot runs: nobody has won it.||Its pot stays as it is.");
 
     station.Jackpot->Result = -1;
-    for (int press = 0; press < 2; ++press) Key(panel, "btnHelp");
+    PressTwice(panel, "btnHelp");
     EXPECT_EQ(TakeCalls(), TLines{"on"});
     EXPECT_EQ(Message(panel), "ERROR||The jackpot was not switched on.");
 
     station.Pilot->dbDisconnect();
-    for (int press = 0; press < 2; ++press) Key(panel, "btnHelp");
+    PressTwice(panel, "btnHelp");
     EXPECT_EQ(TakeCalls(), TLines{});
 }
 
@@ -82,6 +88,7 @@ TEST_F(JackpotSetup, ThePotIsSetOnlyToTheAmountThatWasAskedAbout) {
          {"-5", "-5", "92233720368547759", "92233720368547759", "21474837", "21474837", "500", "5000"}) {
         panel.Field("JACKPOT_LAST_RESET_TO_VAL").setText(amount);
         Key(panel, "btnMax");
+        window.Pass(500);
     }
     EXPECT_EQ(TakeCalls(), TLines{});
     Key(panel, "btnMax");
@@ -89,7 +96,7 @@ TEST_F(JackpotSetup, ThePotIsSetOnlyToTheAmountThatWasAskedAbout) {
 
     station.Jackpot->Result = -1;
     station.Jackpot->Message = "Bets are in play for the jackpot.";
-    for (int press = 0; press < 2; ++press) Key(panel, "btnMax");
+    PressTwice(panel, "btnMax");
     EXPECT_EQ(Message(panel), "ERROR: Can not set Jackpot value.||Bets are in play for the jackpot.");
 }
 

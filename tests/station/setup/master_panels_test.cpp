@@ -394,8 +394,10 @@ TEST_F(MasterPanels, TheWheelsCommandsAreSentAndLogged) {
     auto& panel = station.Open<TCylinderControl>();
     station.Keys->Rights = std::set<int>{};
     for (const char* key :
-         {"btn3", "btn2", "btn1", "btn21", "btn20", "btn21", "btn25", "btn21", "btn21", "btn14"})
+         {"btn3", "btn2", "btn1", "btn21", "btn20", "btn21", "btn25", "btn21", "btn21", "btn14"}) {
         Key(panel, key);
+        if (key == std::string("btn25")) window.Pass(500);  // he reads the question
+    }
     station.Keys->Rights.reset();
     Key(panel, "btn1");
     for (const auto& [method, count] : {std::pair{"OpenCylinder", 0u},

@@ -89,7 +89,14 @@ protected:
         ASSERT_TRUE(Says(Station(), "was assigned full permission", before + 1));
     }
     static void TouchAll(std::initializer_list<TPoint> points) {
-        for (const TPoint point : points) Touch(point);
+        const TPoint* last = nullptr;
+        for (const TPoint& point : points) {
+            // He reads first what the key asks.
+            if (last && last->x == point.x && last->y == point.y)
+                std::this_thread::sleep_for(std::chrono::milliseconds(600));
+            Touch(point);
+            last = &point;
+        }
     }
     static void Look(const std::string& name) {
         std::this_thread::sleep_for(std::chrono::seconds(1));
