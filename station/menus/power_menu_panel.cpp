@@ -20,13 +20,14 @@ namespace {
 
 constexpr uint32_t FOLLOW_MS = 1000;
 constexpr uint32_t SECOND_PRESS_MS = 2000;
+constexpr uint32_t SECOND_OFF_MS = 4000;
 constexpr int MESSAGE_MS = 5000;
+constexpr char POWER_OFF[] = "off";
 
 constexpr TMenuButton BUTTONS[] = {
     {"btn3", 640, "This Playb.", "[ 3 ]", 45, 90},
     {"btn2", 641, "ALL Playb.", "[ 2 ]", 45, 165},
     {"btn1", 1711, "Roulette", "[ 1 ]", 45, 240},
-    {"btn8", 642, "Roulette", "[ 8 ]", 180, 240},
     {"btnRepeat", 655, "Undo", "[ RPT ]", 200, 361, SOUND_VALIDATE},
 };
 
@@ -58,6 +59,8 @@ TPowerMenuPanel::TPowerMenuPanel(gcn::Container* parent, int x, int y, int width
     lblMoneyCollect =
         AddText(*this, LanguageText(1528, "Money Collect"), {165, 68, 110, 23}, gcn::Graphics::CENTER);
     for (const TMenuButton& button : BUTTONS) powerButtons.push_back(AddSmallButton(*this, button));
+    btnOff = AddSmallButton(*this, {"btn8", 642, "Roulette", "[ 8 ]", 180, 240});
+    powerButtons.push_back(btnOff);
     btnMoneyCollect = AddSmallButton(*this, {"btn7", 669, "Start", "[ 7 ]", 180, 90});
     AddExitButton(*this);
     pApp->RunOnceAfter(0, this, &TPowerMenuPanel::Begin, "TPowerMenuPanel::Begin, 0");
@@ -86,6 +89,8 @@ void TPowerMenuPanel::UpdateButtons() {
     FollowTimeAndMaster();
     lblUptime->setCaption(UptimeText(uptimeMs / 1000));
     for (TStyleButton2* button : powerButtons) button->setEnabled(KeyHolds(RIGHT_POWER));
+    // A message would cover the button.
+    btnOff->setCaption(secondPress.Asks(POWER_OFF) ? "All OFF?" : LanguageText(642, "Roulette"));
     const bool mayCollect =
         MoneyCollectAvailable && KeyHolds(RIGHT_MONEY_COLLECT) && pMoneyAcceptor->IsBillAcceptorConnected();
     lblMoneyCollect->setVisible(mayCollect);
@@ -99,7 +104,8 @@ void TPowerMenuPanel::action(const std::string& eventId, gcn::Widget*) {
     if (eventId == "btn3") RestartThisStation();
     if (eventId == "btn2") OrderPower(POWER_RESTART_PLAYBOARDS_HARD, "POWER_RESTART_PLAYBOARDS_HARD");
     if (eventId == "btn1") OrderPower(POWER_RESTART, "POWER_RESTART");
-    if (eventId == "btn8") OrderPower(POWER_SHUTDOWN, "POWER_SHUTDOWN");
+    if (eventId == "btn8" && secondPress.Confirms(POWER_OFF, SECOND_OFF_MS))
+        OrderPower(POWER_SHUTDOWN, "POWER_SHUTDOWN");
     if (eventId == "btn7") ToggleMoneyCollect();
     if (eventId == "btnRepeat" && Withdraw()) Exit();
     if (eventId == "btnClear") {
@@ -122,10 +128,11 @@ bool TPowerMenuPanel::Withdraw() {
 }
 
 void TPowerMenuPanel::OrderPower(int command, const std::string& name) {
-    if (!Send(command, OPERATOR_COMMAND, name) || !IsGameRunning()) return;
-    // A paused wheel doesn't wait for a game to end.
-    const bool isPaused = GamePhase(MasterLink()) == GAME_PAUSED_STATE;
-    if (isPaused && command != POWER_RESTART_PLAYBOARDS_HARD) return;
+    // Where no game will end, the master restarts or goes off at once.
+    const int phase = GamePhase(MasterLink());
+    const bool isStopped = phase == GAME_PAUSED_STATE || IsErrorPhase(phase);
+    if (!Send(command, OPERATOR_COMMAND, name)) return;
+    if (isStopped && command != POWER_RESTART_PLAYBOARDS_HARD) return;
     ShowMessage("OK", LanguageText(769, "The command will be executed after the current game is finished."),
                 LanguageText(770, "You can undo your action by pressing ") + " '" +
                     LanguageText(655, "PWR Undo") + "'",

@@ -25,6 +25,7 @@ private:
     void ToggleMoneyCollect();
 
     std::vector<TStyleButton2*> powerButtons;
+    TStyleButton2* btnOff;
     TStyleLabel* lblUptime;
     TStyleLabel* lblMoneyCollect;
     TStyleButton2* btnMoneyCollect;

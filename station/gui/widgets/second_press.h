@@ -11,6 +11,7 @@ public:
     // True: carry it out. False: this was a first press, so show the prompt.
     bool Confirms(const std::string& command, uint32_t windowMs, const std::string& target = "");
     bool IsArmed() const;
+    bool Asks(const std::string& command) const { return IsArmed() && command == armedCommand; }
     void Disarm() { armedFor = 0; }
 
 private:

@@ -274,22 +274,28 @@ TEST(PowerMenu, MoneyCollectFollowsTheMaster) {
     EXPECT_THAT(station.Message(), HasSubstr("Can not start money collect"));
     station.Photograph("power");
     for (const char* key : {"btn1", "btn2", "btn8"}) station.Press(key);
+    EXPECT_TRUE(station.Offers("All OFF?"));
+    station.Pass(500);
+    station.Press("btn8");
 
     std::string codes;
     for (const std::string& command : station.SentToMaster()) codes += command.substr(command.find(' ') + 1);
     EXPECT_EQ(codes, "120 20 120 20 120 120 100 107 106 ");
 }
 
-// A paused wheel restarts and goes off at once. Its stations restart when the game is over.
+// A wheel that stands restarts and goes off at once. Its stations restart when the game is over.
 TEST(PowerMenu, PromisesNoTimeForUndoWhereThereIsNone) {
     TAttendedStation station({Keys()});
-    for (const auto& [phase, waiting] : {std::pair{22, "btn1btn2btn8"}, {0, "btn2"}}) {
+    for (const auto& [phase, waiting] :
+         {std::pair{22, "btn1btn2btn8"}, {0, "btn2"}, {84, "btn2"}, {120, "btn1btn2btn8"}}) {
         station.SetPhase(phase);
         std::string promised;
         for (const char* key : {"btn1", "btn2", "btn8"}) {
             station.Insert(MASTER_KEY);
             station.Touch("Power");
             station.Press(key);
+            station.Pass(500);
+            if (key == std::string("btn8")) station.Press(key);
             if (station.Message().find("after the current game") != std::string::npos) promised += key;
             station.TakeKeyOut();
             station.Pass(6000);

@@ -408,7 +408,7 @@ TEST_F(Attendant, RestartsTheWheelAfterItsGameUnlessHeWithdrawsIt) {
 // The game stands with a bet on its table when the order comes.
 class AttendantAtAPausedWheel : public Attendant {
 protected:
-    void Order(TPoint button) {
+    void Order(std::initializer_list<TPoint> touches) {
         Open(2, 100);
         ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
         Touch(RED);
@@ -417,7 +417,8 @@ protected:
         for (const Program& station : casino.stations) ASSERT_TRUE(Says(station, "The game is paused."));
         PressKey("F2");
         InsertKey();
-        TouchAll({POWER, button});
+        Touch(POWER);
+        TouchAll(touches);
         ASSERT_TRUE(casino.master.Wait(std::chrono::seconds(30)));
     }
     void ExpectStationsEnd(int exitCode) {
@@ -430,13 +431,13 @@ protected:
 };
 
 TEST_F(AttendantAtAPausedWheel, SwitchesItsStationsOffWithIt) {
-    Order(WHEEL_OFF);
+    Order({WHEEL_OFF, WHEEL_OFF});
     ExpectStationsEnd(platform::EXIT_POWER_OFF_REQUESTED);
     EXPECT_TRUE(casino.Games(0).empty()) << "a stake for a game that nobody plays";
 }
 
 TEST_F(AttendantAtAPausedWheel, RestartsItsStationsWhenTheyHavePlayedTheGame) {
-    Order(RESTART_WHEEL);
+    Order({RESTART_WHEEL});
     casino.StartMaster();
     ExpectStationsEnd(platform::EXIT_RESTART_REQUESTED);
     const auto games = casino.Games(0);
