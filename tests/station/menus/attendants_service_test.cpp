@@ -338,8 +338,21 @@ TEST(Menus, ACommandThatTheLinkRefusesIsAnError) {
     EXPECT_THAT(station.Logged(), Not(HasSubstr("sent to wheelhost")));
 }
 
+// The master would take it for the START of a player.
+TEST(Menus, ContinueLeavesARunningGameAlone) {
+    TAttendedStation station({Keys()});
+    for (const int phase : {22, 84, 22}) {
+        station.SetPhase(phase);
+        station.Insert(MASTER_KEY);
+        station.Touch("Continue");
+        EXPECT_FALSE(station.IsMenuOpen());
+    }
+    EXPECT_EQ(station.SentToMaster().size(), 1);
+}
+
 TEST(Menus, AMasterWithAnotherAccessCodeTellsWhyHeDoesNotContinue) {
     TAttendedStation station({Keys()});
+    station.SetPhase(84);
     station.Insert(MASTER_KEY);
     station.LetMasterRefuse();
     station.Touch("Continue");
@@ -354,6 +367,7 @@ TEST(Menus, AMasterWithAnotherAccessCodeTellsWhyHeDoesNotContinue) {
 // He may come back an hour later, and would switch the wheel off amid a game.
 TEST(Menus, AMasterWhoIsAwayGetsNoOrderNorFindsOneWaiting) {
     TAttendedStation station({Keys()});
+    station.SetPhase(84);
     station.Client->LockClient(LOCK_DOOR_OPEN);
     station.Pass(61000);
     station.Insert(MASTER_KEY);
