@@ -1,6 +1,7 @@
 #include "master/game/betting_states.h"
 
 #include <algorithm>
+#include <ctime>
 #include <utility>
 
 #include "framework/log_manager.h"
@@ -25,6 +26,16 @@ int SearchAgain(TRGSAObject& game) {
     if (++game.SearchesInARow <= SEARCHES_MAX) return game.GoTo(PREPARING_BALL_STATE);
     game.SearchesInARow = 0;
     return game.GoTo(game.IsBallInTwoPlaces() ? ERROR_TWO_BALLS_ON_WHEEL : ERROR_CAN_NOT_FIND_BALL_STATE);
+}
+
+// The database compares local times: bets that are saved while its clock jumps forward come too late for it.
+bool IsClockPutForwardSoon() {
+    constexpr time_t UNTIL_BETS_ARE_SAVED_S = 60;
+    const time_t now = std::time(nullptr), then = now + UNTIL_BETS_ARE_SAVED_S;
+    tm local{}, later{};
+    localtime_r(&now, &local);
+    localtime_r(&then, &later);
+    return later.tm_gmtoff > local.tm_gmtoff;
 }
 
 // The board counts slots from the zero mark.
@@ -69,10 +80,8 @@ bool TSPhase22::HasBallTrouble() {
 int TSPhase22::OnExecute() {
     RestMotorWhileThereIsTime();
     if (Game().RouteCriticalDeviceError() || HasBallTrouble()) return 0;
-    if (Game().BetTimeLeftMs() <= Game().BallOutTimeMs() + Config().WarnBeforeGameTimeElapsesMs) {
-        return GoTo(BETS_ARE_CLOSING_STATE);
-    }
-    return 0;
+    if (Game().BetTimeLeftMs() > Game().BallOutTimeMs() + Config().WarnBeforeGameTimeElapsesMs) return 0;
+    return IsClockPutForwardSoon() ? 0 : GoTo(BETS_ARE_CLOSING_STATE);
 }
 
 int TSPhase23::OnEnter() {

@@ -1,5 +1,7 @@
+#include <ctime>
 #include <set>
 
+#include "framework/formatted.h"
 #include "link/wheel_order.h"
 #include "tests/master/trial_game.h"
 
@@ -115,6 +117,26 @@ TEST_F(Games, BetTimeFollowsTheStations) {
     game->ClientBettingFinished();
     Pass(1000);
     EXPECT_EQ(Phase(), 23);
+}
+
+TEST_F(Games, BetsStayOpenUntilSummerTimeHasBegun) {
+    Start();
+    ASSERT_TRUE(Reaches(22));
+    // It begins in half a minute, and ends the day after tomorrow.
+    const time_t begin = std::time(nullptr) + 30;
+    tm utc{};
+    gmtime_r(&begin, &utc);
+    setenv("TZ",
+           Formatted("WIN0SUM-1,%d/%d:%d:%d,%d/0", utc.tm_yday, utc.tm_hour, utc.tm_min, utc.tm_sec,
+                     (utc.tm_yday + 2) % 365)
+               .c_str(),
+           1);
+    tzset();
+    Pass(60000);
+    EXPECT_EQ(Phase(), 22);
+    unsetenv("TZ");
+    tzset();
+    EXPECT_TRUE(Reaches(24, 10));
 }
 
 }  // namespace
