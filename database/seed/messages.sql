@@ -53,7 +53,7 @@ execute procedure SEED_MESSAGE(80, 'Speed error');
 execute procedure SEED_MESSAGE(81, 'GAME SUSPENDED: Door was open.');
 execute procedure SEED_MESSAGE(82, 'The ball did not come out');
 execute procedure SEED_MESSAGE(83, 'The ball made too few laps');
-execute procedure SEED_MESSAGE(84, 'The ball stays in the eject: check the blower');
+execute procedure SEED_MESSAGE(84, 'The ball stays in the eject: check the blower, then press Continue');
 execute procedure SEED_MESSAGE(85, 'The ball was not raised from the wheel');
 execute procedure SEED_MESSAGE(86, 'Two balls, or a dirty sensor');
 execute procedure SEED_MESSAGE(87, 'Two balls, or a dirty sensor');
