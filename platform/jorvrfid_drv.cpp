@@ -24,6 +24,7 @@ constexpr platform::SerialSettings LINE{38400};
 constexpr milliseconds PERIOD{100};
 constexpr milliseconds FIRST_FRAME{300};
 constexpr milliseconds SILENCE{2000};
+constexpr milliseconds SEARCH_PERIOD{2000};
 
 void Log(DriverNews news, const char* text) {
     platform::WriteDriverLog(news, std::string("krvo_rfid_drv: ") + text);
@@ -31,6 +32,7 @@ void Log(DriverNews news, const char* text) {
 
 struct TMyData {
     std::string pSerialFileName;
+    bool IsSearching = false;  // it was found on no port yet
     int OnKeyInsertUserCode = 0;
     int OnKeyEjectUserCode = 0;
     int OnCommunicationErrorUserCode = 0;
@@ -81,6 +83,8 @@ struct TMyData {
     }
 
     void MainInThread() {
+        while (IsSearching && !FindDevice())
+            if (!Worker.Wait(SEARCH_PERIOD)) return;
         for (bool wasHeard = false; !Worker.IsQuitting(); wasHeard = true) {
             platform::PostDriverEvent(OnCommunicationErrorUserCode, 0, 0);
             if (wasHeard) Log(DriverNews::Error, "Communication error!");
@@ -119,7 +123,8 @@ struct TMyData {
 
 }  // namespace
 
-void* Init(const char* port, int keyInCode, int keyOutCode, int commErrorCode, int missesUntilOut) {
+void* Init(const char* port, int keyInCode, int keyOutCode, int commErrorCode, int missesUntilOut,
+           bool searchesOn) {
     if (port == nullptr) return nullptr;
     auto data = std::make_unique<TMyData>();
     data->pSerialFileName = port;
@@ -130,7 +135,8 @@ void* Init(const char* port, int keyInCode, int keyOutCode, int commErrorCode, i
     const bool search = data->pSerialFileName == "AUTO" || data->pSerialFileName == "auto";
     if (search && !data->FindDevice()) {
         Log(DriverNews::Error, "AUTOCONFIG FAILED!");
-        return nullptr;
+        if (!searchesOn) return nullptr;
+        data->IsSearching = true;
     }
     TMyData* running = data.release();
     running->Worker.Start([running] { running->MainInThread(); });

@@ -12,7 +12,8 @@ constexpr int MISSES_UNTIL_OUT = 5;  // some ten a second are read
 }  // namespace
 
 TCoverGuard::TCoverGuard(const std::string& port)
-    : reader(jorvrfid_drv::Init(port.c_str(), KEY_IN, KEY_OUT, COMMUNICATION_ERROR, MISSES_UNTIL_OUT)) {}
+    : reader(jorvrfid_drv::Init(port.c_str(), KEY_IN, KEY_OUT, COMMUNICATION_ERROR, MISSES_UNTIL_OUT, true)) {
+}
 
 TCoverGuard::~TCoverGuard() {
     if (reader) jorvrfid_drv::Destroy(reader);

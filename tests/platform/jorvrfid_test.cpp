@@ -136,14 +136,14 @@ TEST(CardReader, IsFoundReadLostAndFoundAgain) {
     std::filesystem::create_directories(root / "dev");
     setenv("INSTALL_ROOT", root.c_str(), 1);
     EXPECT_EQ(jorvrfid_drv::Init("AUTO", KEY_IN, KEY_OUT, SILENT), nullptr);
-    std::filesystem::create_symlink(reader.Device(), root / "dev/ttyUSB2");
-    void* driver = jorvrfid_drv::Init("AUTO", KEY_IN, KEY_OUT, SILENT);
-    unsetenv("INSTALL_ROOT");
+    void* driver = jorvrfid_drv::Init("AUTO", KEY_IN, KEY_OUT, SILENT, 1, true);
     ASSERT_NE(driver, nullptr);
+    std::filesystem::create_symlink(reader.Device(), root / "dev/ttyUSB2");
 
     short index = 5;
     unsigned char code[7];
     EXPECT_TRUE(WaitForEvents(1));
+    unsetenv("INSTALL_ROOT");
     EXPECT_EQ(jorvrfid_drv::GetKeyCode(driver, &index, code), 1);
     EXPECT_EQ(jorvrfid_drv::GetKeyCode(driver, nullptr, nullptr), -1);
     EXPECT_EQ(jorvrfid_drv::GetKeyCode(nullptr, &index, code), -1);
