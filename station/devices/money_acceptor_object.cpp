@@ -37,6 +37,7 @@ constexpr char STACKER_FULL[] = "STACKER FULL";
 constexpr char UNKNOWN_BILL[] = "UNKNOWN BILL";
 constexpr char STACKER_CLOSED[] = "STACKER CLOSED";
 constexpr const char* UNSHOWN_BILL_TROUBLES[] = {STACKER_FULL, UNKNOWN_BILL, STACKER_CLOSED};
+constexpr char LOST[] = "COM ERROR";
 constexpr char EEPROM_DISCONNECTED[] = "EEPROM disconnected";
 constexpr const char* PRINTER_AT_WORK[] = {"",          "Ready",       "Driver loaded",
                                            "Paper low", "Printing...", "Reseting.."};
@@ -187,6 +188,7 @@ void TMoneyAcceptorObject::EndTroubles() {
             BillAcceptorStatus = AcceptanceStatus();
     }
     if (CoinStatus == EEPROM_DISCONNECTED && Board().EEPROMPresent) CoinStatus = AcceptanceStatus();
+    if (TicketPrinterStatus.rfind(' ', 0) == 0) ReadPrinterTroubles(false);  // one of several may be over
 }
 
 // Whoever lifts the lock of a bill trouble has seen to it, and not every acceptor says so. Behind any other
@@ -247,7 +249,8 @@ void TMoneyAcceptorObject::Accept(bool on) {
     accepting = on;
     const char* status = AcceptanceStatus();
     const char* verb = on ? "enabled" : "disabled";
-    const bool hasTrouble = IsAmong(BillAcceptorStatus, BILL_TROUBLES);  // that somebody has to see
+    // That somebody has to see.
+    const bool hasTrouble = BillAcceptorStatus == LOST || IsAmong(BillAcceptorStatus, BILL_TROUBLES);
     const unsigned type = LS_DRIVER | (on ? LT_INFO : LT_MESSAGE);
     if (ValidatorName()) {
         if (!hasTrouble) BillAcceptorStatus = status;
@@ -255,7 +258,7 @@ void TMoneyAcceptorObject::Accept(bool on) {
         Log(type, "BillAcceptor %s %s", ValidatorName(), verb);
     }
     if (HasBoardType()) {
-        CoinStatus = status;
+        if (CoinStatus != LOST) CoinStatus = status;
         if (coins) on ? coins->EnableMoneyAcceptor() : coins->DisableMoneyAcceptor();
         Log(type, "MoneyAcceptor(Coins&Hoppers) %s", verb);
         if (settings.BillAccType == 0 && IsBillAcceptorCommunicationOK() && !hasTrouble)
@@ -340,9 +343,9 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
         {EVENT_EEPROM_UNSUPPORTED, &Self::OnEEPROMAnswer, nullptr, nullptr, LS_BILL,
          "BA: EEPROM DataResponse ERROR", Action::EEPROMDataReadError},
         {EVENT_CCTALK_DEVICE_BACK, &Self::OnCcTalkDevice},  // also the lost ones
-        {EVENT_COIN_BOARD_LOST, nullptr, COINS, "COM ERROR", LS_BILL,
+        {EVENT_COIN_BOARD_LOST, nullptr, COINS, LOST, LS_BILL,
          "BA: Coins&Hoppers Circuit COMMUNICATION ERROR: %d", "CoinCommunicationError"},
-        {EVENT_VALIDATOR_LOST, nullptr, BILLS, "COM ERROR", LS_BILL,
+        {EVENT_VALIDATOR_LOST, nullptr, BILLS, LOST, LS_BILL,
          "BA: Bill acceptor COMMUNICATION ERROR: %d", "BillCommunicationError"},
         {EVENT_COIN_BOARD_BACK, &Self::OnBoardBack, COINS, "Ready", LS_BILL,
          "BA: Coins&Hoppers Circuit COMMUNICATION OK", "CoinCommunicationOk"},
@@ -421,18 +424,22 @@ std::string TMoneyAcceptorObject::getTicketPrinterStatus() {
     return IsTicketReadyToBeTaken() ? "Take ticket" : TicketPrinterStatus;
 }
 
-void TMoneyAcceptorObject::OnPrinterError(const TDeviceEvent&) {
+void TMoneyAcceptorObject::ReadPrinterTroubles(bool raisesActions) {
     TicketPrinterStatus.clear();
-    const auto add = [this](bool applies, const char* text, const char* action) {
+    const auto add = [&](bool applies, const char* text, const char* action) {
         if (!applies) return;
         TicketPrinterStatus += text;
-        Raise(action);
+        if (raisesActions) Raise(action);
     };
     add(IsTicketHeadUp(), " Head is up.", "TicketPrinterError_HeadIsUp");
     add(IsTicketChasisOpen(), " Chasis open.", "TicketPrinterError_ChasisOpen");
     add(!IsTicketPaperLoaded(), " Paper not loaded.", Action::TicketPrinterError_PaperNotLoaded);
     add(IsTicketPaperJam(), " Paper JAM.", "TicketPrinterError_PaperJam");
     add(TicketPrinterStatus.empty(), " Not ready.", "TicketPrinterError");
+}
+
+void TMoneyAcceptorObject::OnPrinterError(const TDeviceEvent&) {
+    ReadPrinterTroubles(true);
     Log(LS_TICKET | LT_ERROR, "TICKET: Printer ERROR:%s", TicketPrinterStatus.c_str());
 }
 

@@ -158,6 +158,7 @@ private:
     void OnValidatorVersion(const TDeviceEvent&);
     void OnBoardVersion(const TDeviceEvent&);
     void OnPrinterError(const TDeviceEvent&);
+    void ReadPrinterTroubles(bool raisesActions);
     void OnCcTalkDevice(const TDeviceEvent& event);
     void OnBoardBack(const TDeviceEvent&);
     void OnEEPROMAnswer(const TDeviceEvent& event);

@@ -869,6 +869,24 @@ TEST_F(MoneyIn, NoMoneyIsTakenWhileThePrinterCouldNotPayItOut) {
     printer.Order("jam 1");
     EXPECT_TRUE(becomes(" Paper JAM.", false));
     EXPECT_FALSE(Money().PrintTicket(texts));
+    printer.Order("head 1");
+    EXPECT_TRUE(becomes(" Head is up. Paper JAM.", false));
+    printer.Order("jam 0");
+    EXPECT_TRUE(becomes(" Head is up.", false));
+}
+
+TEST_F(MoneyIn, ALostValidatorIsNotReadyAfterALock) {
+    Open(EAcceptor::Ict);
+    acceptor->SetSilent(true);
+    const auto isLost = [&] { return Money().getBillAcceptorStatus() == "COM ERROR"; };
+    ASSERT_TRUE(Eventually(isLost));
+    station->Client->LockClient(LOCK_HANDPAY_REQUESTED);
+    Linger(1500);
+    station->Client->UnlockClient();
+    Linger(1500);
+    EXPECT_TRUE(isLost());
+    acceptor->SetSilent(false);
+    EXPECT_TRUE(Eventually([&] { return Money().getBillAcceptorStatus() == "Ready"; }));
 }
 
 TEST_F(MoneyIn, AnUnknownTypeOrAMissingDeviceLeavesAStationThatPaysByHand) {
