@@ -11,6 +11,7 @@ const TBytes POLL = {0x80, 0x02, 0x2C, 0x52, 0x03, 0x7D};
 constexpr uint8_t STX = 0x02;
 constexpr size_t ANSWER_LENGTH = 18;
 constexpr int SILENT_AFTER_MS = 15000;
+constexpr int MISSES_UNTIL_OUT = 3;
 
 // "A" to "F" count as 1 to 6. The cards that are programmed in the field rely on it.
 uint8_t AsciiToHex(uint8_t low, uint8_t high) {
@@ -41,7 +42,8 @@ void TDriver::Pass() {
         if (answer->Status == '1')
             InsertKey(answer->Code,
                       known == knownCards.end() ? 0 : 1 + static_cast<int>(known - knownCards.begin()));
-        if (answer->Status == '0') RemoveKey();
+        misses = answer->Status == '0' ? misses + 1 : 0;
+        if (misses == MISSES_UNTIL_OUT) RemoveKey();
     } else if (sinceAnswer.Ms() > SILENT_AFTER_MS || (wasOpen && !Port.IsOpen())) {
         sinceAnswer.Restart();
         RemoveKey();

@@ -24,6 +24,7 @@ private:
 
     const std::vector<TBytes> knownCards;
     TStopwatch sinceAnswer;
+    int misses = 0;  // of a card that may lie there still, in a row
 };
 
 }  // namespace RFID_drv

@@ -9,9 +9,9 @@ class TJorvRFIDReader : public TKeyReader {
 public:
     // Null when "AUTO" finds none.
     static std::unique_ptr<TKeyReader> Start(const std::string& port) {
-        void* handle =
-            jorvrfid_drv::Init(port.c_str(), DEVICE_JORVRFID | EVENT_USER_KEY_IN,
-                               DEVICE_JORVRFID | EVENT_USER_KEY_OUT, DEVICE_JORVRFID | EVENT_READER_LOST);
+        void* handle = jorvrfid_drv::Init(port.c_str(), DEVICE_JORVRFID | EVENT_USER_KEY_IN,
+                                          DEVICE_JORVRFID | EVENT_USER_KEY_OUT,
+                                          DEVICE_JORVRFID | EVENT_READER_LOST, MISSES_UNTIL_OUT);
         return std::unique_ptr<TKeyReader>(handle ? new TJorvRFIDReader(handle) : nullptr);
     }
 
@@ -23,6 +23,8 @@ public:
     }
 
 private:
+    static constexpr int MISSES_UNTIL_OUT = 5;  // some ten a second are read
+
     explicit TJorvRFIDReader(void* handle) : driver(handle, jorvrfid_drv::Destroy) {}
 
     const std::unique_ptr<void, void (*)(void*)> driver;
