@@ -81,5 +81,6 @@ std::string WithMiniGameRights(std::string rights);
 std::string KeyCode(const unsigned char* bytes, int count);
 // False for what a reader tells when it has read nothing.
 bool IsKeyCode(const std::string& code);
-// A code opens the station, so a log shows only its last group.
+// A code opens the station, so a log shows only its end. The last group alone is the same in
+// all keys of some makes.
 std::string MaskedKeyCode(const std::string& code);

@@ -49,7 +49,7 @@ TKeyProgramm::TKeyProgramm(gcn::Container* parent, int x, int y, int width, int 
     AddText(*this, "Key Code ", {22, 252, 84, 23}, gcn::Graphics::RIGHT);
     lblKeyCode = AddText(*this, "", {110, 252, 450, 23});
     edtKeyName = AddTextEdit("Key name", "", "", 110, 290, 160, 23, true);
-    lblNoKey = AddText(*this, "-No key present-", {318, 363, 200, 23}, gcn::Graphics::CENTER);
+    lblNoKey = AddText(*this, "", {20, 363, width - 40, 23}, gcn::Graphics::CENTER);
     btnDelete = AddBigButton(*this, {"btn0", 632, "Delete key", "[ 0 ]", 449, 420});
     btnDeleteAll = AddBigButton(*this, {"btnChip", 0, "Delete ALL keys", "[ CHIP ]", 665, 420});
     AddKeyWithoutButton("btnClear");  // it says why the panel can't be left
@@ -135,7 +135,10 @@ void TKeyProgramm::UpdateButtons() {
     } else {
         ShowKey(keys.GetCodeByKeyNumber(selected), keys.GetDescriptionByKeyNumber(selected), false);
     }
-    lblNoKey->setVisible(present == NO_KEY);
+    lblNoKey->setCaption(present == NO_KEY ? "-No key present-"
+                         : isNewKey && slotOfCard == NO_SLOT
+                             ? "All slots are taken. Take this key out and delete another one first."
+                             : "");
     btnDelete->setVisible(!isNewKey && IsTaken(selected));
     btnDelete->setCaption(LanguageText(632, "Delete key") + " " + std::to_string(selected));
     btnDeleteAll->setVisible(HasRight(TKeyProperties::OnEnterKeyRights, RIGHT_MASTER_KEY));

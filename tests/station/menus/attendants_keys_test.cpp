@@ -232,7 +232,7 @@ TEST(KeyProgramming, TheFirstKeyIsProgrammedNamedAndNarrowed) {
     EXPECT_THAT(station.Texts(), HasSubstr("NO KEYS PROGRAMMED"));
     EXPECT_THAT(station.Texts(), HasSubstr("|Key - Master Key|"));
     station.Touch({"Setup", "Key program", "PROGRAM"});
-    EXPECT_EQ(station.Message(), "|Key 1  Master Key|PROGRAMMED!|KEY CODE: ***-17|");
+    EXPECT_EQ(station.Message(), "|Key 1  Master Key|PROGRAMMED!|KEY CODE: ***-16-17|");
     EXPECT_THAT(station.Texts(), Not(HasSubstr("11-12")));
 
     ChangeKey(station, NEW_KEY);
@@ -312,6 +312,7 @@ TEST(KeyProgramming, DeletesOnlyWhatWasAskedTwiceAndKeepsAMasterKey) {
     station.Insert(NEW_KEY);
     station.Touch("Save");
     EXPECT_THAT(station.Message(), HasSubstr("ERROR PROGRAMMING!!!")) << "no slot is free";
+    EXPECT_THAT(station.Texts(), HasSubstr("|All slots are taken. Take this key out"));
 
     station.TakeKeyOut();
     station.Touch({"Key 2", "Delete key 2", "Key 1", "Delete key 1"});

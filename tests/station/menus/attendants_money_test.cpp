@@ -65,8 +65,8 @@ TEST(AttendantsMoney, WhatTheDatabaseDidNotBookIsAnErrorAndTheSecondTryBooksOnce
     EXPECT_EQ(station.Sql(MONEY_LOG), "IN|1002|1100|IN|1001|200|OUT|1002|1100|OUT|1001|200|");
     const std::string log = station.Logged();
     for (const char* line :
-         {"MCID=1002, MonVal=11.000, Confirm=1).\n", "Key 1 (***-17): payin of 11,00 EUR.\n",
-          "Key 1 (***-17): hand pay of 13,00 EUR.\n"})
+         {"MCID=1002, MonVal=11.000, Confirm=1).\n", "Key 1 (***-16-17): payin of 11,00 EUR.\n",
+          "Key 1 (***-16-17): hand pay of 13,00 EUR.\n"})
         EXPECT_THAT(log, HasSubstr(line));
 }
 
