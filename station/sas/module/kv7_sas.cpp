@@ -107,8 +107,8 @@ void Tkv7SAS::ListenToStation() {
     listen(Action::DoHandpay, &Tkv7SAS::OnHandpayStarted);
     listen(Action::OnAttendantHandpayDone, &Tkv7SAS::OnHandpayDone);
     listen(Action::OnAttendantHandpayCanceled, &Tkv7SAS::HandpayAborted);
-    listen(Action::OnPayinDisable, &Tkv7SAS::OnBlock, BLOCK_PAYMENTS_OFF);
-    listen(Action::OnPayinEnable, &Tkv7SAS::OnUnblock, BLOCK_PAYMENTS_OFF);
+    listen(Action::OnPayinDisable, &Tkv7SAS::OnBlock, BLOCK_PAYIN_OFF);
+    listen(Action::OnPayinEnable, &Tkv7SAS::OnUnblock, BLOCK_PAYIN_OFF);
     listen(Action::OnPayoutDisable, &Tkv7SAS::OnBlock, BLOCK_PAYMENTS_OFF);
     listen(Action::OnPayoutEnable, &Tkv7SAS::OnUnblock, BLOCK_PAYMENTS_OFF);
     listen(Action::OnClientLockDisablePay, &Tkv7SAS::OnBlock, BLOCK_STATION_LOCK);

@@ -89,8 +89,11 @@ public:
     void ReleaseAFTLock();  // when there is one
     void _HanpdayStart_sasRequest();
     bool IsAFTLock(EAftLock holder = AFT_LOCK_ANY) const { return (aftLock & holder) != 0; }
-    bool AFTTransactionsEnabled() const { return aftBlocks == 0; }
     bool IsInGame() const { return (aftBlocks & BLOCK_GAME) != 0; }
+    // An error of the wheel keeps money from coming in, and nobody from leaving with his.
+    bool AFTTransactionsEnabled(bool isToHost) const {
+        return (aftBlocks & ~(isToHost ? BLOCK_PAYIN_OFF : 0)) == 0;
+    }
     // The stake of a game that was interrupted may come back much later.
     bool HasStake() const { return CurrentBetValue != 0 || IsInGame(); }
 
@@ -161,7 +164,12 @@ public:
 
 protected:
     // Independent reasons against funds transfers.
-    enum ETransferBlock { BLOCK_PAYMENTS_OFF = 1, BLOCK_GAME = 2, BLOCK_STATION_LOCK = 4 };
+    enum ETransferBlock {
+        BLOCK_PAYMENTS_OFF = 1,
+        BLOCK_GAME = 2,
+        BLOCK_STATION_LOCK = 4,
+        BLOCK_PAYIN_OFF = 8
+    };
     void BlockTransfers(int block, bool on) { on ? aftBlocks |= block : aftBlocks &= ~block; }
 
     void MeterCacheSet(int id, uint64_t value) { meters.at(id) = value; }

@@ -123,7 +123,7 @@ bool TSASAft::IsTypeEnabled(const TSASAftTransaction& request) const {
 EAftStatus TSASAft::TransferFundsResponse(const TSASAftTransaction& request) const {
     if (!IsTypeEnabled(request)) return AFT_UNSUPPORTED;
     if (request.TransferFlags & AFT_FLAG_RECEIPT) return AFT_NO_RECEIPT_DEVICE;
-    if (!module.AFTTransactionsEnabled() || GetTransferStatus() != AFT_TS_IDLE ||
+    if (!module.AFTTransactionsEnabled(request.IsToHost()) || GetTransferStatus() != AFT_TS_IDLE ||
         (request.IsToHost() ? module.HandpayPending.load() : module.OwedTicketCents() != 0))
         return AFT_UNABLE_NOW;
     if (request.AssetNumber == 0 || request.AssetNumber != parameters.Number("AFT_ASSET_NUMBER"))

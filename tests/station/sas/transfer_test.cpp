@@ -322,6 +322,18 @@ TEST_F(Transfers, ALateAnswerToACashOutCannotTakeWhatTheAttendantPays) {
     EXPECT_EQ(Lock(), LOCK_NONE) << "there is nothing to pay by hand";
 }
 
+TEST_F(Transfers, AWheelInErrorLetsMoneyOutOnly) {
+    Start();
+    Give(700);
+    station->GenerateAction("SAEnterErrorGameError");
+    Pass(100);
+    EXPECT_EQ(Host.Request({0x00, 50}).Status, 0x87);
+    Client->StartUnattendedPayOUT(-1);
+    ASSERT_TRUE(Unlocks());
+    EXPECT_EQ(Host.TransferredOut, 700);
+    EXPECT_EQ(Host.Heard(0x51), 0);
+}
+
 TEST_F(Transfers, OneToTheMachineDoesNotKeepTheHostFromACashOut) {
     Start();
     Give(700);
