@@ -108,6 +108,7 @@ protected:
     TPlayerStatus PlayerStatus() const;
     int MarkChosenChip();  // answers it, or -1
     void RefreshStart();
+    bool IsOutOfPlay() const;
     void ClearLastWin() { pLastWin->index = TStyleImageList::NONE; }
 
     // --- bottom_panel_keys.cpp
@@ -116,6 +117,7 @@ protected:
     virtual void OnKey(const std::string& eventId);  // all that don't bet
     virtual void PressChip(int chip);
     void OnStartKey();
+    void PressStart();
     virtual void OnPayKey();
     virtual void OnLanguageKey();
     virtual void OnStatisticsKey();

@@ -197,13 +197,17 @@ void TBottomPanel::OnLockKey() {
 
 void TBottomPanel::OnStartKey() {
     RefreshStart();  // bets may have closed since the last frame
-    // The master ends the betting time of those who have money, and counts whoever presses.
-    if (!btnStart->isEnabled() || pClient->GetPlayerBalance() == 0) return;
+    if (btnStart->isEnabled()) PressStart();
+    RefreshStart();
+}
+
+// The master ends the betting time of those who have money, and counts whoever presses.
+void TBottomPanel::PressStart() {
+    if (startPressedInGame == pClient->RegGameId || pClient->GetPlayerBalance() == 0) return;
     const int result = whclientdrv::GameStart(MasterLink());
     if (result == whclientdrv::RET_MASTER_AWAY || result == whclientdrv::RET_DEVICE_BUSY) return;
     pApp->WriteLog(0, "GAME_START signal sent to wheelhost.");
     startPressedInGame = pClient->RegGameId;
-    RefreshStart();
 }
 
 void TBottomPanel::OnPayKey() {

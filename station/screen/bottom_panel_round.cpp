@@ -78,7 +78,15 @@ int TBottomPanel::MarkChosenChip() {
 void TBottomPanel::RefreshStart() {
     const int presses = whclientdrv::WasStartButtonPressedByOtherClient(MasterLink());
     if (presses < std::exchange(countedPresses, presses)) ForgetStartPress();
+    // Nobody has to wait for credits that can't be bet.
+    if (presses > 0 && IsOutOfPlay() && pClient->AreBetsOpen()) PressStart();
     btnStart->setEnabled(pClient->AreBetsAllowed() && startPressedInGame != pClient->RegGameId);
+}
+
+bool TBottomPanel::IsOutOfPlay() const {
+    const int lock = pClient->GetClientLock();
+    if (lock != LOCK_NONE) return lock != LOCK_TRANSACTION;  // that one is over in a moment
+    return !pClient->CanBet() && !pSelector->isVisible();
 }
 
 // Another station has started the game: the key asks this player to follow.

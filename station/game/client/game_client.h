@@ -190,8 +190,9 @@ public:
     virtual void DenyBets() = 0;
     virtual void AllowBets() = 0;
     virtual bool AreBetsAllowed() = 0;
-    virtual bool AreBetsOpen() = 0;    // also on a locked station
     virtual void TakeChipsBack() = 0;  // of a player who is paid, also while the game is interrupted
+    virtual bool AreBetsOpen() = 0;    // also on a locked station
+    virtual bool CanBet() = 0;         // his credits are enough for a bet, or on the table
     virtual void ToggleAutoPlay() = 0;
     virtual void SetWideBet(int count) = 0;
     virtual int CheckBetsBoardCompatibility() = 0;

@@ -147,6 +147,7 @@ public:
     bool AreBetsAllowed() override { return AreBetsOpen() && !IsPlayerLockedOut(); }
     bool AreBetsOpen() override { return BetsAllowed && !master->MayBallHaveFallen(); }
     void TakeChipsBack() override;
+    bool CanBet() override;
     void ToggleAutoPlay() override;
     void SetWideBet(int count) override;
     int CheckBetsBoardCompatibility() override;

@@ -91,11 +91,15 @@ void TGameClientObject::AllowBets() {
     Event("BetsOpen:Balance: " + CreditText(GetPlayerBalance()), GetClientPlayCredit());
     EndEvents();
     BalanceAtBetsOpen = GetPlayerBalance();
-    // The last credits may be allowed below the minimum, if they are whole ones on the screen.
-    const int credit = GetClientPlayCredit();
-    const bool mayBetLess = IgnoreMinimalBetIfNoBalance != 0 && credit % GetVirtualCreditCoefficient() == 0;
-    if (GetClientBetCredit() == 0 && !IsEnoughToBet(credit) && !mayBetLess) StartPlayCredit = 0;
+    if (!CanBet()) StartPlayCredit = 0;
     OfferChoice();
+}
+
+bool TGameClientObject::CanBet() {
+    const int credit = GetClientPlayCredit();
+    // The last credits may be allowed below the minimum, if they are whole ones on the screen.
+    const bool mayBetLess = IgnoreMinimalBetIfNoBalance != 0 && credit % GetVirtualCreditCoefficient() == 0;
+    return GetClientBetCredit() != 0 || IsEnoughToBet(credit) || mayBetLess;
 }
 
 void TGameClientObject::DenyBets() {

@@ -151,6 +151,7 @@ public:
     bool AreBetsAllowed() override { return {}; }
     bool AreBetsOpen() override { return {}; }
     void TakeChipsBack() override {}
+    bool CanBet() override { return {}; }
     void ToggleAutoPlay() override {}
     void SetWideBet(int) override {}
     int CheckBetsBoardCompatibility() override { return {}; }

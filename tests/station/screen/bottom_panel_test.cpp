@@ -324,6 +324,14 @@ TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
     screen.PlayUntilWin(0);
     screen.GoToNextGame();
     EXPECT_TRUE(isOffered());
+
+    while (presses < 3) ASSERT_TRUE(hearsMaster());  // the last two were on their way
+    presses = 1;
+    for (const int expected : {1, 2}) {
+        for (int answers = 0; answers < 2; ++answers) ASSERT_TRUE(hearsMaster());
+        EXPECT_EQ(presses, expected) << "a locked station follows another's, and a player decides himself";
+        screen.Game.Client.LockClient(LOCK_HANDPAY_REQUESTED);
+    }
 }
 
 TEST(BottomPanel, NamesTheHighestBetOnlyWhereThereIsOne) {
