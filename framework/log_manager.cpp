@@ -1,6 +1,7 @@
 #include "framework/log_manager.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -79,6 +80,8 @@ struct TLogManager::Log {
     std::deque<std::string> history;
 
     int Queue(unsigned type, int64_t gameId, std::string text);
+    int Open() const;
+    void FollowName() const;
     void WriteToFile(Queued& queued);
     void Remember(const std::string& line);
 };
@@ -97,6 +100,24 @@ int TLogManager::Log::Queue(unsigned type, int64_t gameId, std::string text) {
     queue.push_back(std::move(queued));
     platform::WakeMainLoop();
     return 0;
+}
+
+int TLogManager::Log::Open() const {
+    return open(fileName.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0644);
+}
+
+// Whoever deletes or renames the log wants a new one, and the room on the disk. The descriptor stays the
+// same.
+void TLogManager::Log::FollowName() const {
+    struct stat own {
+    }, named{};
+    if (fstat(file, &own) != 0 ||
+        (stat(fileName.c_str(), &named) == 0 && named.st_dev == own.st_dev && named.st_ino == own.st_ino))
+        return;
+    const int anew = Open();
+    if (anew < 0) return;
+    dup3(anew, file, O_CLOEXEC);
+    close(anew);
 }
 
 void TLogManager::Log::WriteToFile(Queued& queued) {
@@ -125,7 +146,7 @@ int TLogManager::Init(const std::string& file, bool autoHandleOldLogs) {
     if (log->file >= 0) return -1;
     log->fileName = file.empty() ? FileFromEnvironment() : file;
     if (autoHandleOldLogs) PutOldLogsAside(log->fileName, std::time(nullptr));
-    log->file = open(log->fileName.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0644);
+    log->file = log->Open();
     if (log->file >= 0) return 0;
     std::cerr << "logman: can not open " << log->fileName << ": " << std::strerror(errno) << std::endl;
     return -1;
@@ -161,6 +182,10 @@ void TLogManager::Poll() {
     {
         std::lock_guard<std::mutex> lock(log->queueMutex);
         count = log->queue.size();
+    }
+    if (count > 0) {
+        std::lock_guard<std::mutex> lock(log->fileMutex);
+        log->FollowName();
     }
     for (size_t left = count; left-- > 0;) {
         Log::Queued* queued = nullptr;

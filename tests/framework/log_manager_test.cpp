@@ -77,6 +77,24 @@ TEST(Log, SinkSeesEachEntryOnceAndMayFail) {
                 ElementsAre(": one", ": bad", ": three", ": the sink failed"));
 }
 
+TEST(Log, BeginsAnewWhenItsFileIsDeletedOrRenamed) {
+    TemporaryFolder folder;
+    TestApplication application;
+    application.TLogManager::Init(folder.Path("a.log"), false);
+    const auto write = [&application](const char* text) {
+        application.WriteLog(text);
+        application.TLogManager::Poll();
+    };
+    write("one");
+    std::filesystem::rename(folder.Path("a.log"), folder.Path("a.log.1"));
+    write("two");
+    EXPECT_THAT(LinesWithoutTime(folder.Path("a.log")), ElementsAre(": two"));
+    std::filesystem::remove(folder.Path("a.log"));
+    write("three");
+    EXPECT_THAT(LinesWithoutTime(folder.Path("a.log")), ElementsAre(": three"));
+    EXPECT_THAT(LinesWithoutTime(folder.Path("a.log.1")), ElementsAre(": one"));
+}
+
 TEST(Log, TakesLinesFromAllThreadsAndRemembersTheLastFifty) {
     TemporaryFolder folder;
     TestApplication application;
