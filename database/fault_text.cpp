@@ -12,12 +12,16 @@ bool Contains(const std::string& text, const char* part) {
     return text.find(part) != std::string::npos;
 }
 
+std::string Unsound(const std::string& path) {
+    return path + " is no sound Firebird 3 database: check eSRV_DB_PATH, or restore a backup there.";
+}
+
 // For errors of files the engine's text ends in the system's own words.
 std::string FileFault(const std::string& text, const std::string& path) {
     if (Contains(text, "No space left") || Contains(text, "File too large") || Contains(text, "Disk quota"))
         return "The disk is full: make room for " + path + " and try again.";
     const std::string folder = std::filesystem::path(path).parent_path().string();
-    if (Contains(text, "Permission denied"))
+    if (Contains(text, "Permission denied") || Contains(text, "no permission for read-write access"))
         return "No right to use " + path + ": let the server's user, firebird, read and write in " + folder +
                ".";
     if (Contains(text, "No such file") && Contains(text, "O_CREAT"))
@@ -25,6 +29,7 @@ std::string FileFault(const std::string& text, const std::string& path) {
     if (Contains(text, "No such file"))
         return "There is no " + path +
                ": check eSRV_DB_PATH, or create the database with \"wheeldb create\".";
+    if (Contains(text, "File size is less")) return Unsound(path);
     return "";
 }
 
@@ -59,8 +64,8 @@ std::string FaultText(const platform::DatabaseError& error, const platform::Data
         case isc_badodsver:
         case isc_bad_checksum:
         case isc_db_corrupt:
-            return address.Path +
-                   " is no sound Firebird 3 database: check eSRV_DB_PATH, or restore a backup there.";
+        case isc_bug_check:
+            return Unsound(address.Path);
         default:
             return "The database reports: " + text;
     }

@@ -202,6 +202,8 @@ TEST_F(WheelDatabase, SaysWhatIsWrong) {
     const std::string text = folder / "text.fdb", foreign = folder / "foreign.fdb",
                       newer = wheel.Address().Path;
     std::ofstream(text) << std::string(20000, 'x');
+    const std::string empty = folder / "empty.fdb";
+    std::ofstream(empty).flush();
     CreateDatabase({"", foreign, "SYSDBA", ""});
     DatabaseConnection other({"", foreign, "SYSDBA", ""});
     RunScript(other, "create table CUSTOMERS (ID integer);");
@@ -227,6 +229,7 @@ TEST_F(WheelDatabase, SaysWhatIsWrong) {
         {{"create", folder / "missing" / "wheel.fdb"}, {}, "There is no folder"},
         {{"check", path}, {}, "create the database with"},
         {{"update", text}, {}, "is no sound Firebird 3 database"},
+        {{"check", empty}, {}, "is no sound Firebird 3 database"},
         {{"update", foreign}, {}, "is the database of another system"},
         {{"check", foreign}, {}, "is the database of another system"},
         {{"update", newer}, {}, "install the newer programs"},
