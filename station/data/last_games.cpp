@@ -61,6 +61,7 @@ int TLastGames::Load(void*) {
     }
     std::error_code ignored;
     fs::create_directories(directory + "/byGID", ignored);
+    KeepUnfinishedPicture();
     paidInBefore = pCounterSystem->GetCounter(LIFETIME_COUNTER_IN, nullptr, false);
     paidOutBefore = pCounterSystem->GetCounter(LIFETIME_COUNTER_OUT, nullptr, false);
     jackpotsBefore = pCounterSystem->GetCounter(COUNTER_JACKPOT_CREDITS, nullptr, false);
@@ -275,6 +276,27 @@ int TLastGames::NextIndex(bool isFinal) {
     return result < 0 ? -1 : static_cast<int>(index);
 }
 
+// Games without a player take no place, so only the link to its wheel tells which game had this one.
+int TLastGames::GameAt(int64_t index) const {
+    std::error_code ignored;
+    const fs::path wheel =
+        fs::read_symlink(directory + "/cyl_shoot_" + std::to_string(index) + ".png", ignored);
+    int game = 0;
+    std::sscanf(wheel.filename().c_str(), "game_%d_", &game);
+    return game;
+}
+
+// The power failed after a game was paid and before its last picture was stored. The one with its bets stays.
+void TLastGames::KeepUnfinishedPicture() {
+    const std::string station = pApplication->GetParam("ClientIP")->AsString();
+    const TParamAnswer last = pGameDBSrv->ReadParam(station, INDEX);
+    const int64_t next = (last.Number + 1) % numberOfLastGames;
+    if (!last.Found || GameAt(next) <= GameAt(last.Number)) return;
+    if (pGameDBSrv->HasClientBets(station, GameAt(next)) != 0) return;  // it is still to be paid
+    pGameDBSrv->_SetParam(station, pApplication->GetParam("PlaystationName")->AsString(), INDEX, next,
+                          std::to_string(next).c_str(), nullptr, nullptr, DEFAULT_LANGUAGE, false);
+}
+
 void TLastGames::MakeLinks(const TPicture& picture, int index) {
     const std::string place = std::to_string(index);
     const auto byGame = [this](int64_t game, int number) {
@@ -282,10 +304,8 @@ void TLastGames::MakeLinks(const TPicture& picture, int index) {
     };
     const std::string target = "./../" + place + ".png";
     const std::string cylinder = directory + "/cyl_shoot_" + place + ".png";
-    // Games without a player take no place, so only the link to its wheel tells which game had this one.
     std::error_code ignored;
-    int before = 0;
-    std::sscanf(fs::read_symlink(cylinder, ignored).filename().c_str(), "game_%d_", &before);
+    const int before = GameAt(index);
     if (before != picture.Game) {
         // On a full disk it makes the room, and if that isn't enough nobody takes it for the new one.
         fs::remove(directory + "/" + place + ".png", ignored);

@@ -72,6 +72,8 @@ private:
 
     void StorePicture();
     int NextIndex(bool isFinal);  // -1: the database doesn't say
+    int GameAt(int64_t index) const;
+    void KeepUnfinishedPicture();
     void MakeLinks(const TPicture& picture, int index);
     void Save(TSurface surface, const std::string& file, TPNGTexts texts, const char* complaint);
 

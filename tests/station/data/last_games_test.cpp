@@ -211,6 +211,17 @@ TEST_F(LastGames, AStationThatEndsStoresThePictureThatWaits) {
     EXPECT_EQ(GameOf("0.png"), "7");
 }
 
+TEST_F(LastGames, AGameKeepsItsBetsWhenThePowerFailsAfterItsNumber) {
+    Play(7);
+    client->RegGameId = 8;
+    Raise("ClientAfterBet");
+    station.RemoveActionListeners(games);
+    games->Load(nullptr);  // the station starts again
+    Play(9);
+    EXPECT_EQ(GameOf("1.png"), "8");
+    EXPECT_EQ(GameOf("2.png"), "9");
+}
+
 TEST_F(LastGames, AGameWhoseDatabaseWasAwayKeepsItsPlace) {
     client->RegGameId = 7;
     Raise("ClientAfterBet");
