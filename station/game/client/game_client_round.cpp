@@ -122,6 +122,11 @@ void TGameClientObject::RefuseBets(const char* action, int data) {
     EndEvents();
     ClearTable();
     _getClientCredit();
+    if (!betsCloseUnknown) {  // in the game's picture, too, there was no bet
+        TableBetValue = 0;
+        BalanceAtBetsClose = GetPlayerBalance();
+    }
+    Raise(Action::ForceHistoryImageInCurrentGame);  // a player without a stake would get none
     Raise(action, data);
 }
 

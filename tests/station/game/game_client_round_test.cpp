@@ -116,14 +116,17 @@ TEST(Round, BetsCloseWhollyOrNotAtAll) {
         test.Arrange(station);
         const int64_t before = station.Database.Credits(TRIAL_STATION);
         station.Watch(test.Action);
+        station.Watch("ForceHistoryImageInCurrentGame");
         station.Client.SaveBets();
         EXPECT_GT(station.Raised(test.Action), 0) << test.What;
+        EXPECT_EQ(station.Raised("ForceHistoryImageInCurrentGame") > 0, !test.Saved) << test.What;
         if (std::string(test.Action) == "ClientBetsTableMINLimited") {
             EXPECT_EQ(station.DataOf(test.Action), 51);
         }
         EXPECT_EQ(station.Database.Credits(TRIAL_STATION), before - (test.Saved ? 50 : 0)) << test.What;
         EXPECT_EQ(station.Client.GetPlayerBalance(), station.Database.Credits(TRIAL_STATION)) << test.What;
         EXPECT_EQ(station.Client.GetClientBetCredit(), test.Saved ? 50 : 0) << test.What;
+        EXPECT_EQ(station.Client.TableBetValue, test.Saved ? 50 : 0) << test.What;
         EXPECT_EQ(station.Database.Now.StoredBets.size(), test.Saved) << test.What;
         EXPECT_EQ(station.Client.CalculateWins(17), test.Saved ? 360 : 0) << test.What;
     }
