@@ -384,7 +384,10 @@ void TPanelMenu::PrintLastTicket() {
 
 void TPanelMenu::Unlock() {
     pApp->SetParam("OUT_OF_ORDER", 0, true);
+    const bool wasLocked = pClient->GetClientLock() != LOCK_NONE;
     pClient->UnlockClient();
+    if (wasLocked && pClient->GetClientLock() == LOCK_NONE)
+        pApp->WriteLog(OPERATOR_NOTE, "The station was unlocked.");
     HideMessage();
     const TPayoutInDoubt doubt = pMoneyAcceptor->PayoutInDoubt();
     if (doubt.Question.IsOpen())
