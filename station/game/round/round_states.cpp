@@ -210,7 +210,7 @@ int TStatePrepareClient::PayWins(int number) {
     Log(WARNING, "Wins were not yet calculated for game %d; winnumber was %s.", game, text.c_str());
     Log(WARNING, "Will try to recover bets(if any) and try to calculate wins.");
     if (recovered != 0) {
-        Log(INFO, "There are no bets for game %d saved in database.", game);
+        Log(INFO, "There are no unpaid bets for game %d saved in database.", game);
         TellOfLostBets();
         return GoTo<TStateUnregisterFromGame>();
     }
