@@ -38,6 +38,20 @@ void Link(const std::string& target, const std::string& path) {
     fs::create_symlink(target, path, ignored);
 }
 
+// As many whole words as fit; the next line begins with the blank before its word.
+std::string TakeLine(std::string& text, TTF_Font* font, int width) {
+    size_t end = text.size();
+    int needed = 0;
+    while (TTF_SizeUTF8(font, text.substr(0, end).c_str(), &needed, nullptr) == 0 && needed > width) {
+        const size_t blank = text.rfind(' ', end - 1);
+        if (blank == 0 || blank == std::string::npos) break;
+        end = blank;
+    }
+    std::string line = text.substr(0, end);
+    text.erase(0, end);
+    return line;
+}
+
 bool IsOfPayin(const std::string& event) {
     return event.rfind("Payin:", 0) == 0;
 }
@@ -189,11 +203,13 @@ void TLastGames::DrawEvents(SDL_Surface* picture) {
     std::string text;
     for (int i = 0; pGameClient->GetGameEvent(i, &text, nullptr, nullptr) != 0; ++i) {
         if (isCrowded && text.empty()) continue;
-        if (lines.size() == mostLines) {
-            const auto payin = std::find_if(lines.begin(), lines.end(), IsOfPayin);
-            lines.erase(payin == lines.end() ? lines.begin() : payin);
-        }
-        lines.push_back(text);
+        do {
+            if (lines.size() == mostLines) {
+                const auto payin = std::find_if(lines.begin(), lines.end(), IsOfPayin);
+                lines.erase(payin == lines.end() ? lines.begin() : payin);
+            }
+            lines.push_back(TakeLine(text, eventFont.get(), area.w - 10));
+        } while (!text.empty());
     }
     int y = area.y + 3;
     for (const std::string& line : lines) {
