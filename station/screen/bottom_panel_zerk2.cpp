@@ -100,8 +100,9 @@ void TBottomPanelZERK2::RepeatBetsWhenFree() {
     if (!btnRepeat->longPressLocked || pClient->GetClientBetCredit() != 0) return;
     if (pClient->GetPlayerBalance() == 0) return EndAutoRepeat();
     const int result = pClient->RepeatBets();
-    // The rest that is left can't pay for one of them: the next player's money would.
-    if (pClient->GetClientBetCredit() == 0 && result < 0) return EndAutoRepeat();
+    // What is left can't pay for all of them: the player decides what he does with it, and the next one's
+    // money is never bet.
+    if (result < 0) return EndAutoRepeat();
     if (pClient->GetClientBetCredit() == 0) return TellThereIsNothingToRepeat();
     ShowText(LanguageText(1531, "Repeating Bets..."), 3500);
     action("btnStart", this);

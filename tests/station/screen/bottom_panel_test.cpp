@@ -269,6 +269,19 @@ TEST(BottomPanel, RepeatsOnceInAGameAsSoonAsTheStationIsFree) {
     }
 }
 
+TEST(BottomPanel, AutoRepeatEndsWhenTheCreditIsTooSmallForAllBets) {
+    TTrialScreen screen;
+    screen.Game.GiveCredits(0, 35);
+    for (const int x : {2, 4, 6}) screen.Game.Client.AddBet(x, 3, 10);
+    screen.Touch("btnRepeat", 700);
+    screen.PlayUntilWin(0);
+    screen.Game.GiveCredits(0, 15);
+    screen.GoToNextGame();
+    screen.Raise("SAOpenBetsEnter");
+    EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 15);
+    EXPECT_FALSE(ShowsText(*screen.Panel, "Repeating Bets..."));
+}
+
 // The master counts presses, not players.
 TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
     std::atomic<int> presses{0};
