@@ -228,7 +228,10 @@ private:
     int _restoreSnap(const THistorySnap* snap);
     int RepeatSnap(const THistorySnap* snap);
     void ClearTable();  // whatever the phase; what lay there is the player's again
-    void TakeUndoSnap() { undoHistory->CreateSnap(0, false); }
+    void TakeUndoSnap() {
+        undoHistory->CreateSnap(0, false);
+        isGroupLast = false;
+    }
 
     bool IsCurrentCellNumber();
     int CurrentNumber();
@@ -325,6 +328,7 @@ private:
     TCell currentBet;
     int BettingChipValue = 0;  // credits
     int EmptyTapCount = 0;
+    bool isGroupLast = false;  // the last bets were placed by the key of a pattern
     int WideBet = 0;
     bool FinaliPending = false;
     bool LateralPending = false;
