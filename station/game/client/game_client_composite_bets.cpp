@@ -223,10 +223,12 @@ int TGameClientObject::Lateral(int count, int type) {
             return _Lateral(LateralWidth++, BettingChipValue);
         }
         case LATERAL_CAVALS: {
+            // The touched number first: the credit may not be enough for all.
+            const int result = _Lateral(0, BettingChipValue);
             int distance = width;
             for (; distance > 1; distance -= 2) _LateralCavalTrack(distance, BettingChipValue);
             if (distance == 1) _Lateral(1, BettingChipValue);
-            return _Lateral(0, BettingChipValue);
+            return result;
         }
         case LATERAL_ONLY_SIDES:
             for (int distance = width; distance >= 1; --distance) _Lateral(distance, BettingChipValue);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <array>
 #include <set>
 #include <sstream>
 
@@ -339,6 +340,21 @@ TEST(GroupBets, GrowAroundTheTouchedNumber) {
             for (std::string word; words >> word;) set->insert(word);
         }
         EXPECT_EQ(placed, expected) << test.Bet;
+    }
+}
+
+TEST(GroupBets, ATouchedNumberComesBeforeItsNeighbours) {
+    for (const auto& [credits, chip, onNumber, inAll] :
+         {std::array{20, 10, 10, 20}, {500, CHIP_MAX_BET, 30, 150}}) {
+        TrialGame station({}, true);
+        station.GiveCredits(0, credits);
+        station.OpenBets(1);
+        station.Client.SetBettingChipValue(chip);
+        station.Client.SetWideBet(2);
+        station.Client.SetCurrentBet(PLAIN17.X, PLAIN17.Y);
+        station.Client.AddBet(PLAIN17.X, PLAIN17.Y);
+        EXPECT_EQ(station.Client.GetBet(PLAIN17.X, PLAIN17.Y), onNumber) << chip;
+        EXPECT_EQ(station.Client.GetClientBetCredit(), inAll) << chip;
     }
 }
 
