@@ -195,9 +195,11 @@ int TGameClientObject::MoveBet(int x1, int y1, int x2, int y2) {
     LateralWidth = 1;
     const int bet = pBets->getBet(x1, y1);
     if (bet <= 0) return -1;
+    const int there = pBets->getBet(x2, y2);
     _ClrBet(x1, y1);
     _AddBet(x2, y2, bet);
-    if (pBets->getBet(x2, y2) != 0) SetCurrentBet(x2, y2);
+    if (pBets->getBet(x2, y2) == there) return _restoreSnap(undoHistory->getUndoSnap(true));  // no room
+    SetCurrentBet(x2, y2);
     return 0;
 }
 

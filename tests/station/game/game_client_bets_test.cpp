@@ -194,6 +194,20 @@ TEST(Betting, ClearTakesTheChipThatWasDraggedLast) {
     EXPECT_EQ(Board(station), CellName(RED, false) + ":20");
 }
 
+TEST(Betting, AChipThatFindsNoRoomGoesBack) {
+    TrialGame station;
+    station.GiveCredits(0, 500);
+    station.OpenBets(1);
+    station.Client.AddBet(RED.X, RED.Y, 60);
+    station.Client.AddBet(PLAIN17.X, PLAIN17.Y, 30);
+    const std::string before = Board(station);
+    station.Client.MoveBet(RED.X, RED.Y, PLAIN17.X, PLAIN17.Y);
+    EXPECT_EQ(Board(station), before);
+    station.Client.MoveBet(PLAIN17.X, PLAIN17.Y, 13, 10);  // a part of the racetrack
+    EXPECT_EQ(Board(station), before);
+    EXPECT_EQ(station.Client.GetClientBetCredit(), 90);
+}
+
 TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
     TrialGame station;
     station.GiveCredits(0, 500);
