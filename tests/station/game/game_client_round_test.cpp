@@ -132,6 +132,15 @@ TEST(Round, BetsCloseWhollyOrNotAtAll) {
     }
 }
 
+TEST(Round, ThoseBelowTheTablesMinimumCanBeRepeated) {
+    TrialGame station({{"BET_MIN_PB", 51}});
+    BetOn17(station);
+    station.Client.SaveBets();
+    station.OpenBets(2);
+    station.Client.RepeatBets();
+    EXPECT_EQ(station.Client.GetClientBetCredit(), 50);
+}
+
 TEST(Round, BetsOfAnUnknownEndAreLookedUpBeforeTheyWin) {
     TrialGame station;
     BetOn17(station);
