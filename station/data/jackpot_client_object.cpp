@@ -449,7 +449,8 @@ int TJackpotClientObject::jSetToValue(int64_t cents) {
     const int result =
         DoConnectionCheck() ? JackpotDBSrv->jSetToValue(JACKPOT, cents, Message) : RET_GENERAL_ERROR;
     if (result == RET_GENERAL_ERROR) Message = "The database has not confirmed the jackpot's new value.";
-    Log(LT_CRITICAL_INFO, Message);
+    const std::string before = " Before: " + MyUtils::currency2string(PotValueCents / 100.0) + ".";
+    Log(LT_CRITICAL_INFO, Message + (result == 0 ? before : ""));
     if (result != 0) return -1;
     OnGetUpdateLuckyNumberTimer();
     return 0;
