@@ -70,8 +70,8 @@ TStatisticsFrame::TStatisticsFrame(gcn::Container* parent, const std::string& pr
     brix2::pApp->AddActionListener(Action::LanguageChanged, this, &TStatisticsFrame::CaptionHeadings);
 
     // The background shows the key; this is only its place.
-    AddButton("btnCloseStatistics", "", STATISTICS_CLOSE_KEY.x, STATISTICS_CLOSE_KEY.y,
-              STATISTICS_CLOSE_KEY.width, STATISTICS_CLOSE_KEY.height, nullptr, "", 0xFFFFFF);
+    const auto& [keyX, keyY, keyWidth, keyHeight] = places.closeKeyFrame;
+    AddButton("btnCloseStatistics", "", keyX, keyY, keyWidth, keyHeight, nullptr, "", 0xFFFFFF);
 }
 
 TStyleLabel* TStatisticsFrame::AddHeading(const TScreenArea& area) {

@@ -23,16 +23,15 @@ struct TStatisticsPlaces {
     int rim;         // around it
 };
 
-constexpr TScreenArea STATISTICS_CLOSE_KEY{813, 248, 154, 75};
 constexpr int STATISTICS_KEY_INSIDE_FRAME = 10;  // as it is drawn
 
 constexpr TStatisticsPlaces SMALL_STATISTICS{
-    {335, 106, 355, 355},
-    {{37, 36, 181, 490}, 5, {"AppFontNoBld.ttf", 19}, {37, 10, 181, 22}, {20, 8, 215, 472}},
+    {369, 54, 280, 280},
+    {{37, 36, 253, 340}, 7, {"AppFontNoBld.ttf", 19}, {37, 10, 253, 22}, {20, 8, 287, 372}},
     {{788, 5, 198, 126}, 5, {"AppFontNoBld.ttf", 19}, {788, 16, 198, 22}, {734, 8, 264, 120}},
-    {{788, 409, 198, 126}, 5, {"AppFontNoBld.ttf", 19}, {788, 420, 198, 22}, {734, 412, 264, 120}},
+    {{788, 257, 198, 126}, 5, {"AppFontNoBld.ttf", 19}, {788, 268, 198, 22}, {734, 260, 264, 120}},
     true,
-    {803, 238, 174, 95},
+    {803, 147, 174, 95},
     22,
     24,
 };

@@ -85,7 +85,7 @@ constexpr TSelectorPlaces SELECTOR_KEYS{SELECTOR,
                                         SELECTOR.width,
                                         50};
 constexpr TScreenArea PAYOUT_KEYPAD{362, 100, 300, 500};
-constexpr TScreenArea STATISTICS{0, 107, 1019, 572};
+constexpr TScreenArea STATISTICS{0, 284, 1024, 392};    // the table, with the keys beside it
 constexpr TScreenArea MESSAGE_BOX{262, 535, 499, 100};  // where it hides no key
 constexpr TScreenArea LOCK_PICTURE{300, 277, 400, 300};
 

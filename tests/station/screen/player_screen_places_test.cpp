@@ -66,15 +66,11 @@ TEST(PlayerScreenPlaces, EachListOfTheStatisticsHasAFrameOfItsOwn) {
     for (const TStatisticsPlaces& places : {LARGE_STATISTICS, SMALL_STATISTICS}) {
         const bool isLarge = !places.hotAndColdInRows;
         SCOPED_TRACE(isLarge ? "large" : "small");
-        const TScreenArea window{0, 0, isLarge ? 1280 : 1019, isLarge ? 590 : 565};
+        const TScreenArea window{0, 0, isLarge ? 1280 : 1024, isLarge ? 590 : 388};
         std::vector<TScreenArea> frames{places.closeKeyFrame};
-        const auto& [x, y, width, height] = frames[0];
-        constexpr int INSIDE = STATISTICS_KEY_INSIDE_FRAME;
-        EXPECT_TRUE(
-            STATISTICS_CLOSE_KEY.Contains({x + INSIDE, y + INSIDE, width - 2 * INSIDE, height - 2 * INSIDE}));
         const int wheelX = places.circle.x + places.circle.width / 2;
         const int wheelEdge = wheelX + places.circle.width / 2 + places.numberRing + places.rim;
-        EXPECT_GT(x, wheelEdge) << "the key would look like a part of the wheel";
+        EXPECT_GT(places.closeKeyFrame.x, wheelEdge) << "the key would look like a part of the wheel";
         for (const TNumbersPlace& list : {places.history, places.hot, places.cold}) {
             EXPECT_TRUE(window.Contains(list.frame));
             EXPECT_TRUE(list.frame.Contains(list.heading));

@@ -294,6 +294,15 @@ TEST(SmallPanel, PayKeyDoesWhatItsSettingsSay) {
     }
 }
 
+// What they cover can't be touched, so they leave no part of a key that looks as if it could.
+TEST(SmallPanel, StatisticsCoverWholeKeysAndLeaveTheTimeLeft) {
+    EXPECT_TRUE(STATISTICS.Common(TIME_BAR).IsEmpty());
+    EXPECT_TRUE(STATISTICS.Common(STATUS_LINE).IsEmpty());
+    for (const bool doubleZero : {false, true})
+        for (const TKeyPlace& key : Keys(doubleZero))
+            EXPECT_TRUE(STATISTICS.Contains(key.area) || STATISTICS.Common(key.area).IsEmpty()) << key.id;
+}
+
 TEST(SmallPanel, StatisticsCoverTheDisplaysAndAnyKeyOnlyClosesThem) {
     TSmallScreen screen(false, {{"JACKPOT_AVAILABLE", 1}});
     const TScreenArea notice{NOTICE_LINE.x, NOTICE_LINE.y + 1, NOTICE_LINE.width, NOTICE_LINE.height - 1};
