@@ -7,6 +7,7 @@
 #include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
 #include "station/gui/drawing/language_caption.h"
+#include "station/gui/drawing/utf8_text.h"
 #include "station/gui/numbers/roulette_numbers.h"
 #include "station/screen/statistics_frame.h"
 
@@ -49,7 +50,8 @@ void TBottomPanelZERK::RefreshBalance() {
         balanceBox->SetCellCaption(0, row, caption, captionId);
         balanceBox->SetCellCaption(0, row + 1, AmountText(*pClient, credits, showsCredits));
     };
-    show(0, showsCredits ? "Credit" : Currency, showsCredits ? 1011 : 0, pClient->GetClientPlayCredit());
+    show(0, showsCredits ? InCapitals(LanguageText(1011, "Credit")) : Currency, 0,
+         pClient->GetClientPlayCredit());
     show(2, "Bet", 1013, betToDisplay);
     show(4, "Win", 1012, winToDisplay);
 }
