@@ -20,7 +20,8 @@ const std::string MISSING = "?";
 }  // namespace
 
 int TLangDescriptor::AddLangMessage(int id, int, const std::string& text) {
-    messages.emplace(id, text);
+    // What a translator has left empty comes from the default language.
+    if (!text.empty() || ID == DEFAULT_LANGUAGE) messages.emplace(id, text);
     return 0;
 }
 
