@@ -41,7 +41,7 @@ constexpr struct {
     {"btnWideBet4", 1704, "+4"},
 };
 
-constexpr int CREDIT_CAPTION_WIDTH = 76;  // its place reaches over the frame of the amounts
+constexpr int AMOUNT_CAPTION_WIDTH = 76;  // their places reach over the frame of the amounts
 constexpr int STATUS_WIDTH = 790;         // between the ornaments of its bar
 
 constexpr size_t FOOTER_LINE = 23;  // the first line holds at least so much
@@ -290,11 +290,11 @@ void TBottomPanelZERK2::AddWin() {
 
 void TBottomPanelZERK2::AddTexts() {
     lblStatus = AddText("lblStatus", settings.StatusFontSize, STATUS_WIDTH);
-    lblCreditCaption = AddText("lblCreditCaption", 0, CREDIT_CAPTION_WIDTH);
+    lblCreditCaption = AddText("lblCreditCaption", 0, AMOUNT_CAPTION_WIDTH);
     lblCredit = AddText("lblCredit", settings.BalanceFontSize);
-    lblBetCaption = AddText("lblBetCaption");
+    lblBetCaption = AddText("lblBetCaption", 0, AMOUNT_CAPTION_WIDTH);
     lblBet = AddText("lblBet", settings.BalanceFontSize);
-    lblWinCaption = AddText("lblWinCaption");
+    lblWinCaption = AddText("lblWinCaption", 0, AMOUNT_CAPTION_WIDTH);
     AddWin();
     lblMaxWinCaption = AddText("lblMaxWinCaption");
     lblMaxWin = AddText("lblMaxWin", settings.BalanceFontSize);
