@@ -17,8 +17,8 @@ constexpr int FIRST_AMOUNT_ROW = 2;
 const std::string RIGHT_MARGIN(21, ' ');
 
 std::string AmountLine(int id, const char* defaultText, double amount) {
-    return LanguageText(id, defaultText) + MyUtils::currency2string(amount) + " " + TPanelBase::Currency +
-           RIGHT_MARGIN;
+    return MyUtils::trim(LanguageText(id, defaultText)) + "  " + MyUtils::currency2string(amount) + " " +
+           TPanelBase::Currency + RIGHT_MARGIN;
 }
 
 }  // namespace
