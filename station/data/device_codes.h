@@ -46,6 +46,7 @@ constexpr int EVENT_STACKER_OPEN = DEVCLASS_BILL | 0x8;
 constexpr int EVENT_STACKER_FULL = DEVCLASS_BILL | 0x10;
 constexpr int EVENT_ACCEPTOR_JAM = DEVCLASS_BILL | 0x20;
 constexpr int EVENT_STACKER_JAM = DEVCLASS_BILL | 0x40;
+constexpr int EVENT_VALIDATOR_BROKEN = DEVCLASS_BILL | 0x60;
 constexpr int EVENT_BILL_RETURNED = DEVCLASS_BILL | 0x80;  // data2: it isn't sure that it was the last one
 constexpr int EVENT_POWER_UP_BILL_IN_ACCEPTOR = DEVCLASS_BILL | 0x100;
 constexpr int EVENT_POWER_UP_BILL_IN_STACKER = DEVCLASS_BILL | 0x200;

@@ -36,7 +36,8 @@ constexpr const char* BILL_TROUBLES[] = {"JAM IN STACKER", "STACKER OPEN", "JAM 
 constexpr char STACKER_FULL[] = "STACKER FULL";
 constexpr char UNKNOWN_BILL[] = "UNKNOWN BILL";
 constexpr char STACKER_CLOSED[] = "STACKER CLOSED";
-constexpr const char* UNSHOWN_BILL_TROUBLES[] = {STACKER_FULL, UNKNOWN_BILL, STACKER_CLOSED};
+constexpr char BROKEN[] = "FAILURE";
+constexpr const char* UNSHOWN_BILL_TROUBLES[] = {STACKER_FULL, UNKNOWN_BILL, STACKER_CLOSED, BROKEN};
 constexpr char LOST[] = "COM ERROR";
 constexpr char EEPROM_DISCONNECTED[] = "EEPROM disconnected";
 constexpr const char* PRINTER_AT_WORK[] = {"",          "Ready",       "Driver loaded",
@@ -250,7 +251,8 @@ void TMoneyAcceptorObject::Accept(bool on) {
     const char* status = AcceptanceStatus();
     const char* verb = on ? "enabled" : "disabled";
     // That somebody has to see.
-    const bool hasTrouble = BillAcceptorStatus == LOST || IsAmong(BillAcceptorStatus, BILL_TROUBLES);
+    const bool hasTrouble = BillAcceptorStatus == LOST || BillAcceptorStatus == BROKEN ||
+                            IsAmong(BillAcceptorStatus, BILL_TROUBLES);
     const unsigned type = LS_DRIVER | (on ? LT_INFO : LT_MESSAGE);
     if (ValidatorName()) {
         if (!hasTrouble) BillAcceptorStatus = status;
@@ -296,6 +298,7 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
     static constexpr TRow ROWS[] = {
         {EVENT_VALIDATOR_VERSION, &Self::OnValidatorVersion},
         {EVENT_COIN_BOARD_VERSION, &Self::OnBoardVersion},
+        {EVENT_VALIDATOR_BROKEN, nullptr, BILLS, BROKEN, LS_BILL | LT_ERROR, "BA: THE VALIDATOR IS BROKEN"},
         {EVENT_STACKER_JAM, &Self::OnBillTrouble, BILLS, "JAM IN STACKER", LS_BILL | LT_ERROR,
          "BA: JAM IN STACKER", Action::BillStackerJam},
         {EVENT_STACKER_OPEN, &Self::OnBillTrouble, BILLS, "STACKER OPEN", LS_BILL | LT_INFO,

@@ -32,6 +32,8 @@ constexpr struct {
     {ST_STACKER_OPEN, EVENT_STACKER_OPEN, "------ Device Error: Stacker open! -------"},
     {ST_JAM_IN_ACCEPTOR, EVENT_ACCEPTOR_JAM, "------ Device Error: Jam in acceptor! -------"},
     {ST_JAM_IN_STACKER, EVENT_STACKER_JAM, "------ Device Error: Jam in stacker! -------"},
+    {ST_CHEATED, EVENT_VALIDATOR_BROKEN, "------ Device Error: Cheated! -------"},
+    {ST_FAILURE, EVENT_VALIDATOR_BROKEN, "------ Device Error: Failure! -------"},
 };
 
 std::string Text(const std::vector<uint8_t>& data, size_t from) {

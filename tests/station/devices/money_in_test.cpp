@@ -889,6 +889,18 @@ TEST_F(MoneyIn, ALostValidatorIsNotReadyAfterALock) {
     EXPECT_TRUE(Eventually([&] { return Money().getBillAcceptorStatus() == "Ready"; }));
 }
 
+TEST_F(MoneyIn, ABrokenValidatorIsToldUntilItWorksAgain) {
+    Open(EAcceptor::Id003);
+    const auto isBroken = [&] { return Money().getBillAcceptorStatus() == "FAILURE"; };
+    acceptor->Order("break");
+    EXPECT_TRUE(Eventually(isBroken));
+    EXPECT_TRUE(Logged("BA: THE VALIDATOR IS BROKEN"));
+    Linger(3000);
+    EXPECT_TRUE(isBroken());
+    acceptor->Order("repair");
+    EXPECT_TRUE(Eventually([&] { return !isBroken(); }));
+}
+
 TEST_F(MoneyIn, AnUnknownTypeOrAMissingDeviceLeavesAStationThatPaysByHand) {
     Set("BILL_ACC_TYPE", 7);
     Set("COIN_SYS_TYPE", DEVICE_COIN_BOARD);

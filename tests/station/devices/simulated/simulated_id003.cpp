@@ -74,6 +74,7 @@ TSimulatedDevice::TFrame TSimulatedId003::Answer(const TFrame& request) {
 }
 
 TSimulatedDevice::TFrame TSimulatedId003::Status() const {
+    if (isBroken) return {0x49};
     if (startStatus != 0) return {startStatus};
     if (hasFailed) return {0x49};
     if (stackerOut) return {0x44};
