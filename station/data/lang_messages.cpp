@@ -55,7 +55,8 @@ int TLangMessages::Load(void*) {
     LoadLangDescriptions();
     LoadLangMessages();
     const std::string station = pApplication->GetParam("ClientIP")->AsString();
-    CurrentLangID = InList(static_cast<int>(pDBSrv->GetParamIntForIP(station, "DEF_LANGUAGE")));
+    firstLanguage = InList(static_cast<int>(pDBSrv->GetParamIntForIP(station, "DEF_LANGUAGE")));
+    CurrentLangID = firstLanguage;
     return 0;
 }
 
@@ -153,6 +154,12 @@ int TLangMessages::NextLanguage() {
     CurrentLangID = NextInList()->ID;
     pApplication->GenerateAction(Action::LanguageChanged, 0);
     return 0;
+}
+
+void TLangMessages::BackToDefault() {
+    if (CurrentLangID == firstLanguage) return;
+    CurrentLangID = firstLanguage;
+    pApplication->GenerateAction(Action::LanguageChanged, 0);
 }
 
 int TLangMessages::GetNextLangID() {

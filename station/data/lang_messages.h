@@ -58,7 +58,8 @@ public:
     // The text drawn as a picture; null when there is none. Stays ours.
     gcn::Image* GetImgMessage(int id, int language = CURRENT_LANGUAGE);
 
-    int NextLanguage();  // raises "LanguageChanged"
+    int NextLanguage();    // raises "LanguageChanged"
+    void BackToDefault();  // that of "DEF_LANGUAGE", for the next player; raises it too when this is another
     int GetNextLangID();
 
     int CurrentLangID = -1;
@@ -69,6 +70,7 @@ private:
     std::list<TLangDescriptor>::iterator NextInList();
 
     TGameDBSrv* pDBSrv = nullptr;
+    int firstLanguage = -1;
     std::list<TLangDescriptor> languages;  // in the database's order
     std::map<std::pair<int, int>, std::unique_ptr<gcn::Image>> images;
 };

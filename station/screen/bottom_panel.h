@@ -119,7 +119,7 @@ protected:
     void OnStartKey();
     void PressStart();
     virtual void OnPayKey();
-    virtual void OnLanguageKey();
+    void OnLanguageKey();
     virtual void OnStatisticsKey();
     void SelectChip(int chip);
     bool IsKeypadOpen() const { return pPayoutPanel && pPayoutPanel->isVisible(); }

@@ -6,6 +6,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
+#include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/bets/bet_rules.h"
 #include "station/game/bets/bets.h"
@@ -158,6 +159,9 @@ void TBottomPanel::WelcomeNextPlayer() {
     SetWideBet(0);
     pApp->GenerateAction(Action::ToggleTrackMode, WANTED_TABLE);
     SelectChip(1);
+    // After the message that tells the last one what he was paid.
+    pApp->RunOnceAfter(100, pLangMessages, &TLangMessages::BackToDefault,
+                       "TLangMessages::BackToDefault, 100");
 }
 
 // He has left, also if cents stay that are no whole coin.

@@ -133,8 +133,3 @@ void TBottomPanelZERK::OnPayKey() {
     TBottomPanel::OnPayKey();
     if (IsKeypadOpen()) brix2::pApp->GenerateAction("CashOutButtonPressed");
 }
-
-void TBottomPanelZERK::OnLanguageKey() {
-    TBottomPanel::OnLanguageKey();
-    CaptionInLanguage();
-}

@@ -59,7 +59,7 @@ private:
     TPanelBase* PopUpFor(const std::string& eventId) override;
     void BetByKey(const std::string& eventId, gcn::Widget* widget) override;
     void OnPayKey() override;
-    void OnLanguageKey() override;
+    void OnLanguageChange() override { CaptionInLanguage(); }
 
     const bool doubleZero;
 

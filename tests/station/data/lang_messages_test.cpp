@@ -54,6 +54,12 @@ TEST_F(LangMessagesTest, ThePlayerWalksThroughTheLanguages) {
     EXPECT_EQ(texts.CurrentLangID, 11);
 }
 
+TEST_F(LangMessagesTest, TheNextPlayerHasTheWheelsLanguage) {
+    texts.NextLanguage();
+    texts.BackToDefault();
+    EXPECT_EQ(texts.CurrentLangID, 11);
+}
+
 TEST_F(LangMessagesTest, AWheelWhoseLanguageDoesNotExistHasTheDefaultOne) {
     for (const auto& [stored, language] : {std::pair{12, 12}, {13, 11}, {0, 11}, {-1, 11}}) {
         station.Db->_SetParam(WHEEL, "test", "DEF_LANGUAGE", stored, nullptr, nullptr, nullptr, 11, false);
