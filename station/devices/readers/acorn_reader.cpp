@@ -39,11 +39,12 @@ void TDriver::Pass() {
     if (const auto answer = Exchange(POLL, DecodeAnswer, 1, 1000)) {
         sinceAnswer.Restart();
         const auto known = std::find(knownCards.begin(), knownCards.end(), answer->Code);
-        if (answer->Status == '1')
+        if (answer->Status == '1') {
+            misses = 0;
             InsertKey(answer->Code,
                       known == knownCards.end() ? 0 : 1 + static_cast<int>(known - knownCards.begin()));
-        misses = answer->Status == '0' ? misses + 1 : 0;
-        if (misses == MISSES_UNTIL_OUT) RemoveKey();
+        }
+        if (answer->Status == '0' && ++misses == MISSES_UNTIL_OUT) RemoveKey();
     } else if (sinceAnswer.Ms() > SILENT_AFTER_MS || (wasOpen && !Port.IsOpen())) {
         sinceAnswer.Restart();
         RemoveKey();

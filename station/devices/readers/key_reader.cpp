@@ -16,7 +16,10 @@ int TKeySlot::GetKeyCode(int* index, unsigned char* code) {
 }
 
 void TKeySlot::InsertKey(std::vector<uint8_t> code, int index) {
-    if (HasKey()) return;
+    if (const auto present = key.Get()) {
+        if (present->Code != code) RemoveKey();  // or the new one would have its rights
+        return;
+    }
     key.With([&](auto& slot) { slot = TKey{index, std::move(code)}; });
     platform::PostDriverEvent(readerType | EVENT_USER_KEY_IN, index, 0);
 }

@@ -6,6 +6,7 @@
 #include "tests/station/devices/simulated/simulated_keyboard.h"
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 
 namespace {
 
@@ -47,6 +48,16 @@ TEST_F(Keys, AcornCardsAreReadAsTheyWereProgrammed) {
     ExpectKeyFollowed(device, *reader, 0x104000, "18 26 244 4 5 6 7 8", code);
     EXPECT_EQ(events.back(), (TEvent{0x104002, 2}));
     EXPECT_FALSE(StartDriver<RFID_drv::TDriver>("AUTO"));
+
+    events.clear();
+    device.Order("miss 2");
+    Linger(2000);
+    EXPECT_THAT(events, IsEmpty()) << "it lies there still";
+    device.Order("in 1 2 3 4 5 6 7 8");
+    ASSERT_TRUE(Heard(0x104002));
+    EXPECT_THAT(events, ElementsAre(TEvent{0x104004, 2}, TEvent{0x104002, 0}))
+        << "no rights of the last card";
+    EXPECT_EQ(CodeIn(*reader), (TBytes{1, 2, 3, 4, 5, 6, 7, 8}));
 
     const std::string answer =
         "\x02"

@@ -21,13 +21,21 @@ bool TSimulatedKeyReader::OnOrder(const std::string& verb, const std::vector<lon
     return true;
 }
 
+bool TSimulatedAcorn::OnOrder(const std::string& verb, const std::vector<long long>& numbers) {
+    if (verb != "miss" || numbers.size() != 1) return TSimulatedKeyReader::OnOrder(verb, numbers);
+    misses = static_cast<int>(numbers[0]);
+    return true;
+}
+
 void TSimulatedAcorn::OnReceived(TInput& input) {
     const TFrame poll = {0x80, 0x02, 0x2C, 0x52, 0x03, 0x7D};
     const bool asked = std::search(input.begin(), input.end(), poll.begin(), poll.end()) != input.end();
     if (!asked) return;
     input.clear();
-    TFrame answer = {0x02, static_cast<uint8_t>(key ? '1' : '0')};
-    for (const uint8_t byte : key.value_or(TFrame(8))) {
+    const auto seen = misses > 0 ? std::nullopt : key;
+    misses = std::max(0, misses - 1);
+    TFrame answer = {0x02, static_cast<uint8_t>(seen ? '1' : '0')};
+    for (const uint8_t byte : seen.value_or(TFrame(8))) {
         for (const int digit : {byte % 16, byte / 16}) answer.push_back("0123456789ABCDEF"[digit]);
     }
     Send(answer);
