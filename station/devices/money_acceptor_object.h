@@ -224,6 +224,7 @@ private:
     void OnCoinPaid(const TDeviceEvent& event);
     void OnPayoutDone(const TDeviceEvent& event);
     void OnPayerEmpty(const TDeviceEvent& event);
+    bool IsSilentBehindBoard(int device) const;
     bool MayChangeStock(int count, int hopper);
     void WatchRecycledBills();
 

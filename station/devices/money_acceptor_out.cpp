@@ -284,10 +284,12 @@ void TMoneyAcceptorObject::OnPayerEmpty(const TDeviceEvent& event) {
         return Log(INFO, "Payment without credits failed, empty hopper. REFIL/TEST MODE IS ENABLED!");
     Log(MESSAGE, "BA: %s(%d) empty", KindOf(device), device);
     Raise("HoperEmpty", device);
-    if (settings.HoperEmptyDoHandpay) Payer(device).Payout.OnHandpay();  // also if nobody can settle it yet
+    // A silent one may go on paying: somebody has to look into the tray first.
+    const bool isHandpay = settings.HoperEmptyDoHandpay && !IsSilentBehindBoard(device);
+    if (isHandpay) Payer(device).Payout.OnHandpay();  // also if nobody can settle it yet
     SettlePayer(device);  // only what is on the credits can be handed over instead
     if (GetHoperCTG(device) == 0 && !IsHoperErrorAndCoinsPending(device)) return;
-    if (settings.HoperEmptyDoHandpay && DoHandpayForValueNotPaidByHopper(device) == 0) return;
+    if (isHandpay && DoHandpayForValueNotPaidByHopper(device) == 0) return;
     pGameClient->LockClient(LOCK_HOPPER);
     if (IsHoperLow(device)) SetHoperStock(0, device);  // else it is jammed
 }
@@ -358,10 +360,15 @@ int TMoneyAcceptorObject::GetHoperCoinsValueInCents(int device) {
     return IsPayer(device) ? settings.Payers[device - 1].ValueCents : 0;
 }
 
+bool TMoneyAcceptorObject::IsSilentBehindBoard(int device) const {
+    return !Board().Answers[device == PAYER_RECYCLER ? coinsdrv::CCTALK_RECYCLER
+                            : device == 1            ? coinsdrv::CCTALK_HOPPER_1
+                                                     : coinsdrv::CCTALK_HOPPER_2];
+}
+
 bool TMoneyAcceptorObject::IsHoperErrorAndCoinsPending(int device) {
     if (!IsPayer(device)) return false;
-    const bool answers = IsHopper(device) ? IsHopperCommunicationOK(device) : IsBillRecyclerCommunicationOK();
-    if (!answers && IsCoinCommunicationOK() && GetHoperCTG(device) != 0) return true;
+    if (IsCoinCommunicationOK() && IsSilentBehindBoard(device) && GetHoperCTG(device) != 0) return true;
     return IsHopper(device) ? Board().Hopper(device).Error : Board().Recycler.UnableToPay != 0;
 }
 

@@ -29,11 +29,17 @@ double UnpaidMoney(int device) {
     return 1.0 * money.GetHoperCTG(device) * money.GetHoperCoinsValueInCents(device) / 100;
 }
 
+// A silent one may go on paying, and nobody counts it.
 std::string OwedText(int device) {
     TMoneyAcceptor& money = *TPanelBase::pMoneyAcceptor;
+    const bool answers =
+        device == RECYCLER ? money.IsBillRecyclerCommunicationOK() : money.IsHopperCommunicationOK(device);
     const bool isEmpty = device == RECYCLER ? money.IsHoperLow(device) : money.GetHoperStock(device) <= 0;
     return (device == RECYCLER ? "Recycler" : "Hoper " + std::to_string(device)) +
-           (isEmpty ? " EMPTY, owes " : " stopped, owes ") + MoneyText(UnpaidMoney(device));
+           (!answers  ? " silent, check the tray, owes "
+            : isEmpty ? " EMPTY, owes "
+                      : " stopped, owes ") +
+           MoneyText(UnpaidMoney(device));
 }
 
 }  // namespace
@@ -45,7 +51,7 @@ THopperRetryPanel::THopperRetryPanel(gcn::Container* parent, int x, int y, int w
     AddText(*this, "Payout Error", {25, 25, 253, 23}, gcn::Graphics::CENTER);
     for (int line = 0; line < static_cast<int>(std::size(DEVICES)); ++line)
         owedLines.push_back(
-            AddText(*this, "", {15, 65 + 25 * line, 273, 23}, gcn::Graphics::CENTER, WARNING_RED));
+            AddText(*this, "", {5, 65 + 25 * line, 293, 23}, gcn::Graphics::CENTER, WARNING_RED));
     btnRetry = AddBigButton(*this, {"btnRepeat", 1708, "Retry Payout", "[ RPT ]", 80, 146, SOUND_VALIDATE});
     btnHoppers = AddBigButton(*this, {"btnPay", 0, "Hopers", "[ PAY ]", 80, 216});
     btnHandpay =

@@ -405,11 +405,14 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     EXPECT_EQ(Money().ResumeHoper(2), 0);
     ExpectSettled(2700);
 
-    Open("a hopper falls silent as it pays");
+    Open("a hopper falls silent as it pays", true);
     When(PAY_2, [&] { board->OnCommand(0x11, [&] { return board->SetAnswering(2, false), 0; }); });
     Press();
     ASSERT_TRUE(Eventually([&] { return Money().IsHoperErrorAndCoinsPending(2) && Paid() >= 2100; }));
     const int paid = Paid();
+    station->PostSDLUserEvent(EVENT_PAYER_EMPTY, reinterpret_cast<void*>(2), nullptr);
+    Linger(2000);
+    EXPECT_THAT(station->Heard["DoHandpay"], testing::IsEmpty()) << "nobody has looked into the tray yet";
     EXPECT_EQ(Money().DoHandpayForValueNotPaidByHopper(2), 0);
     board->SetAnswering(2, true);
     Linger(1000);

@@ -501,6 +501,10 @@ TEST(AttendantsHoppers, AStuckPayoutIsRetriedOrPaidByHand) {
     station.Raise("OnShowExternalMemory");
     EXPECT_FALSE(station.Offers("Retry Payout")) << "without a key";
     station.Insert(MASTER_KEY);
+    EXPECT_THAT(station.Texts(), HasSubstr("|Hoper 2 silent, check the tray, owes 4,00 EUR|"));
+    station.Photograph("hopper-silent");
+    station.Hoppers->Answer = true;
+    station.Pass(60);
     EXPECT_THAT(station.Texts(), HasSubstr("|Hoper 2 EMPTY, owes 4,00 EUR|"));
     station.Photograph("hopper-error");
     station.Touch("Hopers");
