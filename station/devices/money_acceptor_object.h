@@ -290,6 +290,7 @@ private:
     std::deque<std::string> ticketNumbers;  // that queued actions point to
 
     std::array<TPayer, 3> payers;
+    bool isToldWhyRecyclerPaysNone = false;  // since the start
     int lastQuestion = 0;
     int waitingCashout = 0;  // in cents
     uint32_t cashoutTicks = 0;

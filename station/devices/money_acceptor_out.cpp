@@ -337,12 +337,13 @@ void TMoneyAcceptorObject::WatchRecycledBills() {
     const bool isHeard = IsBillRecyclerCommunicationOK() && board.IsCurrent;
     if (cents == 0 || cents == settings.RecycledCents || !isHeard || IsPayoutUnsettled()) return;
     const int known = board.Recycler.Empty && board.Recycler.Available == 0 ? cents : 0;
-    if (known == settings.RecycledCents ||
+    if (known != settings.RecycledCents &&
         pGameDBSrv->_SetParam(ClientIP(), "", RECYCLED_CENTS, known, nullptr, nullptr, nullptr,
                               DEFAULT_LANGUAGE, false) < 0)
         return;
     settings.RecycledCents = known;
-    if (known == 0)
+    const bool wasTold = std::exchange(isToldWhyRecyclerPaysNone, known == 0);
+    if (known == 0 && !wasTold)
         Log(ERROR,
             "BA: The recycler may hold bills of several values. It pays none until it has been emptied.");
 }

@@ -196,7 +196,7 @@ std::string TMachineConfig::BeforeSaveData(const std::string&) {
     if (recycled.Param().Modified() && recycled.GetintValue() != 0 &&
         pMoneyAcceptor->IsBillRecyclerCommunicationOK() &&
         pMoneyAcceptor->GetBillRecyclerBillsAvailableToPayout() > 0)
-        return "First empty all stations' recyclers to the stacker.";
+        return "First empty all stations' recyclers to the stacker, with closed doors and no wheel error.";
     const auto conversion = ReadConversion(*DBPilot);
     if (!conversion) return LanguageText(52, "Database error");
     if (conversion->credits % conversion->money == 0) return "";

@@ -336,6 +336,7 @@ TEST_F(CashOut, ARecyclerPaysNoBillsOfWhichItMayHoldOthers) {
         Restart();
         Linger(2000);
         expectPaid(0);
+        EXPECT_EQ(Log().find("It pays none") != std::string::npos, channel != 0) << "why, after each start";
     }
     for (const bool answers : {false, true}) {
         board->SetAcceptorAnswering(answers);

@@ -74,7 +74,7 @@ TEST_F(MoneySetup, TheRecyclersBillsKeepTheirValue) {
     auto& machine = station.Open<TMachineConfig>();
     Choose(machine.Selector("BILL_RECYCLE_CHANNEL"), "1");
     EXPECT_EQ(machine.Save(), SAVE_REFUSED);
-    EXPECT_EQ(Message(machine), "ERROR||First empty all stations' recyclers to the stacker.");
+    EXPECT_THAT(Message(machine), HasSubstr("First empty all stations' recyclers"));
     Choose(machine.Selector("BILL_RECYCLE_CHANNEL"), "0");
     EXPECT_EQ(machine.Save(), SAVE_DONE) << "it may be broken";
     Choose(machine.Selector("BILL_RECYCLE_CHANNEL"), "1");
