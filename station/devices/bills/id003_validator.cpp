@@ -32,7 +32,6 @@ constexpr struct {
     {ST_STACKER_OPEN, EVENT_STACKER_OPEN, "------ Device Error: Stacker open! -------"},
     {ST_JAM_IN_ACCEPTOR, EVENT_ACCEPTOR_JAM, "------ Device Error: Jam in acceptor! -------"},
     {ST_JAM_IN_STACKER, EVENT_STACKER_JAM, "------ Device Error: Jam in stacker! -------"},
-    {ST_CHEATED, EVENT_VALIDATOR_BROKEN, "------ Device Error: Cheated! -------"},
     {ST_FAILURE, EVENT_VALIDATOR_BROKEN, "------ Device Error: Failure! -------"},
 };
 
@@ -291,6 +290,7 @@ void TId003Validator::stateCommunicationError() {
 // --- The item. Every status passes here, in whatever state it was asked for.
 
 void TId003Validator::FollowItem(const TMessage& status) {
+    const bool isBillOnItsWay = item && item->StackSent && escrowType != ESCROW_TICKET;
     Idle = status.Command == ST_IDLING || status.Command == ST_INHIBITED;
     switch (status.Command) {
         case ST_ESCROW:
@@ -306,22 +306,26 @@ void TId003Validator::FollowItem(const TMessage& status) {
             break;
         case ST_POWER_UP:
         case ST_INITIALIZE:  // it had failed
-            if (item && item->StackSent && escrowType != ESCROW_TICKET)
+            if (isBillOnItsWay)
                 LoseItem();
             else if (item)
                 EndItem(false);
             break;
         case ST_IDLING:
         case ST_ACCEPTING:
+        case ST_INHIBITED:
+            // Whoever has cleared a jam may have pushed the bill in, or hold it in his hand.
+            if (isBillOnItsWay && item->HadTrouble) LoseItem();
+            [[fallthrough]];
         case ST_REJECTING:
         case ST_RETURNING:
-        case ST_INHIBITED:
         case ST_POWER_UP_BILL_IN_ACCEPTOR:
             if (item) EndItem(false);
             // A stacker that was closed while the cable was out.
             if (status.Command == ST_IDLING || status.Command == ST_INHIBITED) ReportError(status.Command);
             break;
         default:  // a jammed bill may still arrive
+            if (item) item->HadTrouble |= IsDeviceError(status.Command);
             break;
     }
 }

@@ -41,6 +41,7 @@ private:
         std::optional<TStopwatch> SinceOrder;
         bool StackSent = false;
         bool ReturnReported = false;
+        bool HadTrouble = false;
     };
 
     void stateResetDevice();

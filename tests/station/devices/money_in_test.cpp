@@ -228,14 +228,22 @@ TEST_P(OneBill, ThatJamsLocksTheStationAndIsCreditedWhenItArrives) {
         << "an operator wants it, too";
 }
 
-TEST_F(MoneyIn, ABillOnItsWayIntoAValidatorThatFailsIsNotTakenForReturned) {
-    Open(EAcceptor::Id003);
-    acceptor->At(EBillStep::Stacking, [&] { dynamic_cast<TSimulatedId003&>(*acceptor).Fail(); });
-    ASSERT_TRUE(Insert(2));
-    EXPECT_TRUE(Eventually([&] {
-        TellWhereItIs();
-        return Client().GetPlayerBalance() == 1000;
-    }));
+TEST_P(OneBill, ThatWasTakenOutOfAJamIsLeftToTheAttendant) {
+    if (GetParam() == EAcceptor::BoardWithoutEscrow) return;  // tells of none before it is in
+    Open(GetParam());
+    acceptor->At(EBillStep::Stacking, [&] { acceptor->SetJam(true); });
+    ASSERT_TRUE(Insert(4));
+    ASSERT_TRUE(Eventually([&] { return Client().GetClientLock() == LOCK_BILL_ACCEPTOR_ERROR; }));
+    acceptor->SetStackerOut(true);
+    ASSERT_TRUE(Logged("STACKER OPEN"));
+    acceptor->TakeOutJammedBill();
+    acceptor->SetStackerOut(false);
+    ASSERT_TRUE(Eventually([&] { return Money().PayoutInDoubt().Question.IsOpen(); }));
+    Client().UnlockClient();
+    EXPECT_EQ(Client().GetClientLock(), LOCK_HOPPER);
+    EXPECT_EQ(Recorded("CONFIRMED = 0"), 5000);
+    TellWhereItIs();
+    EXPECT_TRUE(Eventually([&] { return Recorded("1 = 1") == 0; }));
 }
 
 TEST_F(MoneyIn, OnlyAStackerThatWasOutIsEmpty) {

@@ -48,6 +48,13 @@ void TSimulatedBillAcceptor::SetStackerOut(bool out) {
     OnTrouble();
 }
 
+void TSimulatedBillAcceptor::TakeOutJammedBill() {
+    const auto lock = Lock();
+    CutOffOpenBills();
+    step = EBillStep::Idle;
+    SetJam(false);
+}
+
 void TSimulatedBillAcceptor::Enter(EBillStep next) {
     step = next;
     inStep.Restart();

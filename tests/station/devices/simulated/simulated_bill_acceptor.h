@@ -22,6 +22,7 @@ public:
     void At(EBillStep when, std::function<void()> mishap);
     void SetJam(bool on);  // the item stays where it is
     void SetStackerOut(bool out);
+    void TakeOutJammedBill();  // by hand
 
     std::vector<int> StackedBills() const { return Lock(), bills; }  // their types
     std::vector<std::string> StackedTickets() const { return Lock(), tickets; }

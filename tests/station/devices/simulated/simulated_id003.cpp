@@ -1,7 +1,5 @@
 #include "tests/station/devices/simulated/simulated_id003.h"
 
-#include <utility>
-
 namespace {
 
 constexpr uint16_t KERMIT = 0x8408;
@@ -38,7 +36,6 @@ TSimulatedDevice::TFrame TSimulatedId003::Answer(const TFrame& request) {
             TSimulatedBillAcceptor::OnPowerOn();
             NoteBillHeard();
             startStatus = 0x1B;
-            if (std::exchange(hasFailed, false)) jammed = false;
             settings.clear();
             return ACKNOWLEDGE;
         case 0x41:
@@ -74,9 +71,8 @@ TSimulatedDevice::TFrame TSimulatedId003::Answer(const TFrame& request) {
 }
 
 TSimulatedDevice::TFrame TSimulatedId003::Status() const {
-    if (isBroken) return {0x49};
     if (startStatus != 0) return {startStatus};
-    if (hasFailed) return {0x49};
+    if (isBroken) return {0x49};
     if (stackerOut) return {0x44};
     if (jammed) return {static_cast<uint8_t>(Step() == EBillStep::Stacking ? 0x46 : 0x45)};
     switch (Step()) {

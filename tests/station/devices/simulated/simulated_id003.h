@@ -10,7 +10,6 @@ public:
 
     std::vector<TFrame> Settings() const { return Lock(), settings; }  // since the last reset: command, data
     void StayInitializing() { Lock(), isSlow = true; }
-    void Fail() { Lock(), hasFailed = jammed = true; }  // until it is reset
     int StatusRequests() const { return Lock(), statusRequests; }
 
 protected:
@@ -19,7 +18,7 @@ protected:
     void OnStep() override { holding = false; }
     bool Accepts() const override { return startStatus == 0 && !inhibited; }
     bool OnOrder(const std::string& verb, const std::vector<long long>& numbers) override {
-        if (verb == "break" || verb == "repair") return isBroken = verb == "break", true;
+        if (verb == "break" || verb == "repair") return isBroken = jammed = verb == "break", true;
         return TSimulatedBillAcceptor::OnOrder(verb, numbers);
     }
 
@@ -29,7 +28,6 @@ private:
 
     uint8_t startStatus = 0x40;  // until it has its settings
     bool isSlow = false;
-    bool hasFailed = false;
     bool isBroken = false;
     int statusRequests = 0;
     bool inhibited = true;
