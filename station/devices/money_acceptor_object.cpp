@@ -36,9 +36,9 @@ constexpr const char* BILL_TROUBLES[] = {"JAM IN STACKER", "STACKER OPEN", "JAM 
 constexpr char STACKER_FULL[] = "STACKER FULL";
 constexpr char UNKNOWN_BILL[] = "UNKNOWN BILL";
 constexpr char STACKER_CLOSED[] = "STACKER CLOSED";
-constexpr char BROKEN[] = "FAILURE";
-constexpr const char* UNSHOWN_BILL_TROUBLES[] = {STACKER_FULL, UNKNOWN_BILL, STACKER_CLOSED, BROKEN};
+constexpr const char* UNSHOWN_BILL_TROUBLES[] = {STACKER_FULL, UNKNOWN_BILL, STACKER_CLOSED};
 constexpr char LOST[] = "COM ERROR";
+constexpr char SILENT[] = "Communication error.";  // behind the coin board
 constexpr char EEPROM_DISCONNECTED[] = "EEPROM disconnected";
 constexpr const char* PRINTER_AT_WORK[] = {"",          "Ready",       "Driver loaded",
                                            "Paper low", "Printing...", "Reseting.."};
@@ -183,12 +183,14 @@ int TMoneyAcceptorObject::Poll() {
 
 // A device says when a trouble begins, and of most of them not when they end.
 void TMoneyAcceptorObject::EndTroubles() {
+    if (validator && validator->IsIdle()) isValidatorBroken = false;
     if (validator && validator->IsIdle() && troubledAcceptor == ACCEPTOR_ON_OWN_PORT) {
         hasBillTrouble = false;
         if (IsAmong(BillAcceptorStatus, BILL_TROUBLES) || IsAmong(BillAcceptorStatus, UNSHOWN_BILL_TROUBLES))
             BillAcceptorStatus = AcceptanceStatus();
     }
-    if (CoinStatus == EEPROM_DISCONNECTED && Board().EEPROMPresent) CoinStatus = AcceptanceStatus();
+    if (coins && !IsCoinCommunicationOK()) CoinStatus = LOST;  // also one that never answered
+    if (CoinStatus == EEPROM_DISCONNECTED && Board().EEPROMPresent) CoinStatus = CoinAcceptanceStatus();
     if (TicketPrinterStatus.rfind(' ', 0) == 0) ReadPrinterTroubles(false);  // one of several may be over
 }
 
@@ -232,6 +234,10 @@ void TMoneyAcceptorObject::Log(unsigned type, const char* format, ...) const {
 
 // --- Acceptance
 
+const char* TMoneyAcceptorObject::CoinAcceptanceStatus() const {
+    return isCoinAcceptorSilent ? SILENT : AcceptanceStatus();
+}
+
 bool TMoneyAcceptorObject::MayAccept() {
     const int lock = pGameClient->GetClientLock();
     auto* sas = pApplication->FindModule<TSASModuleIF>("SAS1");
@@ -251,8 +257,7 @@ void TMoneyAcceptorObject::Accept(bool on) {
     const char* status = AcceptanceStatus();
     const char* verb = on ? "enabled" : "disabled";
     // That somebody has to see.
-    const bool hasTrouble = BillAcceptorStatus == LOST || BillAcceptorStatus == BROKEN ||
-                            IsAmong(BillAcceptorStatus, BILL_TROUBLES);
+    const bool hasTrouble = BillAcceptorStatus == LOST || IsAmong(BillAcceptorStatus, BILL_TROUBLES);
     const unsigned type = LS_DRIVER | (on ? LT_INFO : LT_MESSAGE);
     if (ValidatorName()) {
         if (!hasTrouble) BillAcceptorStatus = status;
@@ -260,7 +265,7 @@ void TMoneyAcceptorObject::Accept(bool on) {
         Log(type, "BillAcceptor %s %s", ValidatorName(), verb);
     }
     if (HasBoardType()) {
-        if (CoinStatus != LOST) CoinStatus = status;
+        if (CoinStatus != LOST) CoinStatus = CoinAcceptanceStatus();
         if (coins) on ? coins->EnableMoneyAcceptor() : coins->DisableMoneyAcceptor();
         Log(type, "MoneyAcceptor(Coins&Hoppers) %s", verb);
         if (settings.BillAccType == 0 && IsBillAcceptorCommunicationOK() && !hasTrouble)
@@ -298,7 +303,8 @@ int TMoneyAcceptorObject::Ioctl(unsigned code, intptr_t argument) {
     static constexpr TRow ROWS[] = {
         {EVENT_VALIDATOR_VERSION, &Self::OnValidatorVersion},
         {EVENT_COIN_BOARD_VERSION, &Self::OnBoardVersion},
-        {EVENT_VALIDATOR_BROKEN, nullptr, BILLS, BROKEN, LS_BILL | LT_ERROR, "BA: THE VALIDATOR IS BROKEN"},
+        {EVENT_VALIDATOR_BROKEN, &Self::OnValidatorBroken, nullptr, nullptr, LS_BILL | LT_ERROR,
+         "BA: THE VALIDATOR IS BROKEN"},
         {EVENT_STACKER_JAM, &Self::OnBillTrouble, BILLS, "JAM IN STACKER", LS_BILL | LT_ERROR,
          "BA: JAM IN STACKER", Action::BillStackerJam},
         {EVENT_STACKER_OPEN, &Self::OnBillTrouble, BILLS, "STACKER OPEN", LS_BILL | LT_INFO,
@@ -383,6 +389,11 @@ void TMoneyAcceptorObject::StoreBillVersion(const std::string& version) {
 
 void TMoneyAcceptorObject::OnValidatorVersion(const TDeviceEvent&) {
     if (validator) StoreBillVersion(validator->FirmwareVersion());
+}
+
+// Whatever becomes of its bill, until it works again.
+std::string TMoneyAcceptorObject::getBillAcceptorStatus() {
+    return isValidatorBroken && BillAcceptorStatus != LOST ? "FAILURE" : BillAcceptorStatus;
 }
 
 void TMoneyAcceptorObject::OnBoardVersion(const TDeviceEvent&) {
@@ -486,12 +497,13 @@ void TMoneyAcceptorObject::OnCcTalkDevice(const TDeviceEvent& event) {
     const int device = event.Data1;
     if (device < 0 || device >= coinsdrv::CCTALK_DEVICES) return;
     const bool isLost = HasAllBits(event.Code, EVENT_CCTALK_DEVICE_LOST);
-    const std::string status = isLost ? "Communication error." : "Communication OK.";
+    const std::string status = isLost ? SILENT : "Communication OK.";
     const std::string number = std::to_string(device);
     std::string name;
     if (device == coinsdrv::CCTALK_COINS) {
         name = "CoinAcceptor";
         CoinStatus = status;
+        isCoinAcceptorSilent = isLost;
     } else if (device < coinsdrv::CCTALK_BILLS) {
         name = "Hopper" + number;
         HoppersStatus = name + " " + status;
@@ -505,6 +517,7 @@ void TMoneyAcceptorObject::OnCcTalkDevice(const TDeviceEvent& event) {
 
 void TMoneyAcceptorObject::OnBoardBack(const TDeviceEvent&) {
     if (!coins) return;
+    if (isCoinAcceptorSilent) CoinStatus = SILENT;
     accepting ? coins->EnableMoneyAcceptor() : coins->DisableMoneyAcceptor();
     coins->ExternalEEPROMSetAutopollInterval(EEPROM_POLL_INTERVAL);
     for (const auto& [light, code] : keyLights) coins->SetLights(code);

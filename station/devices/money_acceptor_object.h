@@ -90,7 +90,7 @@ public:
     bool EnableTestMode() override { return setTestMode(true); }
     bool DisableTestMode() override { return setTestMode(false); }
 
-    std::string getBillAcceptorStatus() override { return BillAcceptorStatus; }
+    std::string getBillAcceptorStatus() override;
     std::string getCoinStatus() override { return CoinStatus; }
     std::string getHoppersStatus() override { return HoppersStatus; }
     std::string getTicketPrinterStatus() override;
@@ -149,6 +149,7 @@ private:
     void EnableIfAllBooked();
     void Accept(bool on);
     const char* AcceptanceStatus() const { return accepting ? "Ready" : "Inhibit"; }
+    const char* CoinAcceptanceStatus() const;
     void EndTroubles();
     void OnClientUnlocked(const std::string&, intptr_t lock, intptr_t);
     void ShowTrouble();
@@ -156,6 +157,7 @@ private:
     void OnRGBSemaphoreSet(const std::string&, intptr_t word, intptr_t);
     void StoreBillVersion(const std::string& version);
     void OnValidatorVersion(const TDeviceEvent&);
+    void OnValidatorBroken(const TDeviceEvent&) { isValidatorBroken = true; }
     void OnBoardVersion(const TDeviceEvent&);
     void OnPrinterError(const TDeviceEvent&);
     void ReadPrinterTroubles(bool raisesActions);
@@ -265,6 +267,8 @@ private:
     std::string HoppersStatus = "NONE";
     EBillAcceptor troubledAcceptor = ACCEPTOR_ON_OWN_PORT;
     bool hasBillTrouble = false;  // that no attendant has seen to
+    bool isValidatorBroken = false;
+    bool isCoinAcceptorSilent = false;
     bool TestMode = false;
     bool EEPROMNewDataReady = false;
     int MaxPayinValue = -1;

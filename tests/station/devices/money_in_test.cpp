@@ -354,17 +354,31 @@ INSTANTIATE_TEST_SUITE_P(, OneBill,
                          testing::Values(EAcceptor::Id003, EAcceptor::Ict, EAcceptor::BoardWithEscrow,
                                          EAcceptor::BoardWithoutEscrow));
 
-TEST_F(MoneyIn, TheBoardsMemoryIsMissedOnlyAsLongAsItIsAway) {
+TEST_F(MoneyIn, WhatIsMissingOfTheCoinBoardIsToldAsLongAsItIsAway) {
     const auto board = Attach<TSimulatedCoinBoard>(DEVICE_COIN_BOARD);
+    board->SetSilent(true);
     Start();
     const auto becomes = [&](const char* status) {
         return Eventually([&] { return Money().getCoinStatus() == status; });
     };
+    EXPECT_TRUE(becomes("COM ERROR"));
+    board->SetSilent(false);
     ASSERT_TRUE(becomes("Communication OK."));
     board->SetEEPROM(false);
     EXPECT_TRUE(becomes("EEPROM disconnected"));
     board->SetEEPROM(true);
     EXPECT_TRUE(becomes("Ready"));
+
+    board->SetCoinsAnswering(false);
+    ASSERT_TRUE(becomes("Communication error."));
+    for (const bool on : {false, true}) on ? Money().Enable() : Money().Disable();
+    EXPECT_EQ(Money().getCoinStatus(), "Communication error.") << "a round has just begun";
+    board->SetSilent(true);
+    ASSERT_TRUE(becomes("COM ERROR"));
+    board->SetSilent(false);
+    EXPECT_TRUE(becomes("Communication error."));
+    board->SetCoinsAnswering(true);
+    EXPECT_TRUE(becomes("Communication OK."));
 }
 
 TEST_F(MoneyIn, ABillWithoutAValueGoesBack) {
@@ -897,14 +911,23 @@ TEST_F(MoneyIn, ALostValidatorIsNotReadyAfterALock) {
     EXPECT_TRUE(Eventually([&] { return Money().getBillAcceptorStatus() == "Ready"; }));
 }
 
-TEST_F(MoneyIn, ABrokenValidatorIsToldUntilItWorksAgain) {
+TEST_F(MoneyIn, ABrokenValidatorIsToldUntilItWorksAgainAndItsBillIsLeftToTheAttendant) {
     Open(EAcceptor::Id003);
     const auto isBroken = [&] { return Money().getBillAcceptorStatus() == "FAILURE"; };
-    acceptor->Order("break");
-    EXPECT_TRUE(Eventually(isBroken));
+    acceptor->At(EBillStep::Stacking, [&] { acceptor->Order("break"); });
+    ASSERT_TRUE(Insert(2));
+    ASSERT_TRUE(Eventually([&] {
+        TellWhereItIs();
+        return Client().GetPlayerBalance() == 1000;
+    }));
     EXPECT_TRUE(Logged("BA: THE VALIDATOR IS BROKEN"));
+    EXPECT_TRUE(Eventually(isBroken));
     Linger(3000);
     EXPECT_TRUE(isBroken());
+    acceptor->SetSilent(true);
+    ASSERT_TRUE(Logged("COMMUNICATION ERROR"));
+    acceptor->SetSilent(false);
+    EXPECT_TRUE(Eventually(isBroken)) << "it is no better";
     acceptor->Order("repair");
     EXPECT_TRUE(Eventually([&] { return !isBroken(); }));
 }

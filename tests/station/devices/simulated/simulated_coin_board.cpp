@@ -251,7 +251,7 @@ TSimulatedDevice::TFrame TSimulatedCoinBoard::Status() {
     data[2] = coinInLastAnswer = Next(untoldCoins);
     data[3] = Next(untoldKeys);
     data[12] = hasEEPROM << 2 | configuration.empty() << 4;
-    data[18] = 1 | acceptorAnswers << 3 | payers[2].Answers << 4;
+    data[18] = coinsAnswer | acceptorAnswers << 3 | payers[2].Answers << 4;
     for (const int i : {0, 1}) {
         const TPayer& hopper = payers[i];
         data[0] |= hopper.Stopped << (4 + i);

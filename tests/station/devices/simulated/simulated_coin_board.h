@@ -26,7 +26,8 @@ public:
     void SetAnswering(int payer, bool answers);  // a silent one pays nothing
     void SetJammed(int payer, bool isJammed) { Lock(), payers.at(payer - 1).IsJammed = isJammed; }
     void TellBillStatus(uint8_t code) { Lock(), untoldBills.emplace_back(0, code); }
-    void SetAcceptorAnswering(bool answers) { Lock(), acceptorAnswers = answers; }
+    void SetAcceptorAnswering(bool answers) { Lock(), acceptorAnswers = answers; }  // that of bills
+    void SetCoinsAnswering(bool answers) { Lock(), coinsAnswer = answers; }
     void SetEEPROM(bool isThere);
     void LoseMemory();  // of its payouts and stocks, as an exchanged board has none
     void ForgetWhatIsToPay();
@@ -73,6 +74,7 @@ private:
     TFrame configuration;
     bool enabled = false;
     bool acceptorAnswers = true;
+    bool coinsAnswer = true;
     std::array<TPayer, 3> payers, formerPayers;
     bool tellsLate = false;
     int formerAnswers = 0;
