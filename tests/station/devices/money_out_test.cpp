@@ -406,10 +406,18 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     EXPECT_EQ(Money().ResumeHoper(2), 0);
     ExpectSettled(2700);
 
+    const auto fallSilent = [&] {
+        When(PAY_2, [&] { board->OnCommand(0x11, [&] { return board->SetAnswering(2, false), 0; }); });
+        Press();
+        ASSERT_TRUE(Eventually([&] { return Money().IsHoperErrorAndCoinsPending(2) && Paid() >= 2100; }));
+    };
+    Open("a hopper that falls silent goes on paying");
+    fallSilent();
+    board->SetAnswering(2, true, (2700 - Paid()) / 200);
+    ExpectSettled(2700);
+
     Open("a hopper falls silent as it pays", true);
-    When(PAY_2, [&] { board->OnCommand(0x11, [&] { return board->SetAnswering(2, false), 0; }); });
-    Press();
-    ASSERT_TRUE(Eventually([&] { return Money().IsHoperErrorAndCoinsPending(2) && Paid() >= 2100; }));
+    fallSilent();
     const int paid = Paid();
     station->PostSDLUserEvent(EVENT_PAYER_EMPTY, reinterpret_cast<void*>(2), nullptr);
     Linger(2000);

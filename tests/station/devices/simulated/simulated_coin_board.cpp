@@ -85,9 +85,14 @@ void TSimulatedCoinBoard::ForgetWhatIsToPay() {
     }
 }
 
-void TSimulatedCoinBoard::SetAnswering(int payer, bool answers) {
+void TSimulatedCoinBoard::SetAnswering(int number, bool answers, int paidMeanwhile) {
     const auto lock = Lock();
-    payers.at(payer - 1).Answers = answers;
+    TPayer& payer = payers.at(number - 1);
+    payer.Answers = answers;
+    payer.Stock -= paidMeanwhile;
+    payer.ToPay = std::max(0, payer.ToPay - paidMeanwhile);
+    payer.Paid += paidMeanwhile;
+    payer.AllPaid += paidMeanwhile;
 }
 
 void TSimulatedCoinBoard::SetEEPROM(bool isThere) {

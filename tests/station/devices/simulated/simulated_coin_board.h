@@ -22,8 +22,8 @@ public:
     void NoteHostsEnd() override;
     std::vector<int> CutOffCoins() const { return Lock(), cutOffCoins; }
 
-    void SetStock(int payer, int count);         // what is really in it: 100 at first
-    void SetAnswering(int payer, bool answers);  // a silent one pays nothing
+    void SetStock(int payer, int count);                                // what is really in it: 100 at first
+    void SetAnswering(int payer, bool answers, int paidMeanwhile = 0);  // which it tells when it is back
     void SetJammed(int payer, bool isJammed) { Lock(), payers.at(payer - 1).IsJammed = isJammed; }
     void TellBillStatus(uint8_t code) { Lock(), untoldBills.emplace_back(0, code); }
     void SetAcceptorAnswering(bool answers) { Lock(), acceptorAnswers = answers; }  // that of bills
