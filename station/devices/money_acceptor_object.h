@@ -128,6 +128,7 @@ private:
         int OpenCommands = 0;                  // of which the board hasn't told yet
         std::optional<TPayoutStep> Unwritten;  // the last, unless only the database's answer was lost
         int Question = 0;                      // that the attendant is asked about it
+        std::optional<int> PaidAtHandpay;  // by the board's count, when a silent one's rest was handed over
 
         bool IsOwed() const { return Payout.IsOpen() && Payout.Kind != TPayout::Test; }
         bool IsUnsettled() const { return OpenCommands > 0 || IsOwed(); }

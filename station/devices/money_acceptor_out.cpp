@@ -208,6 +208,7 @@ int TMoneyAcceptorObject::OrderPayout(int device, int count, bool isTest) {
 
 int TMoneyAcceptorObject::SendOrder(int device, int count, bool isTest) {
     const auto units = static_cast<uint16_t>(count);
+    Payer(device).PaidAtHandpay.reset();
     const int result = !IsHopper(device) ? coins->BillRecyclerPayout(units)
                        : isTest          ? coins->HopperPayOutTestMode(device, units)
                                          : coins->HopperPayOut(device, units);
@@ -269,6 +270,15 @@ void TMoneyAcceptorObject::OnCoinPaid(const TDeviceEvent& event) {
                         " H2=" + std::to_string(GetHoperCP(2)) +
                         " R1=" + std::to_string(GetHoperCP(PAYER_RECYCLER));
     Log(MESSAGE, "BA: %sOUT", event.Data1 == PAYER_RECYCLER ? "Bill" : "Coin");
+
+    // It was silent as the attendant looked into the tray.
+    const int device = event.Data1;
+    const bool isLastOfStatus = event.Data2 == 0;
+    if (!isLastOfStatus || !IsPayer(device) || !Payer(device).PaidAtHandpay) return;
+    const int further = board.PaidByBoard(device) - *Payer(device).PaidAtHandpay;
+    if (further > 0)
+        Log(ERROR, "BA: %s went on after its rest was handed over. The player may have %s twice.",
+            NameOf(device).c_str(), AmountText(further, GetHoperCoinsValueInCents(device)).c_str());
 }
 
 void TMoneyAcceptorObject::OnPayoutDone(const TDeviceEvent& event) {

@@ -219,7 +219,9 @@ bool TMoneyAcceptorObject::GiveBack(int device, const TPayoutStep& step) {
         return isDone ? RET_OK : RET_TRANSACTION_ERROR;
     };
     const auto giveBack = [&] { return pGameClient->AbortPaidCreditsAndStartHandpay(credits, payout.MCID); };
-    return pGameClient->BookTogether(settle, giveBack) == 0;
+    if (pGameClient->BookTogether(settle, giveBack) != 0) return false;
+    if (IsSilentBehindBoard(device)) Payer(device).PaidAtHandpay = Board().PaidByBoard(device);
+    return true;
 }
 
 // --- What only the attendant can tell

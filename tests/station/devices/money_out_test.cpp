@@ -423,9 +423,9 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     Linger(2000);
     EXPECT_THAT(station->Heard["DoHandpay"], testing::IsEmpty()) << "nobody has looked into the tray yet";
     EXPECT_EQ(Money().DoHandpayForValueNotPaidByHopper(2), 0);
-    board->SetAnswering(2, true);
-    Linger(1000);
     ExpectSettled(paid, {2700 - paid});
+    board->SetAnswering(2, true, 2);
+    EXPECT_TRUE(Logged("Hoper2 went on after its rest was handed over. The player may have 4.00EUR twice."));
 
     Open("an empty hopper", true);
     board->SetStock(2, 1);
