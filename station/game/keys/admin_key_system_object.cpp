@@ -511,8 +511,7 @@ std::string TAdminKeySystemObject::PaidInSoFar() {
 }
 
 bool TAdminKeySystemObject::MayBePaidAlready() {
-    const int credits = GetUnconfirmedHandpay();
-    if (credits == 0 || pGameClient->GetPlayerPayoutBalance(false) < credits) return false;
+    if (GetUnconfirmedHandpay() == 0) return false;
     const std::string paidIn = PaidInSoFar();
     return paidIn.empty() || paidIn == paidInBefore;  // while nobody can tell it may be the same player
 }

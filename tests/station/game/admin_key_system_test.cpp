@@ -254,6 +254,8 @@ TEST_F(AttendantKeys, AnUnconfirmedHandPayMayBePaidUntilAnotherPlayerIsKnown) {
     EXPECT_TRUE(keys.MayBePaidAlready());
     database.HidesCounters = false;
     EXPECT_TRUE(keys.MayBePaidAlready());
+    client.Cashable = 9;
+    EXPECT_TRUE(keys.MayBePaidAlready()) << "he has played on, and lost";
     counters.IncrementCounter(LIFETIME_COUNTER_IN, 10);
     EXPECT_FALSE(keys.MayBePaidAlready());
 }
