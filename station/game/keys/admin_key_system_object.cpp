@@ -331,7 +331,8 @@ int TAdminKeySystemObject::KeyIn(std::string code) {
 
 int TAdminKeySystemObject::AcceptKey() {
     UnknownKeyCount = 0;
-    if (!unansweredPayin) PayinMoney = 0;  // that the last one has left
+    // What somebody has left is added to nothing. But who tries again may have booked it already.
+    if (!unansweredPayin || currentKey.Code != lastKey.Code) ClearPayinMoneyValue();
     pApplication->GenerateAction(Action::OnAdminKeyIn, reinterpret_cast<intptr_t>(this));
     return 0;
 }
