@@ -1,5 +1,4 @@
 #include <climits>
-#include <utility>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
@@ -148,11 +147,6 @@ int TGameClientObject::ClrBet(int x, int y) {
 }
 
 int TGameClientObject::ButtonClear(bool all) {
-    // One key may have placed the last bets: they go together, and none of those before them.
-    if (std::exchange(isGroupLast, false) && all) {
-        BetsUndo();
-        return 0;
-    }
     const bool nothingCleared = ClrLastBet() == 1;
     if (!nothingCleared || !all) return 0;
     return ClrBets() == 0 ? 1 : -1;

@@ -231,19 +231,6 @@ TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
     EXPECT_EQ(client.RepeatBetsFromGame(77), -1);
 }
 
-TEST(Betting, ClearTakesAPatternAndNotTheBetsBeforeIt) {
-    TrialGame station;
-    station.GiveCredits(0, 500);
-    station.OpenBets(1);
-    station.Client.SetBettingChipValue(1);
-    station.Client.AddBet(PLAIN17.X, PLAIN17.Y, 10);
-    station.Client.Orphans();
-    station.Client.ButtonClear(true);
-    EXPECT_EQ(Board(station), "17:10");
-    station.Client.ButtonClear(true);
-    EXPECT_EQ(Board(station), "");
-}
-
 TEST(Betting, AnEarlierGameIsPlayedInWholeCreditsOfTodaysDenomination) {
     TrialGame station;
     station.GiveCredits(0, 500);
