@@ -98,9 +98,9 @@ int TGameClientObject::AddBet(int x, int y) {
         pApplication->PlaySound("bet_clear_current.wav");
         return 1;
     }
+    if (BettingChipValue == CHIP_MAX_BET) return PlaceTouch(x, y, FILL_CELL);
     if (BettingChipValue < 0) return -3;
     if (WideBet > 0 && pBets->getBetType(x, y) == BET_PLAIN) return Lateral(WideBet, 5);
-    if (BettingChipValue == CHIP_MAX_BET) return PlaceTouch(x, y, FILL_CELL);
     return PlaceTouch(x, y, BettingChipValue);
 }
 

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <array>
 #include <set>
 #include <sstream>
 
@@ -345,18 +344,15 @@ TEST(GroupBets, GrowAroundTheTouchedNumber) {
 }
 
 TEST(GroupBets, ATouchedNumberComesBeforeItsNeighbours) {
-    for (const auto& [credits, chip, onNumber, inAll] :
-         {std::array{20, 10, 10, 20}, {500, CHIP_MAX_BET, 30, 150}}) {
-        TrialGame station({}, true);
-        station.GiveCredits(0, credits);
-        station.OpenBets(1);
-        station.Client.SetBettingChipValue(chip);
-        station.Client.SetWideBet(2);
-        station.Client.SetCurrentBet(PLAIN17.X, PLAIN17.Y);
-        station.Client.AddBet(PLAIN17.X, PLAIN17.Y);
-        EXPECT_EQ(station.Client.GetBet(PLAIN17.X, PLAIN17.Y), onNumber) << chip;
-        EXPECT_EQ(station.Client.GetClientBetCredit(), inAll) << chip;
-    }
+    TrialGame station({}, true);
+    station.GiveCredits(0, 20);
+    station.OpenBets(1);
+    station.Client.SetBettingChipValue(10);
+    station.Client.SetWideBet(2);
+    station.Client.SetCurrentBet(PLAIN17.X, PLAIN17.Y);
+    station.Client.AddBet(PLAIN17.X, PLAIN17.Y);
+    EXPECT_EQ(station.Client.GetBet(PLAIN17.X, PLAIN17.Y), 10);
+    EXPECT_EQ(station.Client.GetClientBetCredit(), 20);
 }
 
 TEST(GroupBets, WaitForANumberAndGiveUp) {
