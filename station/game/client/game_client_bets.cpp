@@ -189,11 +189,13 @@ int TGameClientObject::MoveBet(int x1, int y1, int x2, int y2) {
     LateralWidth = 1;
     const int bet = pBets->getBet(x1, y1);
     if (bet <= 0) return -1;
-    const int there = pBets->getBet(x2, y2);
     _ClrBet(x1, y1);
+    const int there = pBets->getBet(x2, y2);
     _AddBet(x2, y2, bet);
-    if (pBets->getBet(x2, y2) == there) return _restoreSnap(undoHistory->getUndoSnap(true));  // no room
-    SetCurrentBet(x2, y2);
+    const bool hadRoom = pBets->getBet(x2, y2) != there;
+    if (!hadRoom) _AddBet(x1, y1, bet);
+    // Where it lies now: CLEAR takes the last bet.
+    hadRoom ? SetCurrentBet(x2, y2) : SetCurrentBet(x1, y1);
     return 0;
 }
 

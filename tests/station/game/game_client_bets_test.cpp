@@ -205,6 +205,8 @@ TEST(Betting, AChipThatFindsNoRoomGoesBack) {
     station.Client.MoveBet(PLAIN17.X, PLAIN17.Y, 13, 10);  // a part of the racetrack
     EXPECT_EQ(Board(station), before);
     EXPECT_EQ(station.Client.GetClientBetCredit(), 90);
+    station.Client.ButtonClear(true);
+    EXPECT_EQ(Board(station), CellName(RED, false) + ":60") << "it is still the last one";
 }
 
 TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
