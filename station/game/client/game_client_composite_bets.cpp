@@ -44,9 +44,7 @@ int TGameClientObject::PlaceCells(const TCells& cells) {
     OnFunctionPendingClear();
     StartGroupBet();
     SetCurrentBet(-1, -1);
-    const int before = pBets->Count();
     const int result = PlaceChips(cells);
-    isGroupLast = pBets->Count() != before;
     Raise(Action::ToggleTrackMode);
     return result;
 }

@@ -202,7 +202,7 @@ int TGameClientObject::SaveBets() {
         Event("BetsClose:ERROR:Player did not reach table min bet(" + MyUtils::int2str(total) + "<" +
               MyUtils::int2str(BetMinPB) + ").");
         Event("BetsClose:ERROR:Bets were restored to player balance.");
-        pBets->clearBetsNewGame();  // REPEAT brings them back, for one chip more
+        pBets->clearBetsNewGame();  // REPEAT brings them back, and he adds to them
         RefuseBets(Action::ClientBetsTableMINLimited, BetMinPB);
         return 0;
     }

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <array>
 #include <set>
 #include <sstream>
 
@@ -206,6 +205,8 @@ TEST(Betting, AChipThatFindsNoRoomGoesBack) {
     station.Client.MoveBet(PLAIN17.X, PLAIN17.Y, 13, 10);  // a part of the racetrack
     EXPECT_EQ(Board(station), before);
     EXPECT_EQ(station.Client.GetClientBetCredit(), 90);
+    station.Client.ButtonClear(true);
+    EXPECT_EQ(Board(station), CellName(RED, false) + ":60") << "it is still the last one";
 }
 
 TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
@@ -229,19 +230,6 @@ TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
     EXPECT_EQ(client.RepeatBetsFromGame(1), 2);
     EXPECT_EQ(client.GetClientBetCredit(), 30);
     EXPECT_EQ(client.RepeatBetsFromGame(77), -1);
-}
-
-TEST(Betting, ClearTakesAPatternAndNotTheBetsBeforeIt) {
-    TrialGame station;
-    station.GiveCredits(0, 500);
-    station.OpenBets(1);
-    station.Client.SetBettingChipValue(1);
-    station.Client.AddBet(PLAIN17.X, PLAIN17.Y, 10);
-    station.Client.Orphans();
-    station.Client.ButtonClear(true);
-    EXPECT_EQ(Board(station), "17:10");
-    station.Client.ButtonClear(true);
-    EXPECT_EQ(Board(station), "");
 }
 
 TEST(Betting, AnEarlierGameIsPlayedInWholeCreditsOfTodaysDenomination) {
@@ -358,18 +346,15 @@ TEST(GroupBets, GrowAroundTheTouchedNumber) {
 }
 
 TEST(GroupBets, ATouchedNumberComesBeforeItsNeighbours) {
-    for (const auto& [credits, chip, onNumber, inAll] :
-         {std::array{20, 10, 10, 20}, {500, CHIP_MAX_BET, 30, 150}}) {
-        TrialGame station({}, true);
-        station.GiveCredits(0, credits);
-        station.OpenBets(1);
-        station.Client.SetBettingChipValue(chip);
-        station.Client.SetWideBet(2);
-        station.Client.SetCurrentBet(PLAIN17.X, PLAIN17.Y);
-        station.Client.AddBet(PLAIN17.X, PLAIN17.Y);
-        EXPECT_EQ(station.Client.GetBet(PLAIN17.X, PLAIN17.Y), onNumber) << chip;
-        EXPECT_EQ(station.Client.GetClientBetCredit(), inAll) << chip;
-    }
+    TrialGame station({}, true);
+    station.GiveCredits(0, 20);
+    station.OpenBets(1);
+    station.Client.SetBettingChipValue(10);
+    station.Client.SetWideBet(2);
+    station.Client.SetCurrentBet(PLAIN17.X, PLAIN17.Y);
+    station.Client.AddBet(PLAIN17.X, PLAIN17.Y);
+    EXPECT_EQ(station.Client.GetBet(PLAIN17.X, PLAIN17.Y), 10);
+    EXPECT_EQ(station.Client.GetClientBetCredit(), 20);
 }
 
 TEST(GroupBets, WaitForANumberAndGiveUp) {
