@@ -7,6 +7,7 @@
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "link/client/file_param_script.h"
+#include "station/data/addresses.h"
 #include "station/data/booking_news.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/money_acceptor.h"
@@ -116,7 +117,7 @@ int TGameClientObject::FailPayin(long long credits, int result) {
 }
 
 int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits, bool exceptional) {
-    const std::string client = ClientIP();
+    const std::string client = StationAddress();
     if (!IsPayinPossible()) {
         if (!exceptional) {
             pApplication->WriteLog(
@@ -335,7 +336,7 @@ int TGameClientObject::FailPayout(long credits, int result) {
 }
 
 int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
-    const std::string client = ClientIP();
+    const std::string client = StationAddress();
     const std::string word = CreditWord();
     // A door may open while the coins fall: what a machine has paid must be booked.
     const bool paidAlready = credits > 0 && (IsCoinOrBill(mcid) || credits <= creditsAtHost);
@@ -402,7 +403,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
 
 int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int mcid) {
     if (credits <= 0) return 0;
-    const std::string client = ClientIP();
+    const std::string client = StationAddress();
     const int result = pGameDBSrv->InTransaction([&] {
         const int transfer = pGameDBSrv->ClientMoneyOutBack(client, RegGameId, mcid, credits);
         if (transfer != 0) return -std::abs(transfer);

@@ -1,5 +1,6 @@
 #include "station/menus/reports/money_log_panel.h"
 
+#include "station/data/addresses.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/reports/report_columns.h"
 #include "station/menus/reports/report_sql.h"
@@ -60,6 +61,6 @@ TMoneyLogPanel::TMoneyLogPanel(gcn::Container* parent, int x, int y, int width, 
                {{this_station::FilterCaption(),
                  "only logs for PLAYBOARD " + this_station::Number(),
                  Records() + " where M.CLIENT_IP = ?" + newestFirst,
-                 {this_station::Address()}},
+                 {StationAddress()}},
                 {"Show ALL", "ALL logs - Filter is OFF", Records() + newestFirst}});
 }
