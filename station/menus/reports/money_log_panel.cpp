@@ -1,6 +1,7 @@
 #include "station/menus/reports/money_log_panel.h"
 
 #include "station/data/addresses.h"
+#include "station/data/money_channels.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/reports/report_columns.h"
 #include "station/menus/reports/report_sql.h"
@@ -20,8 +21,8 @@ constexpr struct {
     {1004, 1004, "PayIN AFT Cashable", "PayOUT AFT Cashable"},
     {1005, 1005, "PayIN Ticket Restricted", "PayOUT Ticket Restricted"},
     {1006, 1006, "PayIN Ticket Cashable", "PayOUT Ticket Cashable"},
-    {2000, 2016, "PayIN Bill", "PayOUT Bill"},
-    {3000, 3014, "PayIN Coin", "PayOUT Coin"},
+    {BillMCID(1), BillMCID(BILL_CHANNELS), "PayIN Bill", "PayOUT Bill"},
+    {CoinMCID(1), CoinMCID(COIN_CHANNELS), "PayIN Coin", "PayOUT Coin"},
 };
 
 std::string KindName() {
