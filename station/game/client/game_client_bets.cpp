@@ -100,7 +100,7 @@ int TGameClientObject::AddBet(int x, int y) {
     }
     if (BettingChipValue == CHIP_MAX_BET) return PlaceTouch(x, y, FILL_CELL);
     if (BettingChipValue < 0) return -3;
-    if (WideBet > 0 && pBets->getBetType(x, y) == BET_PLAIN) return Lateral(WideBet, 5);
+    if (WideBet > 0 && pBets->getBetType(x, y) == BET_PLAIN) return Lateral(WideBet, LATERAL_CAVALS);
     return PlaceTouch(x, y, BettingChipValue);
 }
 

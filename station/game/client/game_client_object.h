@@ -175,8 +175,6 @@ public:
 private:
     // --- The station's surroundings
     void ReadParameters();
-    std::string ClientIP() const;
-    std::string RouletteIP() const;
     TBoardGraphics* Board();  // null until the player's screen stands
     void LockForTwin();
     int LockOutOfOrder();

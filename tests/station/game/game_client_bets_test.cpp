@@ -312,21 +312,22 @@ TEST(GroupBets, GrowAroundTheTouchedNumber) {
          "13/14/16/17:1 14/17:1 14/15/17/18:1 16/17:1 17:1 17/18:1 16/17/19/20:1 17/20:1 17/18/20/21:1"},
         {"maximum around zero", false, 0, [](auto& c) { c.MaxBet(); },
          "0:1 0/1/2/3:1 0/3:1 0/2/3:1 0/2:1 0/1/2:1 0/1:1 0/1/2/3:1"},
-        {"neighbours of zero", false, 0, [](auto& c) { c.Lateral(2, 2); }, "3:1 15:1 26:1 32:1"},
+        {"neighbours of zero", false, 0, [](auto& c) { c.Lateral(2, LATERAL_NEIGHBOURS); },
+         "3:1 15:1 26:1 32:1"},
         {"neighbours of zero, pressed again", false, 0,
          [](auto& c) {
-             c.Lateral(2, 2);
-             c.Lateral(2, 2);
+             c.Lateral(2, LATERAL_NEIGHBOURS);
+             c.Lateral(2, LATERAL_NEIGHBOURS);
          },
          "0:1 3:2 15:2 26:2 32:2"},
         {"growing", false, 0,
          [](auto& c) {
-             c.Lateral(4, 4);
-             c.Lateral(4, 4);
+             c.Lateral(4, LATERAL_GROW);
+             c.Lateral(4, LATERAL_GROW);
          },
          "0:1 3:1 15:1 26:1 32:1"},
-        {"wide bet", false, 0, [](auto& c) { c.Lateral(3, 5); }, "0:1 15/19:1 26:1 3/35:1 32:1"},
-        {"wide bet on 00", true, 37, [](auto& c) { c.Lateral(2, 5); }, "00:1 1/13:1 10/27:1"},
+        {"wide bet", false, 0, [](auto& c) { c.Lateral(3, LATERAL_CAVALS); }, "0:1 15/19:1 26:1 3/35:1 32:1"},
+        {"wide bet on 00", true, 37, [](auto& c) { c.Lateral(2, LATERAL_CAVALS); }, "00:1 1/13:1 10/27:1"},
     };
     for (const auto& test : cases) {
         TrialGame station({}, test.DoubleZero);
