@@ -116,6 +116,11 @@ bool IsSentToMaster(TMenuPanelBase& panel, int result) {
     return false;
 }
 
+bool IsWheelPlaying() {
+    return whclientdrv::DoesMasterAnswer(MasterLink()) &&
+           IsRegularPhase(whclientdrv::GamePhase(MasterLink()));
+}
+
 std::string KeyDescription(TAdminKeySystem& keys) {
     return keys.GetCurrentKeyNumber() != NO_KEY ? keys.GetCurrentKeyDescription()
                                                 : keys.GetLastKeyDescription();

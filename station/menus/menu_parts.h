@@ -76,6 +76,9 @@ bool TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::s
 // Whether the master has the order, by what the link said. If not, the attendant reads why.
 bool IsSentToMaster(TMenuPanelBase& panel, int result);
 
+// By the master's answer of now. He would take an order to go on for a player's START.
+bool IsWheelPlaying();
+
 std::string KeyDescription(TAdminKeySystem& keys);  // of the one that is here, or was here last
 std::string MoneyText(double money);                // with the currency
 std::string CreditsAsMoney(long long credits);
