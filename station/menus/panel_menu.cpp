@@ -357,8 +357,9 @@ void TPanelMenu::ContinueGame() {
         if (pClient->GetClientLock() != LOCK_DOOR_OPEN)
             pApp->WriteLog(OPERATOR_NOTE, "Unlocking from door open error.");
     }
-    if (!IsWheelPlaying()) {
-        if (!IsSentToMaster(*this, whclientdrv::ContinueGame(MasterLink()))) return;
+    const int result = ContinueIfStopped(MasterLink());
+    if (result != GAME_RUNS) {
+        if (!IsSentToMaster(*this, result)) return;
         pApp->WriteLog(OPERATOR_NOTE, "GAME_CONTINUE signal sent to wheelhost.");
     }
     Exit();

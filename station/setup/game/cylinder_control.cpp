@@ -17,13 +17,12 @@ namespace {
 constexpr uint32_t CYLINDER_POLL_MS = 200;
 constexpr uint32_t USUAL_CYLINDER_POLL = 0;
 constexpr uint32_t SECOND_PRESS_MS = 3000;
-constexpr int RUNNING_MS = 2000;
 constexpr uint32_t LOG_WAIT_MS = 2000;
 constexpr int FREE_WIDTH = 499;
 constexpr size_t TIME_STAMP_LENGTH = 26;
 constexpr size_t LONGEST_LOG_LINE = 1000;
 
-enum EGuard { AT_ONCE, COVER_RIGHT, SECOND_PRESS, WHEEL_STANDS };
+enum EGuard { AT_ONCE, COVER_RIGHT, SECOND_PRESS };
 
 struct TCommand {
     int key;  // of the cabinet; the event id is "btn" and this number
@@ -57,8 +56,8 @@ constexpr TCommand COMMANDS[] = {
     { 6, "RAISE_DRUM",    RaiseDrum,          AT_ONCE,      658, "Swallow",  "",   140, 100},
     { 5, "BLOW",          BlowBall,           AT_ONCE,      659, "Blow",     "",   140, 170},
     { 9, "GAME_PAUSE",    PauseGame,          AT_ONCE,      630, "G Pause",  "",   320, 100},
-    { 8, "GAME_RESUME",   ResumeGame,         WHEEL_STANDS, 629, "G Resume", "",   320, 170},
-    {15, "GAME_CONTINUE", ContinueGame,       WHEEL_STANDS, 607, "Continue", "",   410, 100},
+    { 8, "GAME_RESUME",   ContinueIfStopped,  AT_ONCE,      629, "G Resume", "",   320, 170},
+    {15, "GAME_CONTINUE", ContinueIfStopped,  AT_ONCE,      607, "Continue", "",   410, 100},
     {14, "GAME_START",    StartGame,          AT_ONCE,        0, "",         "",     0,   0},
     {21, "GAME_RESTART",  RestartGame,        SECOND_PRESS,   0, "",         "",     0,   0},
     {20, "GAME_RESET_SA", ResetGame,          SECOND_PRESS, 661, "Reset SA", "",   410, 170},
@@ -154,8 +153,6 @@ void TCylinderControl::action(const std::string& eventId, gcn::Widget*) {
     if (eventId == "btnClear") Hide();
     for (const TCommand& command : COMMANDS) {
         if (eventId != EventId(command)) continue;
-        if (command.guard == WHEEL_STANDS && IsWheelPlaying())
-            return ShowMessage("", "The game is running.", "", RUNNING_MS);
         if (command.guard == SECOND_PRESS) {
             if (!secondPress.Confirms(eventId, SECOND_PRESS_MS))
                 return ShowMessage("", LanguageText(727, "Press again while this message is visible..."), "",

@@ -442,7 +442,7 @@ TEST_F(MasterPanels, AGameThatRunsIsNotToldToGoOn) {
     ASSERT_TRUE(Until([&] { return whclientdrv::GamePhase(station.hWhClient) == phase; }));
     for (const char* key : {"btn8", "btn15"}) {
         Key(panel, key);
-        EXPECT_EQ(Message(panel), "|The game is running.|") << key;
+        EXPECT_EQ(Message(panel), "ERROR||The game is running.") << key;
         panel.HideMessage();
     }
     EXPECT_EQ(Sent("GameContinue"), 0u);
