@@ -58,9 +58,6 @@ constexpr TDoorEvent DOOR_EVENTS[] = {
 constexpr int STATIONS_AWAY = -1;  // no state, but counted like the errors
 constexpr int NEEDS_ATTENDANT = -4;
 
-constexpr bool IsRegularPhase(int phase) {
-    return phase > GAME_PAUSED_STATE && phase <= LAST_REGULAR_GAME_STATE_ID;
-}
 // Nobody may stop the game between the warning that bets close and the ball's fall.
 constexpr bool IsCriticalPhase(int phase) {
     return phase >= BETS_ARE_CLOSING_STATE && phase <= WAITING_WIN_NUMBER_STATE;
@@ -152,7 +149,10 @@ int TRGSAObject::GamePause() {
             "Game pause signal recived when game in critical phase. Wait for BETS ARE OPEN and retry..");
         return -2;
     }
-    if (!IsRegularPhase(now.GamePhase)) return -2;
+    if (!IsRegularPhase(now.GamePhase)) {
+        pApp->WriteLog(brix2::LT_WARNING, now.GameID, "Game pause signal ignored: the game stands already.");
+        return -2;
+    }
     Ask(REQUEST_PAUSE, now.GamePhase);
     return 0;
 }

@@ -5,7 +5,6 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "link/client/whclientdrv.h"
-#include "link/game_phases.h"
 #include "platform/clock.h"
 #include "station/data/addresses.h"
 #include "station/data/device_codes.h"
@@ -359,10 +358,9 @@ void TPanelMenu::ContinueGame() {
         if (pClient->GetClientLock() != LOCK_DOOR_OPEN)
             pApp->WriteLog(OPERATOR_NOTE, "Unlocking from door open error.");
     }
-    // A master who plays would take it for a player's START.
-    const int phase = whclientdrv::GamePhase(MasterLink());
-    if (phase == GAME_PAUSED_STATE || phase > LAST_REGULAR_GAME_STATE_ID) {
-        if (!IsSentToMaster(*this, whclientdrv::ContinueGame(MasterLink()))) return;
+    const int result = ContinueIfStopped(MasterLink());
+    if (result != GAME_RUNS) {
+        if (!IsSentToMaster(*this, result)) return;
         pApp->WriteLog(OPERATOR_NOTE, "GAME_CONTINUE signal sent to wheelhost.");
     }
     Exit();
