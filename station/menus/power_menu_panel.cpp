@@ -6,12 +6,12 @@
 #include "link/client/whclientdrv.h"
 #include "link/game_phases.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/money_acceptor.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/wheel_setting.h"
 #include "station/gui/drawing/language_caption.h"
-#include "station/gui/panels/setup_base.h"
 #include "station/menus/menu_parts.h"
 #include "station/menus/usb_update.h"
 
@@ -39,7 +39,7 @@ bool DoesMasterWaitForGame() {
     const int phase = GamePhase(MasterLink());
     if (!IsErrorPhase(phase)) return phase != GAME_PAUSED_STATE;
     const TParamAnswer allowed =
-        TPanelBase::pDBSrv->ReadParam(TSetupBase::MasterAddress(), "ALLOW_SHUTDOWN_IF_ERROR");
+        TPanelBase::pDBSrv->ReadParam(MasterAddress(), "ALLOW_SHUTDOWN_IF_ERROR");
     return allowed.Found && allowed.Number == 0;
 }
 
