@@ -47,6 +47,9 @@ enum TGamePhase : int {
     POWER_MONEY_COLLECT_DOORS_NOT_CLOSED = 121,
 };
 
+constexpr bool IsRegularPhase(int phase) {
+    return phase > GAME_PAUSED_STATE && phase <= LAST_REGULAR_GAME_STATE_ID;
+}
 constexpr bool AreBetsOpen(int phase) {
     return phase >= PREPARING_BALL_STATE && phase <= BALL_OUT_STATE;
 }

@@ -58,9 +58,6 @@ constexpr TDoorEvent DOOR_EVENTS[] = {
 constexpr int STATIONS_AWAY = -1;  // no state, but counted like the errors
 constexpr int NEEDS_ATTENDANT = -4;
 
-constexpr bool IsRegularPhase(int phase) {
-    return phase > GAME_PAUSED_STATE && phase <= LAST_REGULAR_GAME_STATE_ID;
-}
 // Nobody may stop the game between the warning that bets close and the ball's fall.
 constexpr bool IsCriticalPhase(int phase) {
     return phase >= BETS_ARE_CLOSING_STATE && phase <= WAITING_WIN_NUMBER_STATE;
@@ -152,7 +149,10 @@ int TRGSAObject::GamePause() {
             "Game pause signal recived when game in critical phase. Wait for BETS ARE OPEN and retry..");
         return -2;
     }
-    if (!IsRegularPhase(now.GamePhase)) return -2;
+    if (!IsRegularPhase(now.GamePhase)) {
+        pApp->WriteLog(brix2::LT_WARNING, now.GameID, "Game pause signal ignored: the game stands already.");
+        return -2;
+    }
     Ask(REQUEST_PAUSE, now.GamePhase);
     return 0;
 }
@@ -467,7 +467,7 @@ void TRGSAObject::Publish() {
     const bool needsAttendant = NeedsAttendant();
     Exported.Update([&](TValues& values) {
         // Bets that the clock has closed stay closed. A state may change its id while it runs.
-        const int id = values.ShownClosedAt && AreBetsOpen(stateId) ? 30 : stateId;
+        const int id = values.ShownClosedAt && AreBetsOpen(stateId) ? WAITING_WIN_NUMBER_STATE : stateId;
         const bool isSeen = id >= 0 && id < HELPER_STATE && (id == values.GamePhase || !IsPhaseTooShort());
         if (isSeen && (id != values.GamePhase || static_cast<uint32_t>(GameID) != values.GameID))
             phaseSince = now;

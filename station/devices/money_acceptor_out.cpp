@@ -9,6 +9,7 @@
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
@@ -115,7 +116,10 @@ void TMoneyAcceptorObject::OnMoneyMoved(std::initializer_list<int> into) {
 int TMoneyAcceptorObject::HandOver(int result, const char* reason) {
     if (reason) Log(LS_BILL | LT_WARNING, "%s", reason);
     const int payable = pGameClient->GetClientPlayCredit();
-    if (payable > 0 && !IsPayoutUnsettled() && pGameClient->CashOutAtHost(payable)) return result;
+    // Beside a win that it is to take, a host takes nothing else.
+    const bool isHostFree = pApplication->GetParam("AFT_WIN_CREDITS_TO_PAY")->AsInteger() == 0;
+    if (payable > 0 && isHostFree && !IsPayoutUnsettled() && pGameClient->CashOutAtHost(payable))
+        return result;
     if (payable == pGameClient->GetPlayerPayoutBalance(false))
         Raise(Action::DoHandpay);
     else if (payable > 0)
@@ -348,7 +352,7 @@ void TMoneyAcceptorObject::WatchRecycledBills() {
     if (cents == 0 || cents == settings.RecycledCents || !isHeard || IsPayoutUnsettled()) return;
     const int known = board.Recycler.Empty && board.Recycler.Available == 0 ? cents : 0;
     if (known != settings.RecycledCents &&
-        pGameDBSrv->_SetParam(ClientIP(), "", RECYCLED_CENTS, known, nullptr, nullptr, nullptr,
+        pGameDBSrv->_SetParam(StationAddress(), "", RECYCLED_CENTS, known, nullptr, nullptr, nullptr,
                               DEFAULT_LANGUAGE, false) < 0)
         return;
     settings.RecycledCents = known;

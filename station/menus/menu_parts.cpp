@@ -105,9 +105,15 @@ bool TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::s
     return true;
 }
 
+int ContinueIfStopped(whclientdrv::TMyData* link) {
+    if (!whclientdrv::DoesMasterAnswer(link)) return whclientdrv::RET_MASTER_AWAY;
+    return IsRegularPhase(whclientdrv::GamePhase(link)) ? GAME_RUNS : whclientdrv::ContinueGame(link);
+}
+
 bool IsSentToMaster(TMenuPanelBase& panel, int result) {
     if (result == whclientdrv::RET_SUCCESS) return true;
     const char* reason = "The command was not sent to the roulette.";
+    if (result == GAME_RUNS) reason = "The game is running.";
     if (result == whclientdrv::RET_MASTER_AWAY) reason = MASTER_AWAY;
     if (result == whclientdrv::RET_MASTER_REFUSES) reason = MASTER_REFUSES;
     if (result == whclientdrv::RET_WHEEL_IS_ELSEWHERE)

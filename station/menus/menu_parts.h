@@ -7,6 +7,10 @@
 #include "station/gui/panels/menu_panel_base.h"
 #include "station/menus/menu_places.h"
 
+namespace whclientdrv {
+struct TMyData;
+}
+
 // What the attendant's panels are put together from.
 
 constexpr int WHITE = 0xFFFFFF;
@@ -72,6 +76,11 @@ void ShareParentsMessageBox(TMenuPanelBase& panel);
 bool CanTellAttendant(TMenuPanelBase& panel);
 bool TellAttendant(TMenuPanelBase& panel, const std::string& title, const std::string& text,
                    const std::string& text2);
+
+// Lets a game that stands go on, and answers what the link says. A master who plays would take the order for
+// a player's START, and isn't sent it.
+constexpr int GAME_RUNS = 1;
+int ContinueIfStopped(whclientdrv::TMyData* link);
 
 // Whether the master has the order, by what the link said. If not, the attendant reads why.
 bool IsSentToMaster(TMenuPanelBase& panel, int result);

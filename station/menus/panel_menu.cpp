@@ -5,8 +5,8 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "link/client/whclientdrv.h"
-#include "link/game_phases.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
@@ -79,8 +79,8 @@ TPanelMenu::TPanelMenu(gcn::Container* parent, int x, int y, int width, int heig
     pMessageBox->addMouseListener(this);
 
     int64_t allowed = 0;
-    pDBSrv->ReadOrAddParamPS(TSetupBase::StationAddress(), "ALLOW_PAYIN_BY_ATTENDANT", &allowed, nullptr, 0,
-                             nullptr, "Allow Payin By Attendant",
+    pDBSrv->ReadOrAddParamPS(StationAddress(), "ALLOW_PAYIN_BY_ATTENDANT", &allowed, nullptr, 0, nullptr,
+                             "Allow Payin By Attendant",
                              "Ali dovolimo attendant-u vplačila s ključem, ne glede na prioriteto ključa.",
                              PARAMETER_LANGUAGE);
     AllowPayinByAttendant = allowed != 0;
@@ -358,10 +358,9 @@ void TPanelMenu::ContinueGame() {
         if (pClient->GetClientLock() != LOCK_DOOR_OPEN)
             pApp->WriteLog(OPERATOR_NOTE, "Unlocking from door open error.");
     }
-    // A master who plays would take it for a player's START.
-    const int phase = whclientdrv::GamePhase(MasterLink());
-    if (phase == GAME_PAUSED_STATE || phase > LAST_REGULAR_GAME_STATE_ID) {
-        if (!IsSentToMaster(*this, whclientdrv::ContinueGame(MasterLink()))) return;
+    const int result = ContinueIfStopped(MasterLink());
+    if (result != GAME_RUNS) {
+        if (!IsSentToMaster(*this, result)) return;
         pApp->WriteLog(OPERATOR_NOTE, "GAME_CONTINUE signal sent to wheelhost.");
     }
     Exit();

@@ -6,6 +6,8 @@
 #include "link/client/whclientdrv.h"
 #include "link/game_phases.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
+#include "station/data/game_db_srv.h"
 #include "station/devices/money_acceptor.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/wheel_setting.h"
@@ -19,20 +21,26 @@ using namespace whclientdrv;
 namespace {
 
 constexpr uint32_t FOLLOW_MS = 1000;
-constexpr uint32_t SECOND_PRESS_MS = 2000;
-constexpr uint32_t SECOND_OFF_MS = 4000;
+constexpr uint32_t SECOND_PRESS_MS = 4000;
 constexpr int MESSAGE_MS = 5000;
-constexpr char POWER_OFF[] = "off";
 
 constexpr TMenuButton BUTTONS[] = {
     {"btn3", 640, "This Playb.", "[ 3 ]", 45, 90},
     {"btn2", 641, "ALL Playb.", "[ 2 ]", 45, 165},
-    {"btn1", 1711, "Roulette", "[ 1 ]", 45, 240},
     {"btnRepeat", 655, "Undo", "[ RPT ]", 200, 361, SOUND_VALIDATE},
 };
 
 bool IsGameRunning() {
     return GamePhase(MasterLink()) < LAST_REGULAR_GAME_STATE_ID;
+}
+
+// Where no game will end, the master restarts or goes off at once.
+bool DoesMasterWaitForGame() {
+    const int phase = GamePhase(MasterLink());
+    if (!IsErrorPhase(phase)) return phase != GAME_PAUSED_STATE;
+    const TParamAnswer allowed =
+        TPanelBase::pDBSrv->ReadParam(MasterAddress(), "ALLOW_SHUTDOWN_IF_ERROR");
+    return allowed.Found && allowed.Number == 0;
 }
 
 std::string UptimeText(uint64_t seconds) {
@@ -59,8 +67,9 @@ TPowerMenuPanel::TPowerMenuPanel(gcn::Container* parent, int x, int y, int width
     lblMoneyCollect =
         AddText(*this, LanguageText(1528, "Money Collect"), {165, 68, 110, 23}, gcn::Graphics::CENTER);
     for (const TMenuButton& button : BUTTONS) powerButtons.push_back(AddSmallButton(*this, button));
+    btnRestart = AddSmallButton(*this, {"btn1", 1711, "Roulette", "[ 1 ]", 45, 240});
     btnOff = AddSmallButton(*this, {"btn8", 642, "Roulette", "[ 8 ]", 180, 240});
-    powerButtons.push_back(btnOff);
+    powerButtons.insert(powerButtons.end(), {btnRestart, btnOff});
     btnMoneyCollect = AddSmallButton(*this, {"btn7", 669, "Start", "[ 7 ]", 180, 90});
     AddExitButton(*this);
     pApp->RunOnceAfter(0, this, &TPowerMenuPanel::Begin, "TPowerMenuPanel::Begin, 0");
@@ -89,8 +98,8 @@ void TPowerMenuPanel::UpdateButtons() {
     FollowTimeAndMaster();
     lblUptime->setCaption(UptimeText(uptimeMs / 1000));
     for (TStyleButton2* button : powerButtons) button->setEnabled(KeyHolds(RIGHT_POWER));
-    // A message would cover the button.
-    btnOff->setCaption(secondPress.Asks(POWER_OFF) ? "All OFF?" : LanguageText(642, "Roulette"));
+    btnRestart->setCaption(secondPress.Asks("btn1") ? "Restart?" : LanguageText(1711, "Roulette"));
+    btnOff->setCaption(secondPress.Asks("btn8") ? "All OFF?" : LanguageText(642, "Roulette"));
     const bool mayCollect =
         MoneyCollectAvailable && KeyHolds(RIGHT_MONEY_COLLECT) && pMoneyAcceptor->IsBillAcceptorConnected();
     lblMoneyCollect->setVisible(mayCollect);
@@ -103,9 +112,8 @@ void TPowerMenuPanel::UpdateButtons() {
 void TPowerMenuPanel::action(const std::string& eventId, gcn::Widget*) {
     if (eventId == "btn3") RestartThisStation();
     if (eventId == "btn2") OrderPower(POWER_RESTART_PLAYBOARDS_HARD, "POWER_RESTART_PLAYBOARDS_HARD");
-    if (eventId == "btn1") OrderPower(POWER_RESTART, "POWER_RESTART");
-    if (eventId == "btn8" && secondPress.Confirms(POWER_OFF, SECOND_OFF_MS))
-        OrderPower(POWER_SHUTDOWN, "POWER_SHUTDOWN");
+    if (eventId == "btn1" && IsMeant(eventId)) OrderPower(POWER_RESTART, "POWER_RESTART");
+    if (eventId == "btn8" && IsMeant(eventId)) OrderPower(POWER_SHUTDOWN, "POWER_SHUTDOWN");
     if (eventId == "btn7") ToggleMoneyCollect();
     if (eventId == "btnRepeat" && Withdraw()) Exit();
     if (eventId == "btnClear") {
@@ -127,12 +135,15 @@ bool TPowerMenuPanel::Withdraw() {
     return Send(STARTING_GAME_STATE, OPERATOR_NOTE, "POWER_CANCEL");
 }
 
+// The button itself asks: a message would cover it.
+bool TPowerMenuPanel::IsMeant(const std::string& eventId) {
+    HideMessage();
+    return secondPress.Confirms(eventId, SECOND_PRESS_MS);
+}
+
 void TPowerMenuPanel::OrderPower(int command, const std::string& name) {
-    // Where no game will end, the master restarts or goes off at once.
-    const int phase = GamePhase(MasterLink());
-    const bool isStopped = phase == GAME_PAUSED_STATE || IsErrorPhase(phase);
-    if (!Send(command, OPERATOR_COMMAND, name)) return;
-    if (isStopped && command != POWER_RESTART_PLAYBOARDS_HARD) return;
+    const bool isWaiting = command == POWER_RESTART_PLAYBOARDS_HARD || DoesMasterWaitForGame();
+    if (!Send(command, OPERATOR_COMMAND, name) || !isWaiting) return;
     ShowMessage("OK", LanguageText(769, "The command will be executed after the current game is finished."),
                 LanguageText(770, "You can undo your action by pressing ") + " '" +
                     LanguageText(655, "PWR Undo") + "'",

@@ -20,11 +20,13 @@ private:
 
     bool Send(int command, unsigned logType, const std::string& name);
     bool Withdraw();
+    bool IsMeant(const std::string& eventId);
     void OrderPower(int command, const std::string& name);
     void RestartThisStation();
     void ToggleMoneyCollect();
 
     std::vector<TStyleButton2*> powerButtons;
+    TStyleButton2* btnRestart;
     TStyleButton2* btnOff;
     TStyleLabel* lblUptime;
     TStyleLabel* lblMoneyCollect;

@@ -108,7 +108,8 @@ void PanelsWithoutMaster(benchmark::State& state) {
             step.first->HideMessage();
             isAway = true;
             longest = std::max(longest, Milliseconds([&] {
-                                   step.second ? Key(*step.first, step.second) : void(step.first->Show());
+                                   step.second ? step.first->action(step.second, nullptr)
+                                               : void(step.first->Show());
                                    station.Window->Frame();
                                }));
             if (step.second && Message(*step.first).find("does not answer") == std::string::npos)

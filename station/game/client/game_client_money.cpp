@@ -7,8 +7,10 @@
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "link/client/file_param_script.h"
+#include "station/data/addresses.h"
 #include "station/data/booking_news.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/money_channels.h"
 #include "station/devices/money_acceptor.h"
 #include "station/game/client/game_client_object.h"
 #include "station/game/counters/counter_system.h"
@@ -37,13 +39,9 @@ std::string MoneyKind(int mcid) {
         case MCID_TICKET_CASHABLE:
             return "Cashable:TKT";
     }
-    if (mcid % 2 == 0 && mcid >= 2000 && mcid <= 2016) return "Cashable:Bill";
-    if (mcid % 2 == 0 && mcid >= 3000 && mcid <= 3014) return "Cashable:Coin";
+    if (IsBill(mcid)) return "Cashable:Bill";
+    if (IsCoin(mcid)) return "Cashable:Coin";
     return "";
-}
-
-bool IsCoinOrBill(int mcid) {
-    return mcid >= 2000 && mcid <= 3014;
 }
 
 bool IsCashable(int mcid) {
@@ -116,7 +114,7 @@ int TGameClientObject::FailPayin(long long credits, int result) {
 }
 
 int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits, bool exceptional) {
-    const std::string client = ClientIP();
+    const std::string client = StationAddress();
     if (!IsPayinPossible()) {
         if (!exceptional) {
             pApplication->WriteLog(
@@ -335,10 +333,10 @@ int TGameClientObject::FailPayout(long credits, int result) {
 }
 
 int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
-    const std::string client = ClientIP();
+    const std::string client = StationAddress();
     const std::string word = CreditWord();
     // A door may open while the coins fall: what a machine has paid must be booked.
-    const bool paidAlready = credits > 0 && (IsCoinOrBill(mcid) || credits <= creditsAtHost);
+    const bool paidAlready = credits > 0 && (IsBill(mcid) || IsCoin(mcid) || credits <= creditsAtHost);
     // Nor may anybody else take what may have fallen as coins.
     const bool isPossible = IsPayoutPossible() && !pMoneyAcceptor->PayoutInDoubt().IsOrdered;
     if (!isPossible && !paidAlready) {
@@ -347,7 +345,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
                                client.c_str(), RegGameId, mcid, word.c_str(), credits, creditType);
         return FailPayout(credits, RET_GENERAL_ERROR);
     }
-    if (AreBetsOpen() && credits >= (IsCashable(mcid) ? balance.Cashable : balance.Playable)) ClrBets();
+    if (credits >= (IsCashable(mcid) ? balance.Cashable : balance.Playable)) TakeChipsBack();
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
                            "PayOUT request(ip=%s, RegGameId=%d, MCID=%d, %s=%ld, c_type=%d).", client.c_str(),
                            RegGameId, mcid, word.c_str(), credits, creditType);
@@ -392,7 +390,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
         if (wasAll) {
             Raise(Action::OnAllCreditPayOUT);
             if (GetClientBetCredit() == 0) StartPlayCredit = 0;
-            if (AreBetsOpen()) ClrBets();
+            TakeChipsBack();
         }
         // He has left, and the next player's money would pay for what is brought back.
         if (GetClientBetCredit() == 0 && !HasWholeUnit(GetPlayerBalance())) undoHistory->ClearHistory();
@@ -402,7 +400,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
 
 int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int mcid) {
     if (credits <= 0) return 0;
-    const std::string client = ClientIP();
+    const std::string client = StationAddress();
     const int result = pGameDBSrv->InTransaction([&] {
         const int transfer = pGameDBSrv->ClientMoneyOutBack(client, RegGameId, mcid, credits);
         if (transfer != 0) return -std::abs(transfer);

@@ -123,14 +123,14 @@ void TMenuPanelBase::AddKeyWithoutButton(const std::string& eventId) {
 }
 
 // The buttons of a panel inside this one are that panel's.
-bool TMenuPanelBase::HasButtonFor(const std::string& eventId, const TStyleContainer& container) const {
-    for (const gcn::Widget* child : container.Children()) {
-        if (Answers(child, eventId) && typingButtons.count(child) == 0) return true;
+gcn::Widget* TMenuPanelBase::ButtonFor(const std::string& eventId, const TStyleContainer& container) const {
+    for (gcn::Widget* child : container.Children()) {
+        if (Answers(child, eventId) && typingButtons.count(child) == 0) return child;
         const auto* group = dynamic_cast<const TStyleContainer*>(child);
-        if (group && !dynamic_cast<const TMenuPanelBase*>(group) && HasButtonFor(eventId, *group))
-            return true;
+        if (!group || dynamic_cast<const TMenuPanelBase*>(group)) continue;
+        if (gcn::Widget* button = ButtonFor(eventId, *group)) return button;
     }
-    return false;
+    return nullptr;
 }
 
 bool TMenuPanelBase::LacksKey() const {
@@ -158,7 +158,9 @@ void TMenuPanelBase::Receive(const std::string& eventId, gcn::Widget* source) {
     }
     const auto second = secondIds.find(eventId);
     const std::string& id = second == secondIds.end() ? eventId : second->second;
-    if (keysWithoutButton.count(id) != 0 || HasButtonFor(id, *this)) return Act(id, this);
+    gcn::Widget* const button = ButtonFor(id, *this);
+    if (auto* asking = dynamic_cast<TStyleComfirmButton2*>(button)) return asking->Press();
+    if (button || keysWithoutButton.count(id) != 0) return Act(id, this);
     Type(eventId);
 }
 

@@ -33,7 +33,8 @@ public:
     TMenuPanelBase* FrontPanel();
 
     // The cabinet's keys know nothing of the screen, so an event reaches action() only while a button with
-    // its id is visible and enabled. The source of a key is the panel itself.
+    // its id is visible and enabled. The source of a key is the panel itself. A button that asks first asks a
+    // key, too.
     void Receive(const std::string& eventId, gcn::Widget* source) final;
     void logic() override;  // UpdateButtons(), then the children's
 
@@ -77,7 +78,7 @@ protected:
     TSecondPress secondPress;  // closing the panel disarms it
 
 private:
-    bool HasButtonFor(const std::string& eventId, const TStyleContainer& container) const;
+    gcn::Widget* ButtonFor(const std::string& eventId, const TStyleContainer& container) const;
     bool LacksKey() const;
     void Act(const std::string& eventId, gcn::Widget* source);
     void ShowAwaitedPanel();

@@ -10,6 +10,7 @@ public:
 
     void setEventId(const std::string& id) override;
     void action(const std::string& eventId, gcn::Widget* widget) override;
+    void Press() { generateAction(); }  // by the cabinet's key
 
     std::string armedCaption;
     std::string doneCaption;

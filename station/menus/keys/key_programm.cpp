@@ -17,7 +17,7 @@ using brix2::pApp;
 namespace {
 
 constexpr int NO_SLOT = 0;
-constexpr uint32_t DELETE_MS = 3000, DELETE_ALL_MS = 2000;
+constexpr uint32_t DELETE_MS = 3000;
 constexpr int DELETED_MS = 2000, WARNING_MS = 4000, INFORMATION_MS = 3000;
 
 void LetKeysOpenAndClose(bool enabled) {
@@ -82,9 +82,7 @@ int TKeyProgramm::Show() {
 
 int TKeyProgramm::OnShow() {
     TAdminKeySystem& keys = *pAdminKeySystem;
-    SetCaption(LanguageText(919, "Key programing utility") + " - operating with key " +
-               (keys.GetCurrentKeyNumber() != NO_KEY ? keys.GetCurrentKeyDescription()
-                                                     : keys.GetLastKeyDescription()));
+    SetCaption(LanguageText(919, "Key programing utility") + " - operating with key " + KeyDescription(keys));
     TKeyProperties::OnEnterKeyRights = keys.GetCurrentKeyRights();
     LetKeysOpenAndClose(false);
     nameShownFor.clear();
@@ -221,8 +219,8 @@ void TKeyProgramm::Delete() {
 }
 
 void TKeyProgramm::DeleteAll() {
-    if (!secondPress.Confirms("delete all", DELETE_ALL_MS))
-        return ShowMessage("", "Press again to delete ALL Keys", "", DELETE_ALL_MS);
+    if (!secondPress.Confirms("delete all", DELETE_MS))
+        return ShowMessage("", "Press again to delete ALL Keys", "", DELETE_MS);
     const int result = pDBSrv->InTransaction([] {
         for (const char* pattern : {"KEY\\_%", "OWNER\\_KEY\\_%", "MASTER\\_KEY\\_%"})
             if (pDBSrv->DeleteKey(pattern) != 0) return -1;

@@ -86,10 +86,13 @@ TEST(AttendantsRights, HiddenButtonsOfAnOpenPanelAnswerNoKey) {
     EXPECT_THAT(station.SentToMaster(), IsEmpty());
     ChangeKey(station, NEW_KEY);
     station.Touch("Terminals");
-    for (const char* key : {"btn1st12", "btn1st12", "btn2nd12", "btn2nd12", "btn3rd12", "btn3rd12"})
+    for (const char* key :
+         {"btn1st12", "btn1st12", "btn2nd12", "btn2nd12", "btn3rd12", "btn3rd12", "btnOdd"}) {
         station.Press(key);
+        station.Pass(500);
+    }
     EXPECT_TRUE(std::filesystem::is_empty(station.Folder(1) / "CMD"));
-    for (const char* key : {"btnOdd", "btnOdd"}) station.Press(key);
+    station.Press("btnOdd");
     EXPECT_FALSE(std::filesystem::is_empty(station.Folder(1) / "CMD"));
 }
 

@@ -273,21 +273,37 @@ TEST(PowerMenu, MoneyCollectFollowsTheMaster) {
     station.Touch({"Power", "Start"});
     EXPECT_THAT(station.Message(), HasSubstr("Can not start money collect"));
     station.Photograph("power");
-    for (const char* key : {"btn1", "btn2", "btn8"}) station.Press(key);
-    EXPECT_TRUE(station.Offers("All OFF?"));
-    station.Pass(500);
-    station.Press("btn8");
+    station.Press("btn2");
+    for (const auto& [key, question] : {std::pair{"btn1", "Restart?"}, {"btn8", "All OFF?"}}) {
+        station.Press(key);
+        EXPECT_TRUE(station.Offers(question));
+        station.Pass(500);
+        station.Press(key);
+    }
 
     std::string codes;
     for (const std::string& command : station.SentToMaster()) codes += command.substr(command.find(' ') + 1);
-    EXPECT_EQ(codes, "120 20 120 20 120 120 100 107 106 ");
+    EXPECT_EQ(codes, "120 20 120 20 120 120 107 100 106 ");
 }
 
 // A wheel that stands restarts and goes off at once. Its stations restart when the game is over.
 TEST(PowerMenu, PromisesNoTimeForUndoWhereThereIsNone) {
     TAttendedStation station({Keys()});
-    for (const auto& [phase, waiting] :
-         {std::pair{22, "btn1btn2btn8"}, {0, "btn2"}, {84, "btn2"}, {120, "btn1btn2btn8"}}) {
+    const struct {
+        int Phase;
+        const char* IsAllowedInAnError;
+        const char* Waiting;
+    } cases[] = {{22, "1", "btn1btn2btn8"},
+                 {0, "0", "btn2"},
+                 {84, "1", "btn2"},
+                 {84, "0", "btn1btn2btn8"},
+                 {120, "1", "btn1btn2btn8"}};
+    for (const auto& [phase, isAllowed, waiting] : cases) {
+        SCOPED_TRACE(std::to_string(phase) + " " + isAllowed);
+        station.Sql(
+            "select RESULT from SET_PARAM('192.168.0.254', 'test', 'ALLOW_SHUTDOWN_IF_ERROR', null, "
+            "null, 11, " +
+            std::string(isAllowed) + ", '" + isAllowed + "')");
         station.SetPhase(phase);
         std::string promised;
         for (const char* key : {"btn1", "btn2", "btn8"}) {
@@ -295,12 +311,12 @@ TEST(PowerMenu, PromisesNoTimeForUndoWhereThereIsNone) {
             station.Touch("Power");
             station.Press(key);
             station.Pass(500);
-            if (key == std::string("btn8")) station.Press(key);
+            if (key != std::string("btn2")) station.Press(key);
             if (station.Message().find("after the current game") != std::string::npos) promised += key;
             station.TakeKeyOut();
             station.Pass(6000);
         }
-        EXPECT_EQ(promised, waiting) << phase;
+        EXPECT_EQ(promised, waiting);
     }
 }
 
@@ -313,7 +329,7 @@ TEST(PowerMenu, ThisStationRestartsAtTheSecondPressAlsoAfterFiftyDays) {
     station.Insert(MASTER_KEY);
     station.Touch({"Power", "This Playb."});
     EXPECT_THAT(station.Texts(), HasSubstr("|1200h 0m "));
-    station.Pass(2100);
+    station.Pass(4100);
     station.Touch("This Playb.");
     station.Touch("This Playb.");
     EXPECT_THAT(station.Logged(), Not(HasSubstr("Restarting playboard"))) << "a double tap";
@@ -367,7 +383,6 @@ TEST(Menus, AMasterWithAnotherAccessCodeTellsWhyHeDoesNotContinue) {
 // He may come back an hour later, and would switch the wheel off amid a game.
 TEST(Menus, AMasterWhoIsAwayGetsNoOrderNorFindsOneWaiting) {
     TAttendedStation station({Keys()});
-    station.SetPhase(84);
     station.Client->LockClient(LOCK_DOOR_OPEN);
     station.Pass(61000);
     station.Insert(MASTER_KEY);
@@ -747,7 +762,7 @@ TEST_F(UsbUpdate, TheAttendantReadsHowItEnded) {
     Pack("true", signer);
     const auto handOver = [&] {
         station.Pass(6100);
-        station.Touch("USB Load");
+        station.Press("btn13");
         station.Pass(500);
         station.Touch("Load?");
         station.WaitFor([&] { return !station.Message().empty(); });

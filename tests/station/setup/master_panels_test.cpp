@@ -87,7 +87,9 @@ protected:
         if (call.Method == "RunScript" && isRefusing) return "<value></value>";
         if (call.Method == "RunScript") return RunAsMaster(ScriptOf(call.Body), patienceMs);
         if (call.Method == "GetCylinderState") return EncodeCylinderStatus({}).toXml();
-        if (call.Method == "GetGameState") return EncodeGameStatus({}).toXml();
+        TGameStatus status;
+        status.GamePhase = phase;
+        if (call.Method == "GetGameState") return EncodeGameStatus(status).toXml();
         return "<value><array><data><value><i4>0</i4></value></data></array></value>";
     }
     void SendMasterAway() {
@@ -99,6 +101,13 @@ protected:
     bool Until(Condition condition) {
         for (int i = 0; i < 3000 && !condition(); ++i, SDL_Delay(10)) window.Frame();
         return condition();
+    }
+    // By a key of the cabinet that asks first.
+    void PressTwice(TSetupBase& panel, const char* key) {
+        window.Frame();
+        Key(panel, key);
+        SDL_Delay(500);
+        Key(panel, key);
     }
     // After everything that was queued before.
     size_t Sent(const char* method) {
@@ -138,6 +147,7 @@ protected:
     TemporaryFolder folder;
     const std::string oldPath = std::getenv("PATH");
     std::atomic<bool> isAway{false}, isRefusing{false};
+    std::atomic<int> phase{GAME_PAUSED_STATE};
     std::atomic<int> patienceMs{5000};  // in which a script has to end
     size_t started = 0;
     TScriptedMaster master{[this](const TScriptedMaster::TCall& call) { return Answer(call); }};
@@ -311,7 +321,7 @@ TEST_F(MasterPanels, AGamePresetIsMarkedOnlyWhenItsScriptSucceeded) {
     auto& panel = station.Open<TGameConfig>();
     EXPECT_TRUE(Reads(panel, "Control Board Firmware ver.: 3.1"));
     const auto fails = [&](const char* key) {
-        Key(panel, key);
+        PressTwice(panel, key);
         return Until([&] { return Message(panel).rfind("ERROR||Preset NOT loaded", 0) == 0; });
     };
     EXPECT_TRUE(fails("btn12"));
@@ -326,15 +336,15 @@ TEST_F(MasterPanels, AGamePresetIsMarkedOnlyWhenItsScriptSucceeded) {
     panel.Show();
     EXPECT_EQ(Message(panel), "");
     station.Keys->Rights = std::set<int>{RIGHT_GAME_ADVANCED};
-    Key(panel, "btn12");
+    PressTwice(panel, "btn12");
     EXPECT_EQ(marker(), "|1");
 
     station.Keys->Rights.reset();
-    Key(panel, "btn12");
+    PressTwice(panel, "btn12");
     Key(panel, "btnClear");
     panel.Show();
     EXPECT_THAT(Message(panel), HasSubstr("game_preset3.sh")) << "it still loads";
-    Key(panel, "btn13");
+    PressTwice(panel, "btn13");
     EXPECT_THAT(Message(panel), HasSubstr("game_preset3.sh")) << "one at a time";
     station.Store(THE_MASTER, {{"GAME_TIME", 35}});  // as the script would
     EXPECT_TRUE(Until([&] { return panel.Selector("GAME_TIME").GetintValue() == 35; }));
@@ -353,12 +363,12 @@ TEST_F(MasterPanels, APresetThatTakesLongIsDoneToItsEndAndAlone) {
     auto& panel = station.Open<TGameConfig>();
     patienceMs = 1500;
     for (const auto& [key, told] : {std::pair{"btn12", "The master has not told"}, {"btn13", "NOT loaded"}}) {
-        Key(panel, key);
+        PressTwice(panel, key);
         EXPECT_TRUE(Until([&, text = told] { return Message(panel).find(text) != std::string::npos; }));
     }
     const auto calls = [&] { return TemporaryFolder::Content(folder.Path("calls")); };
     EXPECT_TRUE(Until([&] { return calls() == "game_preset3.sh\ndone\n"; })) << calls();
-    Key(panel, "btn13");
+    PressTwice(panel, "btn13");
     EXPECT_TRUE(Until([&] { return calls() == "game_preset3.sh\ndone\ngame_preset4.sh\n"; })) << calls();
 }
 
@@ -368,19 +378,20 @@ TEST_F(MasterPanels, ARegionalPresetIsMarkedOnlyWhenItsScriptSucceeded) {
     Program("/Wheelhost/Presets/spain_Aragon1000.sh", "exit 1");
     auto& panel = station.Open<TPresetsSpainPanel>();
     for (const char* failing : {"btn3", "btn1"}) {
-        Key(panel, failing);
+        PressTwice(panel, failing);
         EXPECT_TRUE(Until([&] { return Message(panel).rfind("ERROR||Preset NOT loaded", 0) == 0; }));
     }
     Key(panel, "btnClear");
     panel.Show();
     EXPECT_EQ(Message(panel), "");
     station.Keys->Rights = std::set<int>{RIGHT_MINI_GAME};
-    Key(panel, "btn29");
+    PressTwice(panel, "btn29");
     station.Keys->Rights.reset();
     window.Frame();
     const auto buttons = ChildrenOf<TStyleComfirmButton2>(panel);
     ASSERT_EQ(buttons.size(), 43u);
     window.Click(*buttons[29]);
+    SDL_Delay(500);
     window.Click(*buttons[29]);
     EXPECT_TRUE(Until([&] { return Message(panel).empty(); }));
     EXPECT_EQ(Started(), "spain_Aragon1000.sh\nspain_Madrid500.sh\n");
@@ -396,7 +407,7 @@ TEST_F(MasterPanels, TheWheelsCommandsAreSentAndLogged) {
     for (const char* key :
          {"btn3", "btn2", "btn1", "btn21", "btn20", "btn21", "btn25", "btn21", "btn21", "btn14"}) {
         Key(panel, key);
-        if (key == std::string("btn25")) window.Pass(500);  // he reads the question
+        if (key == std::string("btn25")) SDL_Delay(500);  // he reads the question
     }
     station.Keys->Rights.reset();
     Key(panel, "btn1");
@@ -424,11 +435,24 @@ TEST_F(MasterPanels, ResumeCarriesTheAccessCode) {
     EXPECT_THAT(master.Calls("GameContinue").at(0).Body, HasSubstr(AccessCode()));
 }
 
+// The master would take it for a player's START, and end the time for bets.
+TEST_F(MasterPanels, AGameThatRunsIsNotToldToGoOn) {
+    auto& panel = station.Open<TCylinderControl>();
+    phase = BETS_OPEN_STATE;
+    ASSERT_TRUE(Until([&] { return whclientdrv::GamePhase(station.hWhClient) == phase; }));
+    for (const char* key : {"btn8", "btn15"}) {
+        Key(panel, key);
+        EXPECT_EQ(Message(panel), "ERROR||The game is running.") << key;
+        panel.HideMessage();
+    }
+    EXPECT_EQ(Sent("GameContinue"), 0u);
+}
+
 TEST_F(MasterPanels, WithTheMasterAwayNothingIsAskedOrQueued) {
     auto& control = station.Open<TCylinderControl>();
     SendMasterAway();
     auto& game = station.Open<TGameConfig>();
-    Key(game, "btn10");  // before the link knows: it must not run when the master returns
+    PressTwice(game, "btn10");  // before the link knows: it must not run when the master returns
     auto& computer = station.Open<TGPRSConfig>();
     EXPECT_EQ(computer.FileField(NET_GATEWAY).getText(), "!timeout!");
     ASSERT_TRUE(Until([&] { return !whclientdrv::IsServerCommunicationOK(station.hWhClient); }));
@@ -443,7 +467,7 @@ TEST_F(MasterPanels, WithTheMasterAwayNothingIsAskedOrQueued) {
                                                                     {&game, "btn10"},
                                                                     {&regions, "btn0"}}) {
         panel->HideMessage();
-        Key(*panel, key);
+        PressTwice(*panel, key);
         EXPECT_EQ(Message(*panel), "ERROR||The master computer does not answer.") << key;
     }
     const size_t askedInVain = master.Calls("RunScript").size();
@@ -467,6 +491,8 @@ TEST_F(MasterPanels, AMasterThatHasJustGoneIsAskedNothingEither) {
     const std::pair<TSetupBase*, const char*> presses[] = {{&station.Open<TGameConfig>(), "btn10"},
                                                            {&station.Open<TGPRSConfig>(), "btnLang"},
                                                            {&station.Open<TCylinderControl>(), "btn5"}};
+    Key(*presses[0].first, presses[0].second);  // this one asks first
+    SDL_Delay(500);
     SendMasterAway();
     for (const auto& [panel, key] : presses) {
         const uint32_t start = platform::Ticks();

@@ -372,7 +372,7 @@ TEST_F(Attendant, LeavesNoCommandForAMasterWhoIsAway) {
     InsertKey();
     Touch(POWER);
     casino.master.Kill();
-    Touch(RESTART_WHEEL);
+    TouchAll({RESTART_WHEEL, RESTART_WHEEL});
     Look("master-away");
     casino.StartMaster();
     ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
@@ -386,7 +386,7 @@ TEST_F(Attendant, RestartsTheWheelAfterItsGameUnlessHeWithdrawsIt) {
     InsertKey();
     Touch(POWER);
     ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
-    TouchAll({RESTART_WHEEL, UNDO});
+    TouchAll({RESTART_WHEEL, RESTART_WHEEL, UNDO});
     ASSERT_TRUE(Says(casino.master, "SetAfterGameFinishState(20)"));
     EXPECT_EQ(casino.master.Count("SetAfterGameFinishState(100)"), 1);
 
@@ -395,7 +395,7 @@ TEST_F(Attendant, RestartsTheWheelAfterItsGameUnlessHeWithdrawsIt) {
     ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
     ASSERT_EQ(casino.master.Count(RESTART), 0);
     const std::string game = std::to_string(casino.Sql("select max(GAME_ID) from GAME_PHASE_DATA")[0][0]);
-    Touch(RESTART_WHEEL);
+    TouchAll({RESTART_WHEEL, RESTART_WHEEL});
     Look("restart");
     ASSERT_TRUE(Says(casino.master, RESTART));
     EXPECT_EQ(
@@ -408,7 +408,7 @@ TEST_F(Attendant, RestartsTheWheelAfterItsGameUnlessHeWithdrawsIt) {
 // The game stands with a bet on its table when the order comes.
 class AttendantAtAPausedWheel : public Attendant {
 protected:
-    void Order(std::initializer_list<TPoint> touches) {
+    void Order(TPoint button) {
         Open(2, 100);
         ASSERT_TRUE(SaysAgain(Station(), "Bets are allowed."));
         Touch(RED);
@@ -417,8 +417,7 @@ protected:
         for (const Program& station : casino.stations) ASSERT_TRUE(Says(station, "The game is paused."));
         PressKey("F2");
         InsertKey();
-        Touch(POWER);
-        TouchAll(touches);
+        TouchAll({POWER, button, button});
         ASSERT_TRUE(casino.master.Wait(std::chrono::seconds(30)));
     }
     void ExpectStationsEnd(int exitCode) {
@@ -431,13 +430,13 @@ protected:
 };
 
 TEST_F(AttendantAtAPausedWheel, SwitchesItsStationsOffWithIt) {
-    Order({WHEEL_OFF, WHEEL_OFF});
+    Order(WHEEL_OFF);
     ExpectStationsEnd(platform::EXIT_POWER_OFF_REQUESTED);
     EXPECT_TRUE(casino.Games(0).empty()) << "a stake for a game that nobody plays";
 }
 
 TEST_F(AttendantAtAPausedWheel, RestartsItsStationsWhenTheyHavePlayedTheGame) {
-    Order({RESTART_WHEEL});
+    Order(RESTART_WHEEL);
     casino.StartMaster();
     ExpectStationsEnd(platform::EXIT_RESTART_REQUESTED);
     const auto games = casino.Games(0);

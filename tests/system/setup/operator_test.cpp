@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <chrono>
 #include <regex>
 #include <set>
+#include <thread>
 
 #include "station/data/device_codes.h"
 #include "tests/station/devices/simulated/simulated_coin_board.h"
@@ -212,7 +214,9 @@ TEST_F(Operator, LearnsWhatBecameOfThePresetsThatTheRealMasterLoads) {
         std::filesystem::permissions(presets / name, std::filesystem::perms::owner_all);
     }
     const auto load = [this](const std::string& button) {
-        for (const char* press : {"_PRESS1", "_PRESS2"}) Touch(button + press);
+        Touch(button + "_PRESS1");
+        std::this_thread::sleep_for(std::chrono::milliseconds(600));  // he reads first what it asks
+        Touch(button + "_PRESS2");
     };
     OpenSetupMenu();
     Open("btn7", "Game configuration");
