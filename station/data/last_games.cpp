@@ -75,13 +75,13 @@ int TLastGames::Load(void*) {
     }
     std::error_code ignored;
     fs::create_directories(directory + "/byGID", ignored);
-    KeepUnfinishedPicture();
     paidInBefore = pCounterSystem->GetCounter(LIFETIME_COUNTER_IN, nullptr, false);
     paidOutBefore = pCounterSystem->GetCounter(LIFETIME_COUNTER_OUT, nullptr, false);
     jackpotsBefore = pCounterSystem->GetCounter(COUNTER_JACKPOT_CREDITS, nullptr, false);
 
     pApplication->AddActionListener(Action::ForceHistoryImageInCurrentGame, this,
                                     &TLastGames::OnHistoryImageForce);
+    pApplication->AddActionListener(Action::SAGameInitEnter, this, &TLastGames::OnNewGame);
     pApplication->AddActionListener(Action::ClientAfterBet, this, &TLastGames::OnBetsClose);
     pApplication->AddActionListener(Action::SACalculateWinsExecute2, this, &TLastGames::AfterCalculateWins);
     return 0;
@@ -267,7 +267,8 @@ void TLastGames::StorePicture() {
     }
     TPicture picture = *std::exchange(pending, std::nullopt);
     if (picture.IsFinal) isForced = false;
-    const std::string file = directory + "/" + std::to_string(index) + ".png";
+    mayLackLastPicture = !picture.IsFinal;
+    const std::string file = PictureAt(index);
     pApplication->WriteLog(LT_MESSAGE, "Saving image to file " + file);
     MakeLinks(picture, index);
     Save(std::move(picture.Surface), file, std::move(picture.Texts),
@@ -292,6 +293,10 @@ int TLastGames::NextIndex(bool isFinal) {
     return result < 0 ? -1 : static_cast<int>(index);
 }
 
+std::string TLastGames::PictureAt(int64_t index) const {
+    return directory + "/" + std::to_string(index) + ".png";
+}
+
 // Games without a player take no place, so only the link to its wheel tells which game had this one.
 int TLastGames::GameAt(int64_t index) const {
     std::error_code ignored;
@@ -302,15 +307,18 @@ int TLastGames::GameAt(int64_t index) const {
     return game;
 }
 
-// The power failed after a game was paid and before its last picture was stored. The one with its bets stays.
-void TLastGames::KeepUnfinishedPicture() {
-    const std::string station = pApplication->GetParam("ClientIP")->AsString();
-    const TParamAnswer last = pGameDBSrv->ReadParam(station, INDEX);
-    const int64_t next = (last.Number + 1) % numberOfLastGames;
-    if (!last.Found || GameAt(next) <= GameAt(last.Number)) return;
-    if (pGameDBSrv->HasClientBets(station, GameAt(next)) != 0) return;  // it is still to be paid
-    pGameDBSrv->_SetParam(station, pApplication->GetParam("PlaystationName")->AsString(), INDEX, next,
-                          std::to_string(next).c_str(), nullptr, nullptr, DEFAULT_LANGUAGE, false);
+// The game before is over. If the power or the wheel has failed before its last picture, the one with its
+// bets is the last.
+void TLastGames::OnNewGame() {
+    if (pending) {
+        pending->IsFinal = true;
+        return;
+    }
+    if (!std::exchange(mayLackLastPicture, false)) return;
+    const int64_t next = NextIndex(false);
+    const int64_t last = (next + numberOfLastGames - 1) % numberOfLastGames;
+    std::error_code ignored;
+    if (next >= 0 && GameAt(next) > GameAt(last) && fs::exists(PictureAt(next), ignored)) NextIndex(true);
 }
 
 void TLastGames::MakeLinks(const TPicture& picture, int index) {
@@ -324,7 +332,7 @@ void TLastGames::MakeLinks(const TPicture& picture, int index) {
     const int before = GameAt(index);
     if (before != picture.Game) {
         // On a full disk it makes the room, and if that isn't enough nobody takes it for the new one.
-        fs::remove(directory + "/" + place + ".png", ignored);
+        fs::remove(PictureAt(index), ignored);
         for (int number = 0; number < MOST_PICTURES_OF_A_GAME; ++number)
             if (fs::read_symlink(byGame(before, number), ignored) == target)
                 fs::remove(byGame(before, number), ignored);
