@@ -197,19 +197,17 @@ void TLastGames::DrawCaption(SDL_Surface* picture, const std::string& stage) {
 void TLastGames::DrawEvents(SDL_Surface* picture) {
     const SDL_Rect& area = layout.events;
     Paint(picture, area);
-    const bool isCrowded = pGameClient->CountGameEvents() * LINE_HEIGHT > area.h;
-    const size_t mostLines = (area.h - 3) / LINE_HEIGHT;
     std::deque<std::string> lines;
     std::string text;
     for (int i = 0; pGameClient->GetGameEvent(i, &text, nullptr, nullptr) != 0; ++i) {
-        if (isCrowded && text.empty()) continue;
-        do {
-            if (lines.size() == mostLines) {
-                const auto payin = std::find_if(lines.begin(), lines.end(), IsOfPayin);
-                lines.erase(payin == lines.end() ? lines.begin() : payin);
-            }
-            lines.push_back(TakeLine(text, eventFont.get(), area.w - 10));
-        } while (!text.empty());
+        do lines.push_back(TakeLine(text, eventFont.get(), area.w - 10));
+        while (!text.empty());
+    }
+    const size_t mostLines = (area.h - 3) / LINE_HEIGHT;
+    if (lines.size() > mostLines) lines.erase(std::remove(lines.begin(), lines.end(), ""), lines.end());
+    while (lines.size() > mostLines) {
+        const auto payin = std::find_if(lines.begin(), lines.end(), IsOfPayin);
+        lines.erase(payin == lines.end() ? lines.begin() : payin);
     }
     int y = area.y + 3;
     for (const std::string& line : lines) {
