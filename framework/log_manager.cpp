@@ -109,13 +109,13 @@ int TLogManager::Log::Open() const {
 // Whoever deletes or renames the log wants a new one, and the room on the disk. The descriptor stays the
 // same.
 void TLogManager::Log::FollowName() const {
-    struct stat own {
-    }, named{};
-    if (fstat(file, &own) != 0 ||
-        (stat(fileName.c_str(), &named) == 0 && named.st_dev == own.st_dev && named.st_ino == own.st_ino))
+    struct stat written;
+    struct stat named;
+    if (fstat(file, &written) == 0 && stat(fileName.c_str(), &named) == 0 && written.st_dev == named.st_dev &&
+        written.st_ino == named.st_ino)
         return;
     const int anew = Open();
-    if (anew < 0) return;
+    if (anew < 0) return;  // the lines go on into the old one
     dup3(anew, file, O_CLOEXEC);
     close(anew);
 }

@@ -73,9 +73,10 @@ struct TMyData {
             const auto free = platform::FreeSerialPorts({name});  // others open theirs meanwhile
             if (free.empty()) continue;
             const std::string& port = pSerialFileName = free.front();
-            std::printf("krvo_rfid_drv: Autoconfig checking for device on %s - ", port.c_str());
             const bool found = CheckDevicePresent();
-            std::printf("%s\n", found ? "FOUND" : "NO DEVICE");
+            if (found || !IsSearching)
+                std::printf("krvo_rfid_drv: Autoconfig checking for device on %s - %s\n", port.c_str(),
+                            found ? "FOUND" : "NO DEVICE");
             if (found) return true;
             Port.Close();
         }

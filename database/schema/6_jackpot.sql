@@ -432,6 +432,7 @@ create or alter procedure J_SET_TO_VALUE(jackpot varchar(40), cents bigint)
 returns (RES_RESULT integer, RES_CAPTION varchar(250))
 as
 declare status varchar(20);
+declare old_pot numeric(18,2);
 begin
   execute procedure J_DRAW_DUE(jackpot);
   select STATUS from JACKPOT_PHASE_DATA where JACKPOT_ID = :jackpot into status;
@@ -448,9 +449,10 @@ begin
   end
   else
   begin
-    update JACKPOT_PHASE_DATA set POT_VALUE_MONEY = :cents / 100.00 where JACKPOT_ID = :jackpot;
+    update JACKPOT_PHASE_DATA set POT_VALUE_MONEY = :cents / 100.00 where JACKPOT_ID = :jackpot
+    returning old.POT_VALUE_MONEY into old_pot;
     RES_RESULT = 0;
-    RES_CAPTION = 'The jackpot was set to ' || cast(:cents / 100.00 as numeric(18,2)) || '.';
+    RES_CAPTION = 'The jackpot was set from ' || old_pot || ' to ' || cast(:cents / 100.00 as numeric(18,2)) || '.';
   end
   suspend;
 end^

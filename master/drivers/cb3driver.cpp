@@ -352,8 +352,8 @@ void TCB3Driver::AskForLostEvents() {
 
 // The board tells its age in whole seconds.
 bool TCB3Driver::IsKnown(const easyserial::TMessage& event) const {
-    const uint32_t happenedAt = platform::Ticks() - 1000 * cb3::Number(event.Data, 1, 4);
-    const auto later = static_cast<int32_t>(happenedAt - lastEvent.HappenedAt);
+    const uint32_t sinceLast = platform::Ticks() - lastEvent.HappenedAt;
+    const int64_t later = sinceLast - int64_t{1000} * cb3::Number(event.Data, 1, 4);
     return later < -1000 || (later <= 1000 && event.Data[0] == lastEvent.Id);
 }
 
@@ -363,6 +363,9 @@ void TCB3Driver::TakeReport(const TBoardStatus& report) {
         now.CommunicationOK = true;
     });
     TellOfBall();
+    // An older one would be young again when the clock has gone round.
+    constexpr uint32_t DAY_MS = 24 * 3600 * 1000;
+    if (platform::Ticks() - lastEvent.HappenedAt > DAY_MS) lastEvent.HappenedAt = platform::Ticks() - DAY_MS;
     if (!report.DrumEnabled) runningRaise.reset();
     for (const auto& output : OUTPUT_TEXTS) {
         if (lastReport.*output.Flag == report.*output.Flag) continue;

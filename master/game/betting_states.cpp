@@ -81,7 +81,9 @@ int TSPhase22::OnExecute() {
     RestMotorWhileThereIsTime();
     if (Game().RouteCriticalDeviceError() || HasBallTrouble()) return 0;
     if (Game().BetTimeLeftMs() > Game().BallOutTimeMs() + Config().WarnBeforeGameTimeElapsesMs) return 0;
-    return IsClockPutForwardSoon() ? 0 : GoTo(BETS_ARE_CLOSING_STATE);
+    if (!IsClockPutForwardSoon()) return GoTo(BETS_ARE_CLOSING_STATE);
+    Game().HoldBetTime();
+    return 0;
 }
 
 int TSPhase23::OnEnter() {

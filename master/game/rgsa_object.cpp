@@ -762,6 +762,10 @@ void TRGSAObject::StartBetTime() {
     PublishBetTime();
 }
 
+void TRGSAObject::HoldBetTime() {
+    BetTime = BallNotReady(BetTime, Rules(), platform::Ticks());
+}
+
 int TRGSAObject::BetTimeLeftMs() const {
     return View(BetTime, Rules(), platform::Ticks()).LeftMs;
 }

@@ -69,6 +69,7 @@ public:
     int OpenDoors();
 
     void StartBetTime();
+    void HoldBetTime();  // the closing can't begin yet
     void StopBetTime() { BetTimeRuns = false; }
     int BetTimeLeftMs() const;
 

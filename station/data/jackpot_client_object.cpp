@@ -447,8 +447,7 @@ int TJackpotClientObject::jSetToValue(int64_t cents) {
     const int result =
         DoConnectionCheck() ? JackpotDBSrv->jSetToValue(JACKPOT, cents, Message) : RET_GENERAL_ERROR;
     if (result == RET_GENERAL_ERROR) Message = "The database has not confirmed the jackpot's new value.";
-    const std::string before = " Before: " + MyUtils::currency2string(PotValueCents / 100.0) + ".";
-    Log(LT_CRITICAL_INFO, Message + (result == 0 ? before : ""));
+    Log(LT_CRITICAL_INFO, Message);
     if (result != 0) return -1;
     OnGetUpdateLuckyNumberTimer();
     return 0;

@@ -75,13 +75,13 @@ int TLastGames::Load(void*) {
     }
     std::error_code ignored;
     fs::create_directories(directory + "/byGID", ignored);
-    KeepUnfinishedPicture();
     paidInBefore = pCounterSystem->GetCounter(LIFETIME_COUNTER_IN, nullptr, false);
     paidOutBefore = pCounterSystem->GetCounter(LIFETIME_COUNTER_OUT, nullptr, false);
     jackpotsBefore = pCounterSystem->GetCounter(COUNTER_JACKPOT_CREDITS, nullptr, false);
 
     pApplication->AddActionListener(Action::ForceHistoryImageInCurrentGame, this,
                                     &TLastGames::OnHistoryImageForce);
+    pApplication->AddActionListener(Action::SAGameInitEnter, this, &TLastGames::OnNewGame);
     pApplication->AddActionListener(Action::ClientAfterBet, this, &TLastGames::OnBetsClose);
     pApplication->AddActionListener(Action::SACalculateWinsExecute2, this, &TLastGames::AfterCalculateWins);
     return 0;
@@ -197,19 +197,17 @@ void TLastGames::DrawCaption(SDL_Surface* picture, const std::string& stage) {
 void TLastGames::DrawEvents(SDL_Surface* picture) {
     const SDL_Rect& area = layout.events;
     Paint(picture, area);
-    const bool isCrowded = pGameClient->CountGameEvents() * LINE_HEIGHT > area.h;
-    const size_t mostLines = (area.h - 3) / LINE_HEIGHT;
     std::deque<std::string> lines;
     std::string text;
     for (int i = 0; pGameClient->GetGameEvent(i, &text, nullptr, nullptr) != 0; ++i) {
-        if (isCrowded && text.empty()) continue;
-        do {
-            if (lines.size() == mostLines) {
-                const auto payin = std::find_if(lines.begin(), lines.end(), IsOfPayin);
-                lines.erase(payin == lines.end() ? lines.begin() : payin);
-            }
-            lines.push_back(TakeLine(text, eventFont.get(), area.w - 10));
-        } while (!text.empty());
+        do lines.push_back(TakeLine(text, eventFont.get(), area.w - 10));
+        while (!text.empty());
+    }
+    const size_t mostLines = (area.h - 3) / LINE_HEIGHT;
+    if (lines.size() > mostLines) lines.erase(std::remove(lines.begin(), lines.end(), ""), lines.end());
+    while (lines.size() > mostLines) {
+        const auto payin = std::find_if(lines.begin(), lines.end(), IsOfPayin);
+        lines.erase(payin == lines.end() ? lines.begin() : payin);
     }
     int y = area.y + 3;
     for (const std::string& line : lines) {
@@ -267,7 +265,8 @@ void TLastGames::StorePicture() {
     }
     TPicture picture = *std::exchange(pending, std::nullopt);
     if (picture.IsFinal) isForced = false;
-    const std::string file = directory + "/" + std::to_string(index) + ".png";
+    mayLackLastPicture = !picture.IsFinal;
+    const std::string file = PictureAt(index);
     pApplication->WriteLog(LT_MESSAGE, "Saving image to file " + file);
     MakeLinks(picture, index);
     Save(std::move(picture.Surface), file, std::move(picture.Texts),
@@ -292,6 +291,10 @@ int TLastGames::NextIndex(bool isFinal) {
     return result < 0 ? -1 : static_cast<int>(index);
 }
 
+std::string TLastGames::PictureAt(int64_t index) const {
+    return directory + "/" + std::to_string(index) + ".png";
+}
+
 // Games without a player take no place, so only the link to its wheel tells which game had this one.
 int TLastGames::GameAt(int64_t index) const {
     std::error_code ignored;
@@ -302,15 +305,18 @@ int TLastGames::GameAt(int64_t index) const {
     return game;
 }
 
-// The power failed after a game was paid and before its last picture was stored. The one with its bets stays.
-void TLastGames::KeepUnfinishedPicture() {
-    const std::string station = pApplication->GetParam("ClientIP")->AsString();
-    const TParamAnswer last = pGameDBSrv->ReadParam(station, INDEX);
-    const int64_t next = (last.Number + 1) % numberOfLastGames;
-    if (!last.Found || GameAt(next) <= GameAt(last.Number)) return;
-    if (pGameDBSrv->HasClientBets(station, GameAt(next)) != 0) return;  // it is still to be paid
-    pGameDBSrv->_SetParam(station, pApplication->GetParam("PlaystationName")->AsString(), INDEX, next,
-                          std::to_string(next).c_str(), nullptr, nullptr, DEFAULT_LANGUAGE, false);
+// The game before is over. If the power or the wheel has failed before its last picture, the one with its
+// bets is the last.
+void TLastGames::OnNewGame() {
+    if (pending) {
+        pending->IsFinal = true;
+        return;
+    }
+    if (!std::exchange(mayLackLastPicture, false)) return;
+    const int64_t next = NextIndex(false);
+    const int64_t last = (next + numberOfLastGames - 1) % numberOfLastGames;
+    std::error_code ignored;
+    if (next >= 0 && GameAt(next) > GameAt(last) && fs::exists(PictureAt(next), ignored)) NextIndex(true);
 }
 
 void TLastGames::MakeLinks(const TPicture& picture, int index) {
@@ -324,7 +330,7 @@ void TLastGames::MakeLinks(const TPicture& picture, int index) {
     const int before = GameAt(index);
     if (before != picture.Game) {
         // On a full disk it makes the room, and if that isn't enough nobody takes it for the new one.
-        fs::remove(directory + "/" + place + ".png", ignored);
+        fs::remove(PictureAt(index), ignored);
         for (int number = 0; number < MOST_PICTURES_OF_A_GAME; ++number)
             if (fs::read_symlink(byGame(before, number), ignored) == target)
                 fs::remove(byGame(before, number), ignored);

@@ -59,6 +59,7 @@ private:
     void ReadParameters();
     int64_t ReadNumber(const char* name, int64_t defaultValue);
     void OnHistoryImageForce() { isForced = true; }
+    void OnNewGame();
 
     void TakePicture(const std::string& stage, bool isFinal);
     bool IsWanted();
@@ -72,8 +73,8 @@ private:
 
     void StorePicture();
     int NextIndex(bool isFinal);  // -1: the database doesn't say
+    std::string PictureAt(int64_t index) const;
     int GameAt(int64_t index) const;
-    void KeepUnfinishedPicture();
     void MakeLinks(const TPicture& picture, int index);
     void Save(TSurface surface, const std::string& file, TPNGTexts texts, const char* complaint);
 
@@ -94,6 +95,7 @@ private:
     TFont eventFont;
 
     std::optional<TPicture> pending;
+    bool mayLackLastPicture = true;  // the game whose picture was stored last, perhaps before a restart
     std::future<void> saving;
     int currentGame = -1;
     int saveCount = 0;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <iterator>
 #include <utility>
 
 #include "framework/action_names.h"
@@ -31,6 +32,7 @@ constexpr int HOT_AND_COLD_EVERY = 5;  // games
 constexpr int NO_NUMBER = -1;
 
 constexpr uint32_t TIME_TO_READ_MS = 4000;
+constexpr uint32_t NEW_TROUBLE_MS = 10000;  // a renewal that comes late doesn't make it new
 
 constexpr uint32_t BANNER_COMES_AFTER_MS = 3000;
 constexpr uint32_t BANNER_GOES_AFTER_MS = 20000;
@@ -261,7 +263,6 @@ bool TBottomPanel::TLastingText::IsOver() const {
 
 // Later it stands in the status line.
 void TBottomPanel::TellWhileItLasts(const std::string& title, const std::string& text, uint32_t showMs) {
-    constexpr uint32_t NEW_TROUBLE_MS = 10000;  // a renewal that comes late doesn't make it new
     TLastingText& last = lastingTexts[title];
     const bool isNew = last.text != text || platform::Ticks() - last.toldAt > NEW_TROUBLE_MS;
     last = {text, platform::Ticks(), showMs};
@@ -280,9 +281,15 @@ void TBottomPanel::EndText(const std::string& title, const std::string& text) {
     lastingTexts.erase(last);
 }
 
-std::string TBottomPanel::WithLastingTexts(std::string status) const {
-    for (const auto& [title, last] : lastingTexts)
-        if (!last.IsOver()) status += (status.empty() ? "" : "   -   ") + title + " " + last.text;
+std::string TBottomPanel::WithLastingTexts(std::string status) {
+    for (auto text = lastingTexts.begin(); text != lastingTexts.end();) {
+        const auto& [title, last] = *text;
+        const bool isOver = last.IsOver();
+        if (!isOver) status += (status.empty() ? "" : "   -   ") + title + " " + last.text;
+        // Kept for good, it would come back when the clock has gone round.
+        const bool isOld = isOver && platform::Ticks() - last.toldAt > NEW_TROUBLE_MS;
+        text = isOld ? lastingTexts.erase(text) : std::next(text);
+    }
     return status;
 }
 

@@ -187,8 +187,8 @@ private:
     void Listen();
     void ShowDenomination();
     void RefreshStatus();
-    std::string StatusText() const;
-    std::string WithLastingTexts(std::string status) const;
+    std::string StatusText();
+    std::string WithLastingTexts(std::string status);
     void AddToHistory(int number, int gameToRepeat);
     void AddMissedGamesToHistory();
     void BtnStartBlink();

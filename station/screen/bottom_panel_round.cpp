@@ -36,7 +36,7 @@ void TBottomPanel::logic() {
     logicChildren();
 }
 
-std::string TBottomPanel::StatusText() const {
+std::string TBottomPanel::StatusText() {
     if (pClient->HighestAwaitedNumber < 0)
         return WithLastingTexts(pGameSA->GetGamePhaseDescription(whclientdrv::GamePhase(MasterLink())));
     return pClient->HighestAwaitedNumber < 10 ? LanguageText(1796, "Touch a number from 0 to 9")

@@ -93,6 +93,11 @@ TEST(Log, BeginsAnewWhenItsFileIsDeletedOrRenamed) {
     write("three");
     EXPECT_THAT(LinesWithoutTime(folder.Path("a.log")), ElementsAre(": three"));
     EXPECT_THAT(LinesWithoutTime(folder.Path("a.log.1")), ElementsAre(": one"));
+    std::filesystem::remove_all(folder.Path(""));
+    write("lost");
+    std::filesystem::create_directory(folder.Path(""));
+    write("four");
+    EXPECT_THAT(LinesWithoutTime(folder.Path("a.log")), ElementsAre(": four"));
 }
 
 TEST(Log, TakesLinesFromAllThreadsAndRemembersTheLastFifty) {

@@ -135,6 +135,7 @@ TEST_F(Games, BetsStayOpenUntilSummerTimeHasBegun) {
     tzset();
     Pass(60000);
     EXPECT_EQ(Phase(), 22);
+    EXPECT_GT(game->Exported.Get().TimeLeft, 5) << "for the ball's way out and the last bets";
     unsetenv("TZ");
     tzset();
     EXPECT_TRUE(Reaches(24, 10));

@@ -285,7 +285,7 @@ int TGameClientObject::CalculateWins(int number) {
                                    RegGameId);
             return STORED_BETS_UNKNOWN;
         }
-        if (std::exchange(betsCloseUnknown, false) && recovered > 0) Raise(Action::ClientBetsTooLate);
+        if (std::exchange(betsCloseUnknown, false) && recovered > 0) RefuseBets(Action::ClientBetsTooLate);
     }
     if (onTable.Sum() != 0) {
         pApplication->WriteLog(

@@ -64,6 +64,5 @@ bool IsKeyCode(const std::string& code) {
 std::string MaskedKeyCode(const std::string& code) {
     const size_t last = code.rfind('-');
     if (last == std::string::npos) return "***";
-    const size_t before = last == 0 ? std::string::npos : code.rfind('-', last - 1);
-    return "***" + code.substr(before == std::string::npos ? last : before);
+    return "***" + code.substr(std::min(last, code.rfind('-', last - 1)));
 }

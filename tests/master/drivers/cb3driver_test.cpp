@@ -167,6 +167,9 @@ TEST_F(BoardOnACable, CountersCountOnceOnABadLine) {
 
 // The board has told of the cover, but the answers got lost.
 TEST_F(BoardOnACable, AsksAgainForWhatWasToldIntoADeadLine) {
+    platform::TakeOverClock();
+    platform::AdvanceClock(3'000'000'000);  // the master has run for five weeks
+    platform::ReleaseClock();
     Connect();
     driver.BeginSpin();
     board->Line.Lost = 100;

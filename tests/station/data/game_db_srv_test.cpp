@@ -442,8 +442,9 @@ TEST_F(GameDBSrvTest, AStationIsInOneGameAtATime) {
 
 TEST_F(GameDBSrvTest, TheJackpotAnswersInItsOwnWords) {
     std::string words;
+    EXPECT_EQ(db.jSetToValue("GOLD", 5, words), 0);
     EXPECT_EQ(db.jSetToValue("GOLD", 123456, words), 0);
-    EXPECT_EQ(words, "The jackpot was set to 1234.56.");
+    EXPECT_EQ(words, "The jackpot was set from 0.05 to 1234.56.");
     std::string status;
     int64_t pot = 0, in = -1, out = -1, win = -1, timeout = -1;
     EXPECT_EQ(db.jBet("GOLD", "R1.Station7", {3, 500, " 17 ", 5}, words), 0);

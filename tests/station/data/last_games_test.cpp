@@ -73,6 +73,7 @@ protected:
         games->Unload();  // the last picture is on the disk
     }
     void Play(int game) {
+        station.GenerateAction("SAGameInitEnter");
         client->RegGameId = game;
         Raise("ClientAfterBet");
         Raise("SACalculateWinsExecute2");
@@ -211,15 +212,23 @@ TEST_F(LastGames, AStationThatEndsStoresThePictureThatWaits) {
     EXPECT_EQ(GameOf("0.png"), "7");
 }
 
-TEST_F(LastGames, AGameKeepsItsBetsWhenThePowerFailsAfterItsNumber) {
-    Play(7);
-    client->RegGameId = 8;
+TEST_F(LastGames, AnInterruptedGameKeepsThePictureOfItsBets) {
+    Play(6);
+    client->RegGameId = 7;
     Raise("ClientAfterBet");
     station.RemoveActionListeners(games);
-    games->Load(nullptr);  // the station starts again
-    Play(9);
-    EXPECT_EQ(GameOf("1.png"), "8");
-    EXPECT_EQ(GameOf("2.png"), "9");
+    games->Load(nullptr);  // after a power cut
+    Raise("SAGameInitEnter");
+    client->RegGameId = 8;
+    Raise("ClientAfterBet");
+    Raise("SAGameInitEnter");  // the stake was given back
+    client->RegGameId = 9;
+    station.GenerateAction("ClientAfterBet");
+    Raise("SAGameInitEnter");  // before the picture was stored
+    EXPECT_EQ(GameOf("1.png"), "7");
+    EXPECT_EQ(GameOf("2.png"), "8");
+    EXPECT_EQ(GameOf("0.png"), "9");
+    EXPECT_EQ(StoredIndex(), 0);
 }
 
 TEST_F(LastGames, AGameWhoseDatabaseWasAwayKeepsItsPlace) {

@@ -142,17 +142,22 @@ TEST(Round, ThoseBelowTheTablesMinimumCanBeRepeated) {
 }
 
 TEST(Round, BetsOfAnUnknownEndAreLookedUpBeforeTheyWin) {
-    TrialGame station;
-    BetOn17(station);
-    station.Database.Fault = TTrialDatabase::LOST_AFTER_COMMIT;
-    // The database answers again only when the ball has fallen.
-    station.Database.UnreachableAfterFault = true;
-    station.Client.SaveBets();
-    EXPECT_EQ(station.Bets.Count(), 0);
-    EXPECT_EQ(station.Client.CalculateWins(17), STORED_BETS_UNKNOWN);
-    station.Database.Unreachable = false;
-    EXPECT_EQ(station.Client.CalculateWins(17), 360);
-    EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 510);
+    for (const bool isStored : {true, false}) {
+        TrialGame station;
+        BetOn17(station);
+        station.Database.Fault =
+            isStored ? TTrialDatabase::LOST_AFTER_COMMIT : TTrialDatabase::LOST_BEFORE_COMMIT;
+        // The database answers again only when the ball has fallen.
+        station.Database.UnreachableAfterFault = true;
+        station.Client.SaveBets();
+        EXPECT_EQ(station.Bets.Count(), 0);
+        EXPECT_EQ(station.Client.CalculateWins(17), STORED_BETS_UNKNOWN);
+        station.Database.Unreachable = false;
+        EXPECT_EQ(station.Client.CalculateWins(17), isStored ? 360 : 0);
+        EXPECT_EQ(station.Database.Credits(TRIAL_STATION), isStored ? 510 : 200);
+        EXPECT_EQ(station.Client.TableBetValue, isStored ? 50 : 0);
+        EXPECT_EQ(station.Client.BalanceAtBetsClose, isStored ? 150 : 200);
+    }
 }
 
 // The station begins its recovery then, and whoever cashed out meanwhile would leave his win to the next one.

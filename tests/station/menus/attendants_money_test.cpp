@@ -373,6 +373,7 @@ TEST(AttendantsMoney, AHandPayNeedsItsRightAndUnlockingCallsItOff) {
     station.Touch("Unlock");
     EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
     EXPECT_EQ(station.Raised("OnAttendantHandpayCanceled"), 1);
+    EXPECT_THAT(station.Logged(), HasSubstr("The station was unlocked."));
     EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 1000);
 
     GiveMoney(station, 5);

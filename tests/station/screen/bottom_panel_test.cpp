@@ -146,6 +146,19 @@ TEST(BottomPanel, ATextThatWasReadElsewhereTakesNoOtherOffTheScreen) {
     }
 }
 
+TEST(BottomPanel, AMessageThatIsOverDoesNotComeBackWhenTheClockGoesRound) {
+    TTrialScreen screen;
+    const auto isTold = [&] {
+        screen.Frame();
+        return TextAt(*screen.Panel, "lblStatus").find("JAM") != std::string::npos;
+    };
+    screen.Panel->TellWhileItLasts("Bill acceptor message:", "JAM", 1000);
+    EXPECT_TRUE(isTold());
+    screen.Pass(11000);
+    platform::AdvanceClock(0u - 11000);
+    EXPECT_FALSE(isTold());
+}
+
 // A long press of the key repeats the bets at each opening, until it is touched again or the player leaves.
 TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
     const struct {
