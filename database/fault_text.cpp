@@ -8,12 +8,15 @@
 namespace database {
 namespace {
 
+const std::string REPORTS = "The database reports: ";
+
 bool Contains(const std::string& text, const char* part) {
     return text.find(part) != std::string::npos;
 }
 
-std::string Unsound(const std::string& path) {
-    return path + " is no sound Firebird 3 database: check eSRV_DB_PATH, or restore a backup there.";
+std::string Unsound(const std::string& text, const std::string& path) {
+    return path + " is no sound Firebird 3 database: check eSRV_DB_PATH, or restore a backup there. " +
+           REPORTS + text;
 }
 
 // For errors of files the engine's text ends in the system's own words.
@@ -29,7 +32,7 @@ std::string FileFault(const std::string& text, const std::string& path) {
     if (Contains(text, "No such file"))
         return "There is no " + path +
                ": check eSRV_DB_PATH, or create the database with \"wheeldb create\".";
-    if (Contains(text, "File size is less")) return Unsound(path);
+    if (Contains(text, "File size is less")) return Unsound(text, path);
     return "";
 }
 
@@ -65,9 +68,9 @@ std::string FaultText(const platform::DatabaseError& error, const platform::Data
         case isc_bad_checksum:
         case isc_db_corrupt:
         case isc_bug_check:
-            return Unsound(address.Path);
+            return Unsound(text, address.Path);
         default:
-            return "The database reports: " + text;
+            return REPORTS + text;
     }
 }
 

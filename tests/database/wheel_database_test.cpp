@@ -229,7 +229,7 @@ TEST_F(WheelDatabase, SaysWhatIsWrong) {
         {{"create", folder / "missing" / "wheel.fdb"}, {}, "There is no folder"},
         {{"check", path}, {}, "create the database with"},
         {{"update", text}, {}, "is no sound Firebird 3 database"},
-        {{"check", empty}, {}, "is no sound Firebird 3 database"},
+        {{"check", empty}, {}, "restore a backup there. The database reports: I/O error"},
         {{"update", foreign}, {}, "is the database of another system"},
         {{"check", foreign}, {}, "is the database of another system"},
         {{"update", newer}, {}, "install the newer programs"},
