@@ -71,7 +71,6 @@ public:
     virtual void OnJackpotWinHide();
     virtual void OnTableTrackToggle(const std::string& name, intptr_t view, intptr_t userData);
     virtual void OnScreensaverShow() { WelcomeNextPlayer(); }
-    void OnPlayerPaid();
     virtual void OnStakeChange();
     virtual void OnDenomiChange() { refreshChipsValues(); }
     virtual void OnLanguageChange() {}
@@ -128,6 +127,7 @@ protected:
     // "1 credit = 0.10 EUR"
     std::string CreditWorthText() const;
     void ShowText(const std::string& text, int showMs, int textId = 0);
+    bool IsDeserted() const;
     void TellThereIsNothingToRepeat();
     void HideMessage();
 
@@ -186,6 +186,7 @@ protected:
 private:
     void Listen();
     void ShowDenomination();
+    void RefreshLanguage();
     void RefreshStatus();
     std::string StatusText() const;
     std::string WithLastingTexts(std::string status) const;
@@ -222,6 +223,8 @@ private:
     bool timeBarGlides = false;
     bool isStartDimmed = false;
     bool showsLock = false;
+    bool isLanguageDue = false;  // for the next player
+    bool hasPlayerLeft = false;  // and nobody has pressed a key since
 };
 
 inline TBottomPanel* pPanelBottomGlobal = nullptr;  // the one player's screen

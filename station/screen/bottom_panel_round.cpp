@@ -24,6 +24,7 @@ void TBottomPanel::logic() {
     if (!isVisible()) return;
     if (const int bet = pClient->GetClientBetCredit()) betToDisplay = bet;
     if (const int win = pClient->GetClientWinCredit()) winToDisplay = win;
+    RefreshLanguage();
     RefreshStatus();
     RefreshStart();
     RefreshKeys();
@@ -159,15 +160,20 @@ void TBottomPanel::WelcomeNextPlayer() {
     SetWideBet(0);
     pApp->GenerateAction(Action::ToggleTrackMode, WANTED_TABLE);
     SelectChip(1);
-    // After the message that tells the last one what he was paid.
-    pApp->RunOnceAfter(100, pLangMessages, &TLangMessages::BackToDefault,
-                       "TLangMessages::BackToDefault, 100");
+    pSelector->BeginAnew();
+    isLanguageDue = hasPlayerLeft = true;
 }
 
-// He has left, also if cents stay that are no whole coin.
-void TBottomPanel::OnPlayerPaid() {
-    if (pClient->GetClientBetCredit() == 0 && !pClient->HasWholeUnit(pClient->GetPlayerBalance()))
-        WelcomeNextPlayer();
+// The new stake is nobody's yet, and its text would cover what the last one was paid.
+bool TBottomPanel::IsDeserted() const {
+    return hasPlayerLeft && !pClient->HasWholeUnit(pClient->GetPlayerBalance());
+}
+
+// While coins fall, or a transfer ends, the last one still reads what he is paid.
+void TBottomPanel::RefreshLanguage() {
+    if (!isLanguageDue || pClient->GetClientLock() != LOCK_NONE) return;
+    isLanguageDue = false;
+    pLangMessages->BackToDefault();
 }
 
 void TBottomPanel::OnStakeChange() {

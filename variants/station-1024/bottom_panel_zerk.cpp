@@ -111,7 +111,7 @@ void TBottomPanelZERK::OnClientUnlock() {
 
 void TBottomPanelZERK::OnStakeChange() {
     TBottomPanel::OnStakeChange();
-    if (pClient->GetClientPlayCredit() == 0) return;
+    if (pClient->GetClientPlayCredit() == 0 || IsDeserted()) return;
     const TTwoLines limits = LimitLines(*pClient, *pBets->pCurrentStake);
     pMessageBox->ShowMessage("", limits.first, limits.second, 3500);
 }

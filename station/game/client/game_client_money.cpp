@@ -394,10 +394,21 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
             if (GetClientBetCredit() == 0) StartPlayCredit = 0;
             if (AreBetsOpen()) ClrBets();
         }
-        // He has left, and the next player's money would pay for what is brought back.
-        if (GetClientBetCredit() == 0 && !HasWholeUnit(GetPlayerBalance())) undoHistory->ClearHistory();
     });
     return 0;
+}
+
+// Whoever has taken what he can has left, also if cents stay that are no whole coin. What he still has in
+// play may keep him here.
+void TGameClientObject::OnPlayerPaid() {
+    isLeaving = !HasWholeUnit(GetClientPlayCredit());
+    if (isLeaving && GetClientBetCredit() == 0) TellThatPlayerLeft();
+}
+
+void TGameClientObject::TellThatPlayerLeft() {
+    isLeaving = false;
+    undoHistory->ClearHistory();  // the next one's money would pay for what it brings back
+    Raise(Action::OnPlayerLeft);
 }
 
 int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int mcid) {

@@ -211,6 +211,8 @@ private:
     void EndMoneyEvents(const char* what, const TMoneyMove& move);
     void PaymentAlarm(const char* verb, const char* subject, long long credits, double money);
     void RequestHandpay(int credits);  // 0: the whole balance
+    void OnPlayerPaid();
+    void TellThatPlayerLeft();
     bool HoppersPay();
     int TransferWin(const std::string& source, int credits, int account, int gameId);
     TJackpotClient* Jackpot() const;  // null: it isn't there yet, or no more
@@ -296,6 +298,7 @@ private:
     int cLastBet = 0;
     int cWinCredit = 0;
     int StartPlayCredit = 0;  // 0 until the player has credit, and has been offered what to play with
+    bool isLeaving = false;   // he has been paid, and waits for what his last bets win
     TCreditRate rate;
     int VirtualCreditCoefficient = 0;  // 0: not chosen
     bool CreditPollEnabled = true;

@@ -87,6 +87,7 @@ void TGameClientObject::AllowBets() {
     pApplication->RunOnceAfter(SHOW_LAST_GAME_TIME, this, &TGameClientObject::clearWinCreditsDelayed,
                                "TGameClientObject::clearWinCreditsDelayed, 4000");
     BetsAllowed = true;
+    isLeaving = false;
     Event("BetsOpen:" + TimeOfGame(RegGameId));
     Event("BetsOpen:Balance: " + CreditText(GetPlayerBalance()), GetClientPlayCredit());
     EndEvents();
@@ -317,6 +318,7 @@ int TGameClientObject::CalculateWins(int number) {
         if (!pGameDBSrv->isConnected() || pGameDBSrv->ConnectionsMade != connectionsAtBets) return -1;
     }
     cSavedBetCredit = 0;
+    if (isLeaving && cLastBet != 0 && win == 0) TellThatPlayerLeft();
     if (CheckBetsBoardCompatibility() == 0)
         pApplication->WriteLog(
             LT_WARNING, RegGameId,

@@ -324,6 +324,7 @@ TEST(Payout, LeavesTheNextPlayerNoBetsToUndo) {
         station.Client.AddBet(12, 3, 20);
         station.Client.ClrBets();
         station.Client.PayOUT(MCID_KEY_CASHABLE, 300 - left, 0);
+        station.RunActions();
         station.GiveCredits(0, 500);
         station.Client.BetsUndo();
         EXPECT_EQ(station.Client.GetClientBetCredit(), 0) << left;

@@ -146,6 +146,19 @@ TEST(BottomPanel, ATextThatWasReadElsewhereTakesNoOtherOffTheScreen) {
     }
 }
 
+TEST(BottomPanel, TheLastPlayerReadsInHisLanguageWhatHeIsPaid) {
+    TTrialScreen screen;
+    screen.Texts->AddDescriptor(12, "His");
+    screen.Touch("btnLang");
+    screen.Game.Client.LockClient(LOCK_HOPPER);
+    screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 1000, 0);
+    screen.Pass(1000);
+    EXPECT_EQ(screen.Texts->CurrentLangID, 12);
+    screen.Game.Client.UnlockClient();
+    screen.Pass(40);
+    EXPECT_NE(screen.Texts->CurrentLangID, 12);
+}
+
 // A long press of the key repeats the bets at each opening, until it is touched again or the player leaves.
 TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
     const struct {
@@ -481,6 +494,13 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
         client.AddBet(3, 1, client.GetClientPlayCredit());
         playNothing();
     };
+    const auto payWhileStakePlays = [&] {
+        client.AddBet(3, 1, 10);
+        client.DenyBets();
+        client.SaveBets();
+        pay(490);
+        screen.Frame();
+    };
     const struct {
         const char* what;
         int credits;
@@ -500,22 +520,15 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
          false},
         {"paid out a part", 500, [&] { pay(400); }, false},
         {"paid out but for cents", 500, [&] { pay(450); }, true},
-        {"paid out while his stake plays", 500,
-         [&] {
-             client.AddBet(3, 1, 10);
-             client.DenyBets();
-             client.SaveBets();
-             pay(490);
-         },
-         false},
+        {"paid out while his stake plays", 500, payWhileStakePlays, false},
+        {"and it has lost", 0, [&] { client.CalculateWins(0); }, true},
     };
     for (const auto& one : cases) {
         screen.Game.GiveCredits(0, one.credits);
         client.SetBettingChipValue(10);
         screen.Raise("ToggleTrackMode", WANTED_TRACK);
         one.happens();
-        screen.Frame();
-        screen.Frame();
+        screen.Pass(60);
         EXPECT_EQ(client.GetBettingChipValue(), one.isNew ? 1 : 10) << one.what;
         EXPECT_EQ(screen.Game.DataOf("OnTableTrackToggle"),
                   one.isNew && !one.looksAround ? SHOWN_TABLE : SHOWN_TRACK)
