@@ -6,6 +6,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
+#include "platform/clock.h"
 #include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/bets/bet_rules.h"
@@ -85,9 +86,13 @@ void TBottomPanel::RefreshStart() {
     btnStart->setEnabled(pClient->AreBetsAllowed() && startPressedInGame != pClient->RegGameId);
 }
 
+// Whoever is just being paid a part goes on playing. A machine that takes longer waits for an attendant.
 bool TBottomPanel::IsOutOfPlay() const {
+    constexpr uint32_t LONGEST_PAYMENT_MS = 60000;
     const int lock = pClient->GetClientLock();
-    if (lock != LOCK_NONE) return lock != LOCK_TRANSACTION;  // that one is over in a moment
+    const bool isBeingPaid =
+        IsMachinePaying(lock) && platform::Ticks() - pClient->GetClientLockTimestamp() < LONGEST_PAYMENT_MS;
+    if (lock != LOCK_NONE && !isBeingPaid) return true;
     return !pClient->CanBet() && !pSelector->isVisible();
 }
 

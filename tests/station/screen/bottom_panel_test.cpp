@@ -353,10 +353,12 @@ TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
 
     while (presses < 3) ASSERT_TRUE(hearsMaster());  // the last two were on their way
     presses = 1;
-    for (const int expected : {1, 2}) {
+    // A locked station follows another's. A player decides himself, also one who is just being paid a part.
+    for (const auto& [lock, expected] :
+         {std::pair{LOCK_NONE, 1}, {LOCK_HOPPER, 1}, {LOCK_HANDPAY_PENDING, 2}}) {
+        screen.Game.Client.LockClient(lock);
         for (int answers = 0; answers < 2; ++answers) ASSERT_TRUE(hearsMaster());
-        EXPECT_EQ(presses, expected) << "a locked station follows another's, and a player decides himself";
-        screen.Game.Client.LockClient(LOCK_HANDPAY_REQUESTED);
+        EXPECT_EQ(presses, expected) << lock;
     }
 }
 
