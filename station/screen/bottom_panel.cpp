@@ -104,6 +104,7 @@ void TBottomPanel::Listen() {
     pApp->AddActionListener(Action::OnTableTrackToggle, this, &TBottomPanel::OnTableTrackToggle);
     pApp->AddActionListener(Action::OnScreenSaverShow, this, &TBottomPanel::OnScreensaverShow);
     pApp->AddActionListener(Action::OnPlayerLeft, this, &TBottomPanel::WelcomeNextPlayer);
+    pApp->AddActionListener(Action::OnPayIN, this, &TBottomPanel::OnPayIn);
     pApp->AddActionListener(Action::OnBetsStakeChange, this, &TBottomPanel::OnStakeChange);
     pApp->AddActionListener(Action::OnSetVirtualCreditCoefficient, this, &TBottomPanel::OnDenomiChange);
     pApp->AddActionListener(Action::LanguageChanged, this, &TBottomPanel::OnLanguageChange);
@@ -158,7 +159,6 @@ bool TBottomPanel::IsTableCovered() const {
 
 void TBottomPanel::KeepWinsOutOfCreditUntilShown() {
     pApp->AddActionListener(Action::SACalculateWinsCreate, this, &TBottomPanel::KeepWinOut);
-    pApp->AddActionListener(Action::OnPayIN, this, &TBottomPanel::OnPayIn);
     // After an error the round may not come to its end.
     for (const char* end : {Action::SAWaitGUIDoneExit, Action::SAEnterError, Action::SAPrepareClientEnter,
                             Action::SAOpenBetsEnter})
@@ -170,6 +170,7 @@ void TBottomPanel::KeepWinOut() {
 }
 
 void TBottomPanel::OnPayIn(const std::string&, intptr_t credits, intptr_t) {
+    isUntouched = false;
     if (creditBeforeWin) *creditBeforeWin += static_cast<int>(credits);
 }
 

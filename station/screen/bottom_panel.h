@@ -224,7 +224,7 @@ private:
     bool isStartDimmed = false;
     bool showsLock = false;
     bool isLanguageDue = false;  // for the next player
-    bool hasPlayerLeft = false;  // and nobody has pressed a key since
+    bool isUntouched = true;     // nobody has paid in or pressed a key since the last player left
 };
 
 inline TBottomPanel* pPanelBottomGlobal = nullptr;  // the one player's screen

@@ -40,7 +40,7 @@ const TBettingKey BETS[] = {
 
 void TBottomPanel::action(const std::string& eventId, gcn::Widget* widget) {
     if (pClient->GetClientLock() != LOCK_NONE) return;
-    hasPlayerLeft = false;
+    isUntouched = false;
     if (TPanelBase* popUp = PopUpFor(eventId)) return popUp->action(eventId, widget);
     if (!isReadyForNewGame()) return;
     ShowNoCreditWarning();

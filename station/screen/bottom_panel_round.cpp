@@ -93,7 +93,7 @@ bool TBottomPanel::IsOutOfPlay() const {
     const bool isBeingPaid =
         IsMachinePaying(lock) && platform::Ticks() - pClient->GetClientLockTimestamp() < LONGEST_PAYMENT_MS;
     if (lock != LOCK_NONE && !isBeingPaid) return true;
-    return !pClient->CanBet() && !pSelector->isVisible();
+    return IsDeserted() || (!pClient->CanBet() && !pSelector->isVisible());
 }
 
 // Another station has started the game: the key asks this player to follow.
@@ -166,12 +166,14 @@ void TBottomPanel::WelcomeNextPlayer() {
     pApp->GenerateAction(Action::ToggleTrackMode, WANTED_TABLE);
     SelectChip(1);
     pSelector->BeginAnew();
-    isLanguageDue = hasPlayerLeft = true;
+    isLanguageDue = isUntouched = true;
 }
 
-// The new stake is nobody's yet, and its text would cover what the last one was paid.
+// Cents that are no whole coin may still be enough for a bet, but nobody is there. Nor does a text about the
+// new stake cover what the last one was paid.
 bool TBottomPanel::IsDeserted() const {
-    return hasPlayerLeft && !pClient->HasWholeUnit(pClient->GetPlayerBalance());
+    return isUntouched && pClient->GetClientBetCredit() == 0 &&
+           !pClient->HasWholeUnit(pClient->GetPlayerBalance());
 }
 
 // While coins fall, or a transfer ends, the last one still reads what he is paid.

@@ -360,6 +360,11 @@ TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
         for (int answers = 0; answers < 2; ++answers) ASSERT_TRUE(hearsMaster());
         EXPECT_EQ(presses, expected) << lock;
     }
+    screen.Game.Client.UnlockClient();
+    screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, screen.Game.Client.GetPlayerBalance() - 50, 0);
+    screen.GoToNextGame();
+    for (int answers = 0; answers < 2; ++answers) ASSERT_TRUE(hearsMaster());
+    EXPECT_EQ(presses, 3) << "nobody waits for cents that are no coin";
 }
 
 TEST(BottomPanel, NamesTheHighestBetOnlyWhereThereIsOne) {
