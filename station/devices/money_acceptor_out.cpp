@@ -115,7 +115,10 @@ void TMoneyAcceptorObject::OnMoneyMoved(std::initializer_list<int> into) {
 int TMoneyAcceptorObject::HandOver(int result, const char* reason) {
     if (reason) Log(LS_BILL | LT_WARNING, "%s", reason);
     const int payable = pGameClient->GetClientPlayCredit();
-    if (payable > 0 && !IsPayoutUnsettled() && pGameClient->CashOutAtHost(payable)) return result;
+    // Beside a win that it is to take, a host takes nothing else.
+    const bool isHostFree = pApplication->GetParam("AFT_WIN_CREDITS_TO_PAY")->AsInteger() == 0;
+    if (payable > 0 && isHostFree && !IsPayoutUnsettled() && pGameClient->CashOutAtHost(payable))
+        return result;
     if (payable == pGameClient->GetPlayerPayoutBalance(false))
         Raise(Action::DoHandpay);
     else if (payable > 0)

@@ -347,7 +347,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
                                client.c_str(), RegGameId, mcid, word.c_str(), credits, creditType);
         return FailPayout(credits, RET_GENERAL_ERROR);
     }
-    if (AreBetsOpen() && credits >= (IsCashable(mcid) ? balance.Cashable : balance.Playable)) ClrBets();
+    if (credits >= (IsCashable(mcid) ? balance.Cashable : balance.Playable)) TakeChipsBack();
     pApplication->WriteLog(LT_CRITICAL_INFO, RegGameId,
                            "PayOUT request(ip=%s, RegGameId=%d, MCID=%d, %s=%ld, c_type=%d).", client.c_str(),
                            RegGameId, mcid, word.c_str(), credits, creditType);
@@ -392,7 +392,7 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
         if (wasAll) {
             Raise(Action::OnAllCreditPayOUT);
             if (GetClientBetCredit() == 0) StartPlayCredit = 0;
-            if (AreBetsOpen()) ClrBets();
+            TakeChipsBack();
         }
     });
     return 0;

@@ -65,6 +65,9 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     }
 
     const int count = pBets->Count();
+    // Less than when bets closed: he was paid and has left. His stake stays as credit, and isn't bet again.
+    const bool hasLeft = GetPlayerBalance() < creditsAtSave;
+    if (hasLeft) moneyOfTakenBets.reset();
     onTable = {};
     cSavedBetCredit = 0;
     Raise(Action::ClientClearBets);
@@ -117,7 +120,7 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
                            "%d Bet credit from game(%d) was restored to player balance.", count, RegGameId);
     Event("Recover:Bet credit " + MyUtils::int2str(count) + " was restored to player balance.");
     EndEvents();
-    if (keepBets) moneyOfTakenBets = MoneyInPlay();
+    if (keepBets && !hasLeft) moneyOfTakenBets = MoneyInPlay();
     return 0;
 }
 

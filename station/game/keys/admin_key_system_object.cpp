@@ -331,7 +331,8 @@ int TAdminKeySystemObject::KeyIn(std::string code) {
 
 int TAdminKeySystemObject::AcceptKey() {
     UnknownKeyCount = 0;
-    if (!unansweredPayin) PayinMoney = 0;  // that the last one has left
+    // What somebody has left is added to nothing. But who tries again may have booked it already.
+    if (!unansweredPayin || currentKey.Code != lastKey.Code) ClearPayinMoneyValue();
     pApplication->GenerateAction(Action::OnAdminKeyIn, reinterpret_cast<intptr_t>(this));
     return 0;
 }
@@ -511,8 +512,7 @@ std::string TAdminKeySystemObject::PaidInSoFar() {
 }
 
 bool TAdminKeySystemObject::MayBePaidAlready() {
-    const int credits = GetUnconfirmedHandpay();
-    if (credits == 0 || pGameClient->GetPlayerPayoutBalance(false) < credits) return false;
+    if (GetUnconfirmedHandpay() == 0) return false;
     const std::string paidIn = PaidInSoFar();
     return paidIn.empty() || paidIn == paidInBefore;  // while nobody can tell it may be the same player
 }

@@ -74,11 +74,12 @@ void TPayoutPanel::Caption() {
 
 // Chips are taken back first. Once the ball is out they stay, and no attendant may hand out their credits.
 int TPayoutPanel::ClearTable() {
-    pClient->TakeChipsBack();
+    if (pClient->AreBetsOpen()) pClient->ClrBets();
     return AttendantMode != 0 ? pClient->GetClientPlayCredit() : pClient->GetPlayerPayoutBalance(false);
 }
 
 void TPayoutPanel::TakeAll() {
+    pClient->TakeChipsBack();  // he leaves, also in an error
     const int payable = ClearTable();
     pAdminKeySystem->ClearPayoutCredit();
     pAdminKeySystem->IncPayoutCredit(payable);
@@ -98,7 +99,7 @@ void TPayoutPanel::action(const std::string& eventId, gcn::Widget*) {
         StartPayout();
     } else if (eventId == "btn0") {
         pAdminKeySystem->ClearPayoutCredit();
-        pClient->TakeChipsBack();
+        if (pClient->AreBetsOpen()) pClient->ClrBets();
     }
     for (int i = 0; i < PRESETS; ++i)
         if (eventId == PRESET_KEYS[i].eventId) incPayoutCre(GetValue(i));

@@ -101,6 +101,7 @@ void Tkv7SAS::ListenToStation() {
     listen(Action::OnVirtualCreditCoefficientChanged, &Tkv7SAS::OnDenominationChange);
     listen(Action::ONLINE_CashoutButtonPressed, &Tkv7SAS::OnCashOutRequest);
     listen(Action::SACalculateWinsExit, &Tkv7SAS::AfterWinsCalculate);
+    listen(Action::OnPayOUT, &Tkv7SAS::ForgetWinThatHasLeft);
     listen(Action::TicketAcceptedNotConfirmed, &Tkv7SAS::OnTicketAccepted);
     listen(Action::TicketReturned, &Tkv7SAS::OnTicketGone);
     listen(Action::TicketStacked, &Tkv7SAS::OnTicketGone);

@@ -69,6 +69,7 @@ private:
     void OnAFTUnlockRequest() override;
     void OnCashOutRequest(const std::string&, intptr_t credits, intptr_t);
     void AfterWinsCalculate(const std::string&, intptr_t result, intptr_t);
+    void ForgetWinThatHasLeft();
     bool IsAbovePayoutLimit();
     void OnAFTHostWinCashoutFailed(uint32_t credits) override;
     bool IsHandpayWaiting();

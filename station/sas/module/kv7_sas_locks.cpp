@@ -78,6 +78,14 @@ void Tkv7SAS::AfterWinsCalculate(const std::string&, intptr_t result, intptr_t) 
     if (result > 0 && IsAbovePayoutLimit() && AFTIsCashoutPossible(win)) AFTHostWinCashoutCreditsSet(win);
 }
 
+// Hoppers or an attendant may pay it before its game has ended. The host would take the next player's money.
+void Tkv7SAS::ForgetWinThatHasLeft() {
+    constexpr char WIN_TO_PAY[] = "AFT_WIN_CREDITS_TO_PAY";
+    const uint64_t win = Parameters.Number(WIN_TO_PAY);
+    const auto credits = win != 0 ? OnReadCredits() : std::nullopt;
+    if (credits && credits->Cashable < win) Parameters.Set(WIN_TO_PAY, "0");
+}
+
 void Tkv7SAS::OnAFTHostWinCashoutFailed(uint32_t credits) {
     if (credits != 0)
         SAS_Log(LT_CRITICAL_INFO, "AFTHostWINCashout FAILED! Amount that failed %u credits", credits);

@@ -247,6 +247,12 @@ TEST_F(CashOut, TheOnlineSystemPaysWhatIsNoCash) {
     EXPECT_THAT(online.orders, ElementsAre(1050));
     EXPECT_THAT(station->Heard["DoHandpay"], IsEmpty());
     EXPECT_EQ(Client().GetClientLock(), LOCK_TRANSACTION);
+
+    Client().UnlockClient();
+    station->SetParam("AFT_WIN_CREDITS_TO_PAY", "360");
+    Press();
+    EXPECT_TRUE(Eventually([&] { return !station->Heard["DoHandpay"].empty(); })) << "it waits for a win";
+    EXPECT_EQ(online.orders.size(), 1u);
 }
 
 TEST_F(CashOut, OrdersNoCoinThatCannotBeBooked) {

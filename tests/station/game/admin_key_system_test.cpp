@@ -54,6 +54,7 @@ public:
     int Cashable = 0, Playable = 0, Lock = 0;
     std::map<int, int> Refuses;  // by conversion id
     double PaidIn = 0;
+    std::function<int()> CommitPayin = [] { return 0; };
 
     int GetPlayerPayoutBalance(bool) override { return Cashable + Playable; }
     int GetClientCashableCredit() override { return Cashable; }
@@ -68,7 +69,9 @@ public:
         return RunJoinedSteps(credits);
     }
     int PayIN(int, double money, int, long*, bool) override {
-        return PaidIn += money, RunJoinedSteps(100 * money);
+        PaidIn += money;
+        const int joined = RunJoinedSteps(100 * money);
+        return joined != 0 ? joined : CommitPayin();
     }
 };
 
@@ -254,6 +257,8 @@ TEST_F(AttendantKeys, AnUnconfirmedHandPayMayBePaidUntilAnotherPlayerIsKnown) {
     EXPECT_TRUE(keys.MayBePaidAlready());
     database.HidesCounters = false;
     EXPECT_TRUE(keys.MayBePaidAlready());
+    client.Cashable = 9;
+    EXPECT_TRUE(keys.MayBePaidAlready()) << "he has played on, and lost";
     counters.IncrementCounter(LIFETIME_COUNTER_IN, 10);
     EXPECT_FALSE(keys.MayBePaidAlready());
 }
@@ -320,6 +325,32 @@ TEST_F(AttendantKeys, AKeyFindsNoPayInThatTheLastOneHasLeft) {
     keys.IncPayinMoneyValue(20);
     EXPECT_EQ(keys.PayinCommit(), 0);
     EXPECT_EQ(client.PaidIn, 20);
+}
+
+// The database was lost at its end, and may have booked it all the same.
+TEST_F(AttendantKeys, APayInThatIsTriedAgainIsThatOfItsKeyAlone) {
+    Load();
+    for (const bool isBooked : {true, false}) {
+        for (const bool isSameKey : {true, false}) {
+            client.PaidIn = 0;
+            client.CommitPayin = [&, before = database.Now] {
+                if (!isBooked) database.Now = before;
+                if (!isBooked) client.PaidIn = 0;
+                return -1;
+            };
+            keys.KeyIn(KEY);
+            keys.IncPayinMoneyValue(50);
+            EXPECT_EQ(keys.PayinCommit(), -1);
+            client.CommitPayin = [] { return 0; };
+            keys.KeyOut();
+            keys.KeyIn(isSameKey ? KEY : OTHER_KEY);
+            if (!isSameKey) keys.IncPayinMoneyValue(20);
+            EXPECT_EQ(keys.PayinCommit(), 0);
+            EXPECT_EQ(client.PaidIn, isSameKey ? 50 : isBooked ? 70 : 20) << isBooked;
+            keys.ClearPayinMoneyValue();
+            keys.KeyOut();
+        }
+    }
 }
 
 }  // namespace

@@ -437,6 +437,49 @@ TEST(Recovery, WhoeverIsPaidOutInAnInterruptionTakesHisChipsAlong) {
     }
 }
 
+// It asks nobody, and knows nothing of chips.
+TEST(Recovery, ATransferOfTheHostLeavesTheNextPlayerNoChips) {
+    for (const bool isPaused : {false, true}) {
+        TrialGame station;
+        BetOn17(station);
+        if (isPaused)
+            station.Master.Phase = 0;
+        else
+            brix2::pApp->GenerateAction("SAEnterErrorGameError");
+        station.RunActions();
+        station.Client.PayOUT(MCID_AFT_CASHABLE, 170, 0);
+        station.Client.PayOUT(MCID_AFT_PLAYABLE, 30, 0);
+        station.GiveCredits(0, 500);
+        EXPECT_EQ(station.Client.GetClientPlayCredit(), 500);
+        station.Client.SaveBets();
+        EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 500);
+    }
+}
+
+// Bets have closed, the wheel is in error, and he takes what he has left.
+TEST(Recovery, TheStakeOfAPlayerWhoWasPaidAndHasLeftStaysAsCredit) {
+    for (const bool isRestarted : {false, true}) {
+        for (const int paid : {0, 120}) {
+            auto station = std::make_unique<TrialGame>();
+            BetOn17(*station);
+            station->Client.SaveBets();
+            if (paid != 0) station->Client.PayOUT(MCID_KEY_CASHABLE, paid, 0);
+            if (isRestarted) {
+                const TTrialDatabase::TContents contents = station->Database.Now;
+                station.reset();
+                station = TrialGame::AfterPowerCut(contents);
+            }
+            station->Client.PrepareForBets();
+            ASSERT_EQ(station->Client.RestoreBetsCredit(true), 0);
+            station->Client.PrepareForBets();
+            station->Client.AllowBets();
+            station->Client.PlaceBetsAgain();
+            EXPECT_EQ(station->Client.GetClientBetCredit(), paid == 0 ? 50 : 0) << isRestarted;
+            EXPECT_EQ(station->Database.Credits(TRIAL_STATION), 200 - paid);
+        }
+    }
+}
+
 TEST(Recovery, APlayerWhoBetsBeforeHisChipsAreBackReadsThatTheyAreGone) {
     TrialGame station;
     station.Watch("ClientBetsTooLate");

@@ -26,6 +26,7 @@ public:
     struct TContents {
         std::map<std::pair<std::string, int>, int64_t> Counters;  // accounts are counters 10 and 11
         std::map<int64_t, std::map<std::pair<int, int>, int>> StoredBets;
+        int64_t CreditsAtSave = 0;                               // beside the stored bets
         std::map<int64_t, std::pair<int, double>> WaitingMoney;  // id: conversion, value
         int64_t PlayedIn = 0;
         int MoneyRecords = 0;
@@ -152,6 +153,7 @@ public:
         for (int x = 0; x < BET_COLUMNS; ++x)
             for (int y = 0; y < BET_ROWS; ++y)
                 if (bets->getBet(x, y)) Now.StoredBets[game][{x, y}] = bets->getBet(x, y);
+        Now.CreditsAtSave = Credits(client);
         return 0;
     }
     int RestoreClientBets(const std::string&, int64_t game, int64_t* creditsOnTable, int64_t* sum) override {
@@ -163,7 +165,7 @@ public:
             client->AddBet(cell.first, cell.second, credits);
             total += credits;
         }
-        if (creditsOnTable) *creditsOnTable = Credits(TRIAL_STATION);
+        if (creditsOnTable) *creditsOnTable = Now.CreditsAtSave;
         if (sum) *sum = total;
         return 0;
     }

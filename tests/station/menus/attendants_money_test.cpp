@@ -442,6 +442,25 @@ TEST(AttendantsMoney, ChipsStayOnTheTableOnceTheBallIsOut) {
     }
 }
 
+TEST(AttendantsMoney, InAnErrorOnlyWhoeverIsPaidAllLosesHisChips) {
+    TAttendedStation station({Keys(), {{"ALLOW_PARTIAL_PAYOUT", 1}}});
+    GiveMoney(station, 10);
+    station.Client->PrepareForBets();
+    station.Client->RegisterClient(1);
+    station.Client->AllowBets();
+    station.Client->AddBet(2, 1, 5);
+    station.Client->DenyBets();
+    station.Raise("SAEnterErrorGameError");
+    station.Insert(MASTER_KEY);
+    station.Touch({"PayOUT", "+1", "Clear", "+1", "OK", "OK"});
+    EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 900);
+    EXPECT_EQ(station.Client->GetClientBetCredit(), 5);
+    station.Insert(MASTER_KEY);
+    station.Touch({"PayOUT", "ALL", "OK"});
+    EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 0);
+    EXPECT_EQ(station.Client->GetClientBetCredit(), 0);
+}
+
 TEST(AttendantsMoney, CountersAreThoseOfTheKeyAndAResetClearsOnlyThisStation) {
     TAttendedStation station({Keys(), {}, true});
     GiveMoney(station, 10);

@@ -447,6 +447,23 @@ TEST_F(Transfers, AWinAboveTheLimitGoesToTheHostOrElseIsPaidByHand) {
     EXPECT_EQ(Keys->GetPayoutCredit(), 840);
 }
 
+TEST_F(Transfers, AWinThatWasPaidBeforeItsGameEndedIsNotTakenFromTheNextPlayer) {
+    Start({{"AFT_MAX_PAY_OUT", "5"}});
+    Give(300, 10);
+    Bet(17);
+    station->GenerateAction("SACalculateWinsExit", Client->CalculateWins(17));
+    Pass(500);
+    ASSERT_EQ(Stored("AFT_WIN_CREDITS_TO_PAY"), "360");
+    Client->PayOUT(MCID_KEY_CASHABLE, Credits(CASHABLE), 0);  // by hand, or as coins
+    Frame();
+    Give(1000);
+    Client->UnregisterClient(game);
+    station->GenerateAction("SAUnregisterFromGameExit");
+    Pass(12000);
+    EXPECT_EQ(Host.TransferredOut, 0);
+    EXPECT_EQ(Lock(), LOCK_NONE);
+}
+
 TEST_F(Transfers, APlayerWhoHasPlayedAllAwayIsCardedOut) {
     Start({{"AFT_AUTO_CASHOUT", "1"}});
     Host.Move({0x00, 10});
