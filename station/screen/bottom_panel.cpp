@@ -104,7 +104,6 @@ void TBottomPanel::Listen() {
     pApp->AddActionListener(Action::OnTableTrackToggle, this, &TBottomPanel::OnTableTrackToggle);
     pApp->AddActionListener(Action::OnScreenSaverShow, this, &TBottomPanel::OnScreensaverShow);
     pApp->AddActionListener(Action::OnPlayerLeft, this, &TBottomPanel::WelcomeNextPlayer);
-    pApp->AddActionListener(Action::OnPayIN, this, &TBottomPanel::OnPayIn);
     pApp->AddActionListener(Action::OnBetsStakeChange, this, &TBottomPanel::OnStakeChange);
     pApp->AddActionListener(Action::OnSetVirtualCreditCoefficient, this, &TBottomPanel::OnDenomiChange);
     pApp->AddActionListener(Action::LanguageChanged, this, &TBottomPanel::OnLanguageChange);
@@ -159,6 +158,7 @@ bool TBottomPanel::IsTableCovered() const {
 
 void TBottomPanel::KeepWinsOutOfCreditUntilShown() {
     pApp->AddActionListener(Action::SACalculateWinsCreate, this, &TBottomPanel::KeepWinOut);
+    pApp->AddActionListener(Action::OnPayIN, this, &TBottomPanel::OnPayIn);
     // After an error the round may not come to its end.
     for (const char* end : {Action::SAWaitGUIDoneExit, Action::SAEnterError, Action::SAPrepareClientEnter,
                             Action::SAOpenBetsEnter})
@@ -170,7 +170,6 @@ void TBottomPanel::KeepWinOut() {
 }
 
 void TBottomPanel::OnPayIn(const std::string&, intptr_t credits, intptr_t) {
-    isUntouched = false;
     if (creditBeforeWin) *creditBeforeWin += static_cast<int>(credits);
 }
 
@@ -227,8 +226,8 @@ std::string TBottomPanel::CreditWorthText() const {
 
 void TBottomPanel::ShowDenomination() {
     const std::string worth = "1 " + LanguageText(709, "Credit") + " = " + MoneyText(*pClient, 1);
-    if (pClient->GetClientPlayCredit() > 0 && !IsDeserted() && !MyUtils::trim(Currency).empty())
-        ShowText(worth + " " + Currency, 2000);
+    const bool isAnyoneTold = pClient->GetClientPlayCredit() > 0 && !pClient->HasPlayerLeft();
+    if (isAnyoneTold && !MyUtils::trim(Currency).empty()) ShowText(worth + " " + Currency, 2000);
     if (lblDenomination) lblDenomination->setCaption(CreditWorthText());
     const TBetStake* stake = pBets ? pBets->pCurrentStake : nullptr;
     if (!stake) return;

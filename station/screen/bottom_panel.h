@@ -127,7 +127,6 @@ protected:
     // "1 credit = 0.10 EUR"
     std::string CreditWorthText() const;
     void ShowText(const std::string& text, int showMs, int textId = 0);
-    bool IsDeserted() const;
     void TellThereIsNothingToRepeat();
     void HideMessage();
 
@@ -224,7 +223,6 @@ private:
     bool isStartDimmed = false;
     bool showsLock = false;
     bool isLanguageDue = false;  // for the next player
-    bool isUntouched = true;     // nobody has paid in or pressed a key since the last player left
 };
 
 inline TBottomPanel* pPanelBottomGlobal = nullptr;  // the one player's screen

@@ -40,7 +40,6 @@ const TBettingKey BETS[] = {
 
 void TBottomPanel::action(const std::string& eventId, gcn::Widget* widget) {
     if (pClient->GetClientLock() != LOCK_NONE) return;
-    isUntouched = false;
     if (TPanelBase* popUp = PopUpFor(eventId)) return popUp->action(eventId, widget);
     if (!isReadyForNewGame()) return;
     ShowNoCreditWarning();

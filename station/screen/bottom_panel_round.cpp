@@ -93,7 +93,7 @@ bool TBottomPanel::IsOutOfPlay() const {
     const bool isBeingPaid =
         IsMachinePaying(lock) && platform::Ticks() - pClient->GetClientLockTimestamp() < LONGEST_PAYMENT_MS;
     if (lock != LOCK_NONE && !isBeingPaid) return true;
-    return IsDeserted() || (!pClient->CanBet() && !pSelector->isVisible());
+    return pClient->HasPlayerLeft() || (!pClient->CanBet() && !pSelector->isVisible());
 }
 
 // Another station has started the game: the key asks this player to follow.
@@ -166,14 +166,7 @@ void TBottomPanel::WelcomeNextPlayer() {
     pApp->GenerateAction(Action::ToggleTrackMode, WANTED_TABLE);
     SelectChip(1);
     pSelector->BeginAnew();
-    isLanguageDue = isUntouched = true;
-}
-
-// Cents that are no whole coin may still be enough for a bet, but nobody is there. Nor does a text about the
-// new stake cover what the last one was paid.
-bool TBottomPanel::IsDeserted() const {
-    return isUntouched && pClient->GetClientBetCredit() == 0 &&
-           !pClient->HasWholeUnit(pClient->GetPlayerBalance());
+    isLanguageDue = true;
 }
 
 // While coins fall, or a transfer ends, the last one still reads what he is paid.

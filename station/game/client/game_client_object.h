@@ -148,6 +148,7 @@ public:
     bool AreBetsOpen() override { return BetsAllowed && !master->MayBallHaveFallen(); }
     void TakeChipsBack() override;
     bool CanBet() override;
+    bool HasPlayerLeft() override;
     void ToggleAutoPlay() override;
     void SetWideBet(int count) override;
     int CheckBetsBoardCompatibility() override;
@@ -297,8 +298,9 @@ private:
     int cLastWin = 0;
     int cLastBet = 0;
     int cWinCredit = 0;
-    int StartPlayCredit = 0;  // 0 until the player has credit, and has been offered what to play with
-    bool isLeaving = false;   // he has been paid, and waits for what his last bets win
+    int StartPlayCredit = 0;   // 0 until the player has credit, and has been offered what to play with
+    bool isLeaving = false;    // he has been paid, and waits for what his last bets win
+    bool isNobodyHere = true;  // nobody has paid in or bet since the last player left
     TCreditRate rate;
     int VirtualCreditCoefficient = 0;  // 0: not chosen
     bool CreditPollEnabled = true;

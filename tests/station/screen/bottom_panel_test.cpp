@@ -502,6 +502,7 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
         playNothing();
     };
     const auto payWhileStakePlays = [&] {
+        screen.GoToNextGame();
         client.AddBet(3, 1, 10);
         client.DenyBets();
         client.SaveBets();
@@ -529,6 +530,13 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
         {"paid out but for cents", 500, [&] { pay(450); }, true},
         {"paid out while his stake plays", 500, payWhileStakePlays, false},
         {"and it has lost", 0, [&] { client.CalculateWins(0); }, true},
+        {"paid out in a wheel's error, which gives his stake back", 500,
+         [&] {
+             payWhileStakePlays();
+             client.RestoreBetsCredit(true);
+             client.AllowBets();
+         },
+         true},
     };
     for (const auto& one : cases) {
         screen.Game.GiveCredits(0, one.credits);
