@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "master/drivers/board_driver.h"
-#include "master/drivers/wheel_board.h"
+#include "master/drivers/simulated_wheel.h"
 
 // Module "CBDriver_VOID": plays the wheel itself, so that the whole game runs on a machine without one.
 class TVoidCBDriver : public TBoardDriver {
@@ -17,7 +17,7 @@ protected:
     int Send(easyserial::TMessage message) override;
     void Refresh(TCylinderState& now) override;
 
-    TWheelBoard board;  // under the lock of the state
+    TSimulatedWheel board;  // under the lock of the state
 
 private:
     uint32_t lastRefresh = 0;

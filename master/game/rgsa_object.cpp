@@ -467,7 +467,7 @@ void TRGSAObject::Publish() {
     const bool needsAttendant = NeedsAttendant();
     Exported.Update([&](TValues& values) {
         // Bets that the clock has closed stay closed. A state may change its id while it runs.
-        const int id = values.ShownClosedAt && AreBetsOpen(stateId) ? 30 : stateId;
+        const int id = values.ShownClosedAt && AreBetsOpen(stateId) ? WAITING_WIN_NUMBER_STATE : stateId;
         const bool isSeen = id >= 0 && id < HELPER_STATE && (id == values.GamePhase || !IsPhaseTooShort());
         if (isSeen && (id != values.GamePhase || static_cast<uint32_t>(GameID) != values.GameID))
             phaseSince = now;

@@ -8,6 +8,7 @@
 
 #include "framework/application.h"
 #include "framework/return_codes.h"
+#include "station/data/addresses.h"
 #include "station/data/game_db_srv_object.h"
 #include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
@@ -44,7 +45,7 @@ int TGameDBSrvObject::GetWinNumberForGame(int64_t gameId) {
 
 int TGameDBSrvObject::GetWinCreditForGame(const std::string&, int64_t gameId) {
     return Ask(Weight::Incidental, "select RES_WIN_CRE from C_GET_WIN_CRE(?, ?, ?)",
-               {StationAddress(), WheelAddress(), gameId});
+               {StationAddress(pApplication), WheelAddress(pApplication), gameId});
 }
 
 int TGameDBSrvObject::IsClientInGame(const std::string& clientIP) {

@@ -10,6 +10,7 @@
 #include "framework/return_codes.h"
 #include "platform/clock.h"
 #include "platform/lock_patience.h"
+#include "station/data/addresses.h"
 
 using platform::DatabaseError;
 using platform::DatabaseStatement;
@@ -45,7 +46,7 @@ int TGameDBSrvObject::Load(void*) {
     std::printf("Connected to database %s:%s with username %s.\n", DBSRVIP.c_str(), DBFileName.c_str(),
                 DBUName.c_str());
 
-    const auto version = static_cast<int>(GetParamIntForIP(StationAddress(), "DB_VERSION"));
+    const auto version = static_cast<int>(GetParamIntForIP(StationAddress(pApplication), "DB_VERSION"));
     if (version < LOWEST_VERSION || version > HIGHEST_VERSION) {
         std::printf("\nIncompatible DB_VERSION. Required %d, connected to version %d\n", LOWEST_VERSION,
                     version);
@@ -231,14 +232,15 @@ void TGameDBSrvObject::EndEarlierConnection() {
     ForgetParams();  // others may have changed them meanwhile
     const bool isSecond = !ConnectionName.empty();
     if (isSecond) connectionName = {};  // twins are told by their first ones
-    if (!connectionName.Take(connection, ModuleName + " " + (isSecond ? ConnectionName : StationAddress())))
+    if (!connectionName.Take(connection,
+                             ModuleName + " " + (isSecond ? ConnectionName : StationAddress(pApplication))))
         GiveWayToTwin();
     HasTwin = false;
 }
 
 // Two stations of one number would both recover the same bets and both pay their win.
 void TGameDBSrvObject::GiveWayToTwin() {
-    const std::string text = "Another station is running as " + StationAddress() +
+    const std::string text = "Another station is running as " + StationAddress(pApplication) +
                              ". Check CLIENT_IP. This one waits until it has ended.";
     if (!std::exchange(HasTwin, true))
         pApplication->WriteLog(brix2::LS_DATABASE | brix2::LT_CRITICAL_ERROR, text);
@@ -312,12 +314,4 @@ bool TGameDBSrvObject::Book(const std::string& sql, const Values& values, const 
         bookingTransaction = row.Integer(row.ColumnIndex("CURRENT_TRANSACTION"));
         take(row);
     });
-}
-
-std::string TGameDBSrvObject::StationAddress() const {
-    return pApplication->GetParam("ClientIP")->AsString();
-}
-
-std::string TGameDBSrvObject::WheelAddress() const {
-    return pApplication->GetParam("RouletteIP")->AsString();
 }

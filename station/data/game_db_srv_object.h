@@ -165,9 +165,6 @@ private:
     int RefuseLateBets(int64_t gameId, int tooLateSeconds);  // 0 when they are in time
     void LogLateness(int64_t gameId);
 
-    std::string StationAddress() const;
-    std::string WheelAddress() const;
-
     platform::DatabaseConnection connection;
     platform::DatabaseTransaction transaction;
     // Texts of ours are prepared once; they stay so for the connection's life.

@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "framework/return_codes.h"
+#include "station/data/addresses.h"
 #include "station/data/game_db_srv_object.h"
 
 using platform::DatabaseNull;
@@ -26,7 +27,7 @@ int TGameDBSrvObject::_GetParamForIP(const std::string& clientIP, const std::str
                                      int langId) {
     if (name.size() > LONGEST_NAME) return RET_PARAM_ERROR;
     const auto kept = keptParams.find(name);
-    if (kept != keptParams.end() && clientIP == StationAddress() && !caption && !description) {
+    if (kept != keptParams.end() && clientIP == StationAddress(pApplication) && !caption && !description) {
         if (number) *number = kept->second.Number;
         if (text) *text = kept->second.Text;
         return RET_OK;
@@ -64,7 +65,7 @@ std::optional<std::map<std::string, TParamAnswer>> TGameDBSrvObject::ReadParams(
 }
 
 void TGameDBSrvObject::KeepParams() {
-    if (auto params = ReadParams(StationAddress(), "%")) keptParams = std::move(*params);
+    if (auto params = ReadParams(StationAddress(pApplication), "%")) keptParams = std::move(*params);
 }
 
 int TGameDBSrvObject::SetParam(Weight weight, const std::string& clientIP, const std::string& user,
@@ -93,7 +94,7 @@ int TGameDBSrvObject::ReadOrAddParamPS(const std::string& clientIP, const std::s
     // Only a database that said "missing" gets the default. A failed read would wipe the whole wheel's
     // setting.
     if (found != RET_GENERAL_ERROR) {
-        const std::string wheel = WheelAddress();
+        const std::string wheel = WheelAddress(pApplication);
         SetParam(Weight::Incidental, wheel, "DEFAULT", name, defaultNumber, defaultText, caption, description,
                  langId);
         std::printf("Adding '%s=%d,%s' in database for client ip %s.\n", name.c_str(),

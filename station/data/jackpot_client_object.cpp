@@ -13,6 +13,7 @@
 #include "link/client/whclientdrv.h"
 #include "platform/clock.h"
 #include "platform/database_server.h"
+#include "station/data/addresses.h"
 #include "station/data/booking_news.h"
 #include "station/data/game_db_srv_object.h"
 #include "station/game/application/roulette_client.h"
@@ -321,7 +322,8 @@ bool TJackpotClientObject::Draw(const TOwedPrize& noted) {
     if (entry->IsWon) return Gamble(NO_LUCKY_NUMBER, noted);
 
     if (entry->GameId != 0) {
-        const std::optional<TJackpotGame> game = GameDBSrv->jGetGame(StationAddress(), entry->GameId);
+        const std::optional<TJackpotGame> game =
+            GameDBSrv->jGetGame(StationAddress(pApplication), entry->GameId);
         if (!game) return false;
         const int number = game->Number.value_or(NO_NUMBER);
         const int lucky = game->LuckyNumber.value_or(NO_LUCKY_NUMBER);
@@ -365,16 +367,12 @@ bool TJackpotClientObject::Gamble(int luckyNumber, const TOwedPrize& noted) {
 
 // --- The prize
 
-std::string TJackpotClientObject::StationAddress() const {
-    return pApplication->GetParam("ClientIP")->AsString();
-}
-
 int TJackpotClientObject::StoreOwed(const TOwedPrize& prize) {
-    return GameDBSrv->jSetOwed(StationAddress(), prize, IsKeptElsewhere());
+    return GameDBSrv->jSetOwed(StationAddress(pApplication), prize, IsKeptElsewhere());
 }
 
 std::optional<TOwedPrize> TJackpotClientObject::ReadOwed() {
-    return GameDBSrv->jGetOwed(StationAddress());
+    return GameDBSrv->jGetOwed(StationAddress(pApplication));
 }
 
 bool TJackpotClientObject::PayPrize() {

@@ -54,7 +54,6 @@ private:
     void ConnectOtherServer(const std::string& server);
     void ListenToGame();
     bool IsKeptElsewhere() const { return JackpotDBSrv != GameDBSrv; }
-    std::string StationAddress() const;
 
     void OnBetsOpen() { BetsOpen = true; }
     void OnBetsGone() { BetsOpen = false; }

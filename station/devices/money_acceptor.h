@@ -3,7 +3,7 @@
 #include <string>
 
 #include "framework/app_module.h"
-#include "station/devices/money_channels.h"
+#include "station/data/money_channels.h"
 #include "station/devices/printers/ticket_texts.h"
 
 namespace coinsdrv {

@@ -5,6 +5,7 @@
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
@@ -157,7 +158,7 @@ void TMoneyAcceptorObject::FollowBillValue(int mcid) {
     const int channel = BillChannel(mcid);
     if (channel < 1 || channel > BILL_CHANNELS) return;
     const std::string name = "BILL_" + std::to_string(channel) + "_VALUE";
-    const TParamAnswer value = pGameDBSrv->ReadParam(ClientIP(), name);
+    const TParamAnswer value = pGameDBSrv->ReadParam(StationAddress(), name);
     if (!value.Found) return;
     settings.BillValue[channel - 1] = static_cast<int>(value.Number);
     TMoneySettings::TPayerKind& recycled = settings.Payers[PAYER_RECYCLER - 1];
@@ -232,7 +233,7 @@ void TMoneyAcceptorObject::StoreVoidRecords() {
     if (returned.empty() || !DatabaseAnswers()) return;
     for (const TMoneyIn& bill : returned) {
         TMoneyIn known = bill;
-        if (known.MoneyId == 0 && !FindRecord(known, ClientIP())) return;
+        if (known.MoneyId == 0 && !FindRecord(known, StationAddress())) return;
         if (known.MoneyId != 0) {
             if (pGameDBSrv->VoidMoneyIN(known.MoneyId) != 0) return;
             Log(INFO, "BA: Bill with MCID=%d went back. Monetary ID=%d is void.", known.MCID, known.MoneyId);
@@ -395,7 +396,7 @@ bool TMoneyAcceptorObject::ReadUnbooked() {
         return false;
     }
     if (pGameDBSrv->CommitTransaction() != RET_OK) return false;
-    unbookedFile.BelongTo(ClientIP());
+    unbookedFile.BelongTo(StationAddress());
     unbookedFile.Store(unbooked);
     return true;
 }
@@ -408,7 +409,7 @@ bool TMoneyAcceptorObject::ResumeUnbooked() {
 
     const TMoneyList left = unbookedFile.Load(pApplication->GetParam("StateDir")->AsString(),
                                               pApplication->GetParam("OldGamesDir")->AsString());
-    const std::string formerStation = left.Station.empty() ? ClientIP() : left.Station;
+    const std::string formerStation = left.Station.empty() ? StationAddress() : left.Station;
     for (const TMoneyIn& money : left.Taken) {
         const auto record = TakeOverRecord(money, formerStation);
         if (!record) return false;
@@ -449,11 +450,12 @@ void TMoneyAcceptorObject::ResumeBill(EBillAcceptor acceptor, const TMoneyIn& bi
 // Nothing when the database doesn't answer.
 std::optional<EMoneyRecord> TMoneyAcceptorObject::TakeOverRecord(TMoneyIn money,
                                                                  const std::string& formerStation) {
-    const bool hasMoved = formerStation != ClientIP();
+    const bool hasMoved = formerStation != StationAddress();
     if (money.MoneyId == 0 && hasMoved && !FindRecord(money, formerStation)) return std::nullopt;
-    const auto record = pGameDBSrv->GetMoneyRecord(money.MoneyId, money.MCID, ClientIP(), formerStation);
+    const auto record =
+        pGameDBSrv->GetMoneyRecord(money.MoneyId, money.MCID, StationAddress(), formerStation);
     if (record == EMoneyRecord::Unconfirmed && hasMoved &&
-        pGameDBSrv->TakeOverMoneyIN(money.MoneyId, ClientIP()) != 0)
+        pGameDBSrv->TakeOverMoneyIN(money.MoneyId, StationAddress()) != 0)
         return std::nullopt;
     return record;
 }
@@ -482,7 +484,7 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
     };
     const bool mayBeAnothers = !money.IsCoin() && ValidatorName();  // that of a bill in there
     if (std::exchange(money.MayHaveRecord, true) && money.MoneyId == 0 && !mayBeAnothers &&
-        !FindRecord(money, ClientIP()))
+        !FindRecord(money, StationAddress()))
         return false;
     if (money.MoneyId == 0) {
         const int moneyId = pGameClient->PayIN(money.MCID, 1.0, false, nullptr, true);
@@ -509,7 +511,8 @@ bool TMoneyAcceptorObject::Book(TMoneyIn& money) {
     if (credits < 0) {
         complain();
         // A backup was restored: the next try makes the record anew.
-        const auto record = pGameDBSrv->GetMoneyRecord(money.MoneyId, money.MCID, ClientIP(), ClientIP());
+        const auto record =
+            pGameDBSrv->GetMoneyRecord(money.MoneyId, money.MCID, StationAddress(), StationAddress());
         if (record == EMoneyRecord::Missing) money.MoneyId = 0;
         return false;
     }

@@ -217,10 +217,6 @@ void TMoneyAcceptorObject::ShowTrouble() {
         show(Action::ShowTicketMessage, ticketMessage, status);
 }
 
-std::string TMoneyAcceptorObject::ClientIP() const {
-    return pApplication->GetParam("ClientIP")->AsString();
-}
-
 void TMoneyAcceptorObject::Raise(const char* action, intptr_t data) {
     pApplication->GenerateAction(action, data);
 }

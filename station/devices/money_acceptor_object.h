@@ -162,7 +162,6 @@ private:
     void OnCcTalkDevice(const TDeviceEvent& event);
     void OnBoardBack(const TDeviceEvent&);
     void OnEEPROMAnswer(const TDeviceEvent& event);
-    std::string ClientIP() const;
     void Raise(const char* action, intptr_t data = 0);
     void Log(unsigned type, const char* format, ...) const __attribute__((format(printf, 3, 4)));
 

@@ -9,6 +9,7 @@
 #include "framework/application.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
@@ -339,7 +340,7 @@ void TMoneyAcceptorObject::WatchRecycledBills() {
     if (cents == 0 || cents == settings.RecycledCents || !isHeard || IsPayoutUnsettled()) return;
     const int known = board.Recycler.Empty && board.Recycler.Available == 0 ? cents : 0;
     if (known == settings.RecycledCents ||
-        pGameDBSrv->_SetParam(ClientIP(), "", RECYCLED_CENTS, known, nullptr, nullptr, nullptr,
+        pGameDBSrv->_SetParam(StationAddress(), "", RECYCLED_CENTS, known, nullptr, nullptr, nullptr,
                               DEFAULT_LANGUAGE, false) < 0)
         return;
     settings.RecycledCents = known;

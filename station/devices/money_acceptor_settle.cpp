@@ -9,6 +9,7 @@
 #include "framework/formatted.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
@@ -32,10 +33,6 @@ int CounterOf(int device) {
 
 std::string NoteName(int device) {
     return "PAYOUT_UNSETTLED_" + std::to_string(device);
-}
-
-std::string Station() {
-    return pApp->GetParam("ClientIP")->AsString();
 }
 
 }  // namespace
@@ -73,8 +70,8 @@ TPayerNews TMoneyAcceptorObject::NewsOf(int device) {
 // --- The notes
 
 bool TMoneyAcceptorObject::WriteNote(int device, const TPayout& payout) {
-    return pGameDBSrv->_SetParam(Station(), "", NoteName(device), payout.Count, payout.NoteText().c_str(),
-                                 "Unsettled payout",
+    return pGameDBSrv->_SetParam(StationAddress(), "", NoteName(device), payout.Count,
+                                 payout.NoteText().c_str(), "Unsettled payout",
                                  "Coins or bills about which credits and device may disagree. Written by the "
                                  "station.",
                                  DEFAULT_LANGUAGE, false) >= 0;
@@ -82,7 +79,7 @@ bool TMoneyAcceptorObject::WriteNote(int device, const TPayout& payout) {
 
 void TMoneyAcceptorObject::ReadNotes() {
     for (const int device : PAYERS) {
-        const TParamAnswer note = pGameDBSrv->ReadParam(Station(), NoteName(device));
+        const TParamAnswer note = pGameDBSrv->ReadParam(StationAddress(), NoteName(device));
         TPayout& payout = Payer(device).Payout = TPayout::FromNote(note.Number, note.Text);
         if (!payout.IsOpen()) continue;
         if (!payout.Before) {
@@ -98,7 +95,7 @@ void TMoneyAcceptorObject::ReadNotes() {
 // it had, or nobody knows yet.
 bool TMoneyAcceptorObject::FollowNote(int device) {
     TPayer& payer = Payer(device);
-    const TParamAnswer note = pGameDBSrv->ReadParam(Station(), NoteName(device));
+    const TParamAnswer note = pGameDBSrv->ReadParam(StationAddress(), NoteName(device));
     if (!note.Answered) return false;
     const auto step = std::exchange(payer.Unwritten, std::nullopt);
     const TPayout noted = TPayout::FromNote(note.Number, note.Text);

@@ -1,6 +1,7 @@
 #include "station/devices/money_settings.h"
 
 #include "framework/application.h"
+#include "station/data/addresses.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
@@ -22,10 +23,6 @@ constexpr struct {
     {100, "Stevilka poti(1-5) iz selektorja ki vodi v hoper 2. 100-izklop."},
 };
 
-std::string Station() {
-    return pApp->GetParam("ClientIP")->AsString();
-}
-
 // The text of a parameter as a number.
 int Stored(const std::string& name, int standard, const std::string& caption,
            const std::string& description) {
@@ -36,7 +33,7 @@ int Stored(const std::string& name, int standard, const std::string& caption,
 int Number(TGameDBSrv& database, const std::string& name, int standard, const std::string& caption,
            const std::string& description, int language) {
     int64_t value = standard;
-    database.ReadOrAddParamPS(Station(), name, &value, nullptr, standard, "", caption.c_str(),
+    database.ReadOrAddParamPS(StationAddress(), name, &value, nullptr, standard, "", caption.c_str(),
                               description.c_str(), language);
     return static_cast<int>(value);
 }
@@ -143,9 +140,9 @@ void ReadHopper(TMoneySettings& settings, size_t index) {
 
 TMoneySettings ReadMoneySettings(TGameDBSrv& database) {
     const auto type = [&](const char* name) {
-        return static_cast<int>(database.GetParamIntForIP(Station(), name));
+        return static_cast<int>(database.GetParamIntForIP(StationAddress(), name));
     };
-    const auto port = [&](const char* name) { return database.GetParamStrForIP(Station(), name); };
+    const auto port = [&](const char* name) { return database.GetParamStrForIP(StationAddress(), name); };
     TMoneySettings settings;
 
     settings.TicketType = type("TICKET_TYPE");

@@ -3,9 +3,9 @@
 #include <array>
 #include <string>
 
+#include "station/data/money_channels.h"
 #include "station/devices/bills/id003_validator.h"
 #include "station/devices/coins/coin_protocol.h"
-#include "station/devices/money_channels.h"
 #include "station/devices/printers/ticket_printer.h"
 
 class TGameDBSrv;

@@ -5,7 +5,7 @@
 
 #include "framework/formatted.h"
 #include "station/data/game_db_srv.h"
-#include "station/devices/money_channels.h"
+#include "station/data/money_channels.h"
 
 bool TMoneyWorth::Read(TGameDBSrv& database) {
     auto now = database.GetMoneyWorth(BillMCID(1), CoinMCID(COIN_CHANNELS));

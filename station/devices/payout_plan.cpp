@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "station/data/money_channels.h"
+
 namespace {
 
-constexpr size_t RECYCLER = 2;
+constexpr size_t RECYCLER = PAYER_RECYCLER - 1;
 constexpr int MOST_COINS = 0xFFFF;  // of one command
 
 }  // namespace

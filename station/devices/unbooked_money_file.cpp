@@ -9,7 +9,7 @@
 #include "framework/log_manager.h"
 #include "framework/my_utils.h"
 #include "platform/durable_file.h"
-#include "station/devices/money_channels.h"
+#include "station/data/money_channels.h"
 
 namespace {
 

@@ -5,11 +5,11 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
+#include "station/data/addresses.h"
 #include "station/game/client/game_client.h"
 #include "station/game/counters/counter_system.h"
 #include "station/game/keys/admin_key_system.h"
 #include "station/gui/drawing/language_caption.h"
-#include "station/gui/panels/setup_base.h"
 #include "station/menus/counter_reading.h"
 #include "station/menus/menu_parts.h"
 #include "station/menus/reports/totals_all_log.h"
@@ -129,8 +129,8 @@ void TCountersPanel::ShowData() {
     };
     TReading station, wheel;
     pDBSrv->InTransaction([&] {  // all of one moment
-        station = read(TSetupBase::StationAddress());
-        wheel = read(TSetupBase::WheelAddress());
+        station = read(StationAddress());
+        wheel = read(WheelAddress());
         return 0;
     });
     for (int line = PAYIN; line <= PROFIT; ++line) {
@@ -173,7 +173,7 @@ void TCountersPanel::Reset() {
     HideMessage();
     TReading erased;
     const int result = pDBSrv->InTransaction([&] {
-        erased = ReadSet(TSetupBase::StationAddress(), FirstPersonalCounter(CounterID));
+        erased = ReadSet(StationAddress(), FirstPersonalCounter(CounterID));
         for (int line = PAYIN; line <= WINS; ++line)
             if (pCounterSys->ResetCounter(FirstPersonalCounter(CounterID) + line) != 0) return -1;
         return 0;

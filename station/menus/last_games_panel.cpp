@@ -10,10 +10,10 @@
 #include "framework/app_gui_module.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
+#include "station/data/addresses.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/gui/drawing/language_caption.h"
-#include "station/gui/panels/setup_base.h"
 #include "station/menus/menu_parts.h"
 #include "station/menus/reports/report_sql.h"
 
@@ -30,12 +30,12 @@ constexpr int LOG_TITLE_HEIGHT = 30, LOG_ROW_HEIGHT = 15;
 
 int64_t RingSize() {
     constexpr char NAME[] = "NUMBER_OF_LAST_GAMES";
-    const TParamAnswer size = TPanelBase::pDBSrv->ReadParam(TSetupBase::StationAddress(), NAME);
+    const TParamAnswer size = TPanelBase::pDBSrv->ReadParam(StationAddress(), NAME);
     if (size.Number >= 1) return size.Number;
     if (size.Answered)
-        TPanelBase::pDBSrv->_SetParam(
-            TSetupBase::WheelAddress(), pApp->GetParam("PlaystationName")->AsString(), NAME, USUAL_RING_SIZE,
-            std::to_string(USUAL_RING_SIZE).c_str(), nullptr, nullptr, DEFAULT_LANGUAGE, true);
+        TPanelBase::pDBSrv->_SetParam(WheelAddress(), pApp->GetParam("PlaystationName")->AsString(), NAME,
+                                      USUAL_RING_SIZE, std::to_string(USUAL_RING_SIZE).c_str(), nullptr,
+                                      nullptr, DEFAULT_LANGUAGE, true);
     return USUAL_RING_SIZE;
 }
 
@@ -94,7 +94,7 @@ void TLastGamesPanel::AddBar(const TLastGamesBar& bar) {
 }
 
 int TLastGamesPanel::OnShow() {
-    const TParamAnswer newest = pDBSrv->ReadParam(TSetupBase::StationAddress(), "LAST_G_SAVE_IX");
+    const TParamAnswer newest = pDBSrv->ReadParam(StationAddress(), "LAST_G_SAVE_IX");
     index.reset();
     if (newest.Answered) index = std::max<int64_t>(0, newest.Number);
     age = 0;
@@ -187,7 +187,7 @@ void TLastGamesPanel::RefreshLogs(int64_t gameId) {
                " where CLIENT_IP || '' in (?, '192.168.0.254', 'DB')" +
                " and LOG_TIME >= " + ShortlyBefore("GAME_P20_START") + " and LOG_TIME <= dateadd(1 hour to " +
                end + ") and (GAME_ID = ? or LOG_TIME <= " + end + ")" + " order by LOG_ID + 0 descending";
-    logs.Values = {TSetupBase::StationAddress(), gameId, gameId, gameId, gameId};
+    logs.Values = {StationAddress(), gameId, gameId, gameId, gameId};
     logs.Close();
     pGrid->Place({0, 0, getWidth(), LOG_TITLE_HEIGHT});
 }

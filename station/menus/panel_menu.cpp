@@ -7,6 +7,7 @@
 #include "link/client/whclientdrv.h"
 #include "link/game_phases.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
@@ -79,8 +80,8 @@ TPanelMenu::TPanelMenu(gcn::Container* parent, int x, int y, int width, int heig
     pMessageBox->addMouseListener(this);
 
     int64_t allowed = 0;
-    pDBSrv->ReadOrAddParamPS(TSetupBase::StationAddress(), "ALLOW_PAYIN_BY_ATTENDANT", &allowed, nullptr, 0,
-                             nullptr, "Allow Payin By Attendant",
+    pDBSrv->ReadOrAddParamPS(StationAddress(), "ALLOW_PAYIN_BY_ATTENDANT", &allowed, nullptr, 0, nullptr,
+                             "Allow Payin By Attendant",
                              "Ali dovolimo attendant-u vplačila s ključem, ne glede na prioriteto ključa.",
                              PARAMETER_LANGUAGE);
     AllowPayinByAttendant = allowed != 0;

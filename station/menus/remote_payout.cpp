@@ -3,6 +3,7 @@
 #include "framework/application.h"
 #include "link/counter_ids.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
 #include "station/data/commands/command_file.h"
 #include "station/data/commands/operator_command.h"
 #include "station/game/client/game_client.h"
@@ -18,10 +19,6 @@ constexpr uint32_t PATIENCE_MS = 20000;  // a station looks for commands every f
 constexpr int WARNING_MS = 3000;
 
 constexpr char NOTHING_TO_HAND_OVER[] = "HAND NOTHING OVER";
-
-std::string OwnAddress() {
-    return pApp->GetParam("ClientIP")->AsString();
-}
 
 std::string HandOverText(const TPayoutOrder& order) {
     return "HAND OVER " + MoneyText(static_cast<double>(order.PaidCents) / 100);
@@ -57,23 +54,23 @@ TRemotePayout::~TRemotePayout() {
     pApp->RemoveTimedTasks(this);
 }
 
-void TRemotePayout::Order(int station, const std::string& stationAddress, const std::string& commandFolder) {
+void TRemotePayout::Order(int station, const std::string& payer, const std::string& commandFolder) {
     const std::string number = std::to_string(station);
     if (looking) return Tell("STATION_" + number, "Please wait for " + name, "Command NOT executed.");
-    if (const std::string paid = PaidAndLeftNothing(stationAddress); !paid.empty())
+    if (const std::string paid = PaidAndLeftNothing(payer); !paid.empty())
         return Tell("STATION_" + number, "It has no credit.", "Last payout " + paid);
-    const int64_t newId = TPanelBase::pDBSrv->OrderPayout(stationAddress, OwnAddress());
+    const int64_t newId = TPanelBase::pDBSrv->OrderPayout(payer, StationAddress());
     if (newId < 0) return panel.ShowDatabaseError();
     name = "STATION_" + number;
-    if (newId == 0) return TellOrderBefore(stationAddress);
+    if (newId == 0) return TellOrderBefore(payer);
     if (!SendCommandFile(commandFolder, PayoutCommand(newId))) {
-        TPanelBase::pDBSrv->EndPayoutOrder(stationAddress, newId, TPayoutOrder::WITHDRAWN);
+        TPanelBase::pDBSrv->EndPayoutOrder(payer, newId, TPayoutOrder::WITHDRAWN);
         return panel.ShowMessage("Warning:", "", "Failed while sending command to " + name, WARNING_MS);
     }
     pApp->WriteLog(OPERATOR_COMMAND, "Command PAYOUT sent to Station" + number);
     id = newId;
     answer.reset();
-    address = stationAddress;
+    address = payer;
     orderedAt = platform::Ticks();
     looking = pApp->RunEvery(LOOK_EVERY_MS, this, &TRemotePayout::Look, "TRemotePayout::Look, 500");
     Tell(name, "Please wait...", "Hand nothing over before it has answered.");
@@ -84,7 +81,7 @@ void TRemotePayout::Look() {
     if (!answer) ReadAnswer();
     if (!answer || !CanTellAttendant(panel)) return;
     const bool isPaid = answer->Id == id && answer->PaidCents > 0;
-    const int told = isPaid ? TPanelBase::pDBSrv->TellPayoutOrder(id, OwnAddress()) : 0;
+    const int told = isPaid ? TPanelBase::pDBSrv->TellPayoutOrder(id, StationAddress()) : 0;
     if (told < 0) return;
     pApp->RemoveTimedTasks(this);
     looking = nullptr;
@@ -117,11 +114,12 @@ void TRemotePayout::TellResult(const TPayoutOrder& order) {
 }
 
 // Its attendant's station may have lost its power before it could tell him.
-void TRemotePayout::TellOrderBefore(const std::string& stationAddress) {
+void TRemotePayout::TellOrderBefore(const std::string& payer) {
     TGameDBSrv& database = *TPanelBase::pDBSrv;
-    auto order = database.GetPayoutOrder(stationAddress);
-    const int told =
-        order && order->IsUntold && order->HasEnded() ? database.TellPayoutOrder(order->Id, OwnAddress()) : 0;
+    auto order = database.GetPayoutOrder(payer);
+    const int told = order && order->IsUntold && order->HasEnded()
+                         ? database.TellPayoutOrder(order->Id, StationAddress())
+                         : 0;
     if (!order || told < 0) return panel.ShowDatabaseError();
     onAnswer();
     if (told == 0)

@@ -24,7 +24,7 @@ private:
     void ReadAnswer();
     void Tell(const std::string& title, const std::string& text, const std::string& text2);
     void TellResult(const TPayoutOrder& order);
-    void TellOrderBefore(const std::string& stationAddress);
+    void TellOrderBefore(const std::string& payer);
 
     TMenuPanelBase& panel;
     const std::function<void()> onAnswer;

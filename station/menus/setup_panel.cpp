@@ -4,6 +4,7 @@
 #include "link/client/file_param_script.h"
 #include "link/client/whclientdrv.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
@@ -106,7 +107,7 @@ TSetupPanels TSetupPanel::AllRows(TSetupPanels setupPanels) {
 }
 
 void TSetupPanel::AddTexts() {
-    const std::string version = pDBSrv->ReadParam(TSetupBase::MasterAddress(), "SOFTWARE_VERSION").Text;
+    const std::string version = pDBSrv->ReadParam(MasterAddress(), "SOFTWARE_VERSION").Text;
     AddText(*this, "Master ver.: " + (version.empty() ? "ERROR FETCHING" : version), {480, 620, 325, 20});
     AddText(*this, "MD5 checksum: " + pApp->GetParam("FirmwareFingerprint")->AsString(), {12, 620, 460, 20});
     AddText(*this, LanguageText(907, "Roulette setup menu"), {25, 22, getWidth() - 50, 23},

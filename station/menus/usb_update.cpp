@@ -6,10 +6,10 @@
 #include "platform/clock.h"
 #include "platform/machine.h"
 #include "platform/run_aside.h"
+#include "station/data/addresses.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client.h"
-#include "station/gui/panels/setup_base.h"
 #include "station/menus/menu_parts.h"
 
 using brix2::pApp;
@@ -26,7 +26,7 @@ constexpr uint32_t LONGEST_INSTALLATION_MS = 10 * 60 * 1000;
 constexpr TInstallAnswer NO_ANSWER = {"no_answer", false, "The master has not told how the update ended.",
                                       "Look whether it is installed."};
 
-std::string OwnAddress() {
+std::string NetworkAddress() {
     return pApp->GetParam("realClientIP")->AsString();
 }
 
@@ -38,7 +38,7 @@ void Drop(const std::string& package) {
 
 TUsbUpdate::TUsbUpdate(TMenuPanelBase& menu, std::shared_ptr<platform::UsbStick> stick)
     : menu(menu), stick(std::move(stick)) {
-    before = platform::RunAside([station = OwnAddress()] { return PackageBeforeStart(station); });
+    before = platform::RunAside([station = NetworkAddress()] { return PackageBeforeStart(station); });
     AwaitPackageBefore();
 }
 
@@ -74,13 +74,13 @@ int TUsbUpdate::Start() {
     int64_t allowsUnsigned = 0;
     isSettingKnown =
         TPanelBase::pDBSrv->ReadOrAddParamPS(
-            TSetupBase::StationAddress(), "ALLOW_UNSIGNED_UPDATE_PACKAGES", &allowsUnsigned, nullptr, 0,
-            nullptr, "Allow Unsinged Update Packages",
+            StationAddress(), "ALLOW_UNSIGNED_UPDATE_PACKAGES", &allowsUnsigned, nullptr, 0, nullptr,
+            "Allow Unsinged Update Packages",
             "Ali dovolimo attendant-u namestitev nepodpisanih paketov iz USB kljucev na postaji.",
             PARAMETER_LANGUAGE) >= 0;
     fetching = platform::RunAside(
         [stick = stick, allowsUnsigned, device = pApp->GetParam("ExportUSBDevName")->AsString(),
-         place = pApp->GetParam("ExportUSBMountPoint")->AsString(), station = OwnAddress()] {
+         place = pApp->GetParam("ExportUSBMountPoint")->AsString(), station = NetworkAddress()] {
             return FetchUpdatePackage(*stick, device, place, allowsUnsigned != 0, station);
         });
     isRunning = true;
@@ -115,7 +115,8 @@ void TUsbUpdate::Report(const TFetchedPackage& package) {
 
 void TUsbUpdate::HandOver(const TFetchedPackage& package) {
     const bool isInstalledAtRoot = platform::IsCabinet() && platform::InstalledPath("/data") == "/data";
-    const auto script = InstallScript(package, OwnAddress(), isInstalledAtRoot ? "" : "\"$INSTALL_ROOT\"");
+    const auto script =
+        InstallScript(package, NetworkAddress(), isInstalledAtRoot ? "" : "\"$INSTALL_ROOT\"");
     if (!script) return menu.ShowError("The station's address is not valid.");
     if (!IsSentToMaster(menu, whclientdrv::ExecuteBashScriptDetach(MasterLink(), GuardedScript(*script))))
         return Drop(package.Folder);

@@ -33,7 +33,7 @@ const TBettingKey BETS[] = {
     {"btnBet",
      [](TGameClient& client) { return client.AddBet(client.GetCurrentBetX(), client.GetCurrentBetY()); }},
     {"btnMax", [](TGameClient& client) { return client.MaxBet(); }},
-    {"btnNeighb1", [](TGameClient& client) { return client.Lateral(2, 2); }},
+    {"btnNeighb1", [](TGameClient& client) { return client.Lateral(2, LATERAL_NEIGHBOURS); }},
 };
 
 }  // namespace
@@ -125,7 +125,7 @@ void TBottomPanel::SetWideBet(size_t index) {
 // --- Bets
 
 void TBottomPanel::OnNeighbourKey() {
-    pClient->Lateral(settings.LateralBetMaxWidth, 4);
+    pClient->Lateral(settings.LateralBetMaxWidth, LATERAL_GROW);
 }
 
 // Each stake has its own last game and its own memory.

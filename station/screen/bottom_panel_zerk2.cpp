@@ -5,6 +5,8 @@
 
 #include "framework/action_names.h"
 #include "framework/application.h"
+#include "station/game/bets/bet_rules.h"
+#include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
 #include "station/gui/drawing/language_caption.h"
 
@@ -98,11 +100,14 @@ void TBottomPanelZERK2::RepeatBetsWhenFree() {
     if (!isRepeatDue || IsBusy() || !pClient->AreBetsAllowed()) return;
     isRepeatDue = false;
     if (!btnRepeat->longPressLocked || pClient->GetClientBetCredit() != 0) return;
-    if (pClient->GetPlayerBalance() == 0) return EndAutoRepeat();
-    const int result = pClient->RepeatBets();
-    // What is left can't pay for all of them: the player decides what he does with it, and the next one's
-    // money is never bet.
-    if (result < 0) return EndAutoRepeat();
+    const int credit = pClient->GetPlayerBalance();
+    if (credit == 0) return EndAutoRepeat();
+    // Nobody has chosen a part of his bets, and the next player's money is never bet.
+    if (pClient->VirtualCreditToCredit(TotalLastGameBet(*pBets->pCurrentStake)) > credit) {
+        pApp->GenerateAction(Action::ClientNotEnoughCreditNoneGiven);
+        return EndAutoRepeat();
+    }
+    if (pClient->RepeatBets() < 0) return EndAutoRepeat();
     if (pClient->GetClientBetCredit() == 0) return TellThereIsNothingToRepeat();
     ShowText(LanguageText(1531, "Repeating Bets..."), 3500);
     action("btnStart", this);

@@ -133,6 +133,8 @@ TBottomPanelZERK2::TBottomPanelZERK2(gcn::Container* parent, int x, int y, int w
     KeepWinsOutOfCreditUntilShown();
     pApp->AddActionListener(Action::OnPayOUT, this, &TBottomPanelZERK2::OnPayOut);
     pApp->AddActionListener(Action::PayoutBelowACoin, this, &TBottomPanelZERK2::EndAutoRepeat);
+    // Repeated, they would be refused in every game.
+    pApp->AddActionListener(Action::ClientBetsTableMINLimited, this, &TBottomPanelZERK2::EndAutoRepeat);
 }
 
 // --- Keys

@@ -26,8 +26,8 @@ const TCase CASES[] = {
     {"the cover is opened", 30, [](TTrialBoard& board) { board.OpenCover(); },
      [](TTrialBoard& board) { board.CloseCover(); }, 81, "AUTO_RESUME_IF_DOOR_CLOSED"},
     {"the big door is opened", 23,
-     [](TTrialBoard& board) { board.Wheel([](TWheelBoard& w) { w.SetDoor(1, true); }); },
-     [](TTrialBoard& board) { board.Wheel([](TWheelBoard& w) { w.SetDoor(1, false); }); }, 81,
+     [](TTrialBoard& board) { board.Wheel([](TSimulatedWheel& w) { w.SetDoor(1, true); }); },
+     [](TTrialBoard& board) { board.Wheel([](TSimulatedWheel& w) { w.SetDoor(1, false); }); }, 81,
      "AUTO_RESUME_IF_DOOR_CLOSED"},
     {"the number is known while bets are open", 24, Raise<BOARD_ERROR_WIN_BEFORE_HURRY>, nullptr, 62,
      "AUTO_RESUME_IF_WIN_NUMBER_KNOWN"},
@@ -37,10 +37,11 @@ const TCase CASES[] = {
     {"the ball makes too few laps", 30, Raise<BOARD_ERROR_BALL_LAPS_COUNT>, nullptr, 83,
      "AUTO_RESUME_IF_BALL_LAPS_COUNT"},
     {"the ball stays in the eject", 24,
-     [](TTrialBoard& board) { board.Wheel([](TWheelBoard& w) { w.Habits.BallSticks = true; }); },
+     [](TTrialBoard& board) { board.Wheel([](TSimulatedWheel& w) { w.Habits.BallSticks = true; }); },
      [](TTrialBoard& board) {
-         board.Wheel(
-             [](TWheelBoard& w) { w.Habits.BallSticks = false, w.PutBall(TWheelBoard::BALL_ON_WHEEL); });
+         board.Wheel([](TSimulatedWheel& w) {
+             w.Habits.BallSticks = false, w.PutBall(TSimulatedWheel::BALL_ON_WHEEL);
+         });
      },
      84, "AUTO_RESUME_IF_BALL_IN_EJECT"},
     {"a ball remains in the cylinder", 22, Raise<BOARD_ERROR_BALL_IN_CYLINDER_AFTER_RAISE>, nullptr, 85,
@@ -49,8 +50,12 @@ const TCase CASES[] = {
      nullptr, 86, "AUTO_RESUME_IF_BALL_ON_WHEEL_AND_RIM"},
     {"two balls", 22, Raise<BOARD_ERROR_TWO_BALLS>, nullptr, 87, "AUTO_RESUME_IF_TWO_BALLS"},
     {"the ball vanishes", 30,
-     [](TTrialBoard& board) { board.Wheel([](TWheelBoard& w) { w.PutBall(TWheelBoard::BALL_GONE); }); },
-     [](TTrialBoard& board) { board.Wheel([](TWheelBoard& w) { w.PutBall(TWheelBoard::BALL_IN_EJECT); }); },
+     [](TTrialBoard& board) {
+         board.Wheel([](TSimulatedWheel& w) { w.PutBall(TSimulatedWheel::BALL_GONE); });
+     },
+     [](TTrialBoard& board) {
+         board.Wheel([](TSimulatedWheel& w) { w.PutBall(TSimulatedWheel::BALL_IN_EJECT); });
+     },
      88, "AUTO_RESUME_IF_BALL_LOST"},
     {"the wheel turns wrongly", 30, Raise<BOARD_ERROR_WHEEL_SPEED>, nullptr, 89,
      "AUTO_RESUME_IF_WHEEL_SPEED"},
@@ -101,7 +106,8 @@ TEST_F(Errors, DoNotMoveTheBallWhileADoorIsOpen) {
         board->OpenCover();
         Pass(60000);
         EXPECT_EQ(Phase(), shown);
-        EXPECT_EQ(board->Wheel([](TWheelBoard& wheel) { return wheel.Ball(); }), TWheelBoard::BALL_ON_WHEEL);
+        EXPECT_EQ(board->Wheel([](TSimulatedWheel& wheel) { return wheel.Ball(); }),
+                  TSimulatedWheel::BALL_ON_WHEEL);
         EXPECT_EQ(board->GetLastBlowTime(), blownFor);
         board->CloseCover();
         ASSERT_TRUE(Reaches(24));
@@ -135,7 +141,7 @@ TEST_F(Errors, AreNotCountedAgainByAMainsFailure) {
     ASSERT_TRUE(Reaches(71));
     for (int time = 0; time < 6; ++time)
         for (const bool good : {false, true}) {
-            board->Wheel([=](TWheelBoard& wheel) { wheel.SetMainPower(good); });
+            board->Wheel([=](TSimulatedWheel& wheel) { wheel.SetMainPower(good); });
             ASSERT_TRUE(Reaches(good ? 71 : 103, 20));
         }
     board->LinkIsUp = true;
@@ -167,11 +173,11 @@ TEST_F(Errors, NoBallIsSearchedAndAwaited) {
     Set("AUTO_RESUME_IF_BALL_FOUND_IN_EJECT", 1);
     Start();
     ASSERT_TRUE(Reaches(40));
-    board->Wheel([](TWheelBoard& wheel) { wheel.PutBall(TWheelBoard::BALL_GONE); });
+    board->Wheel([](TSimulatedWheel& wheel) { wheel.PutBall(TSimulatedWheel::BALL_GONE); });
     ASSERT_TRUE(Reaches(61, 200));
     Pass(15000);
     EXPECT_EQ(board->GetLastBlowTime(), 5000);
-    board->Wheel([](TWheelBoard& wheel) { wheel.PutBall(TWheelBoard::BALL_IN_EJECT); });
+    board->Wheel([](TSimulatedWheel& wheel) { wheel.PutBall(TSimulatedWheel::BALL_IN_EJECT); });
     Pass(10000);
     EXPECT_EQ(Phase(), 61) << "what was blown may still be on its way";
     ASSERT_TRUE(Reaches(22, 30));
@@ -188,9 +194,9 @@ TEST_F(Errors, NoBallIsSearchedAndAwaited) {
 TEST_F(Errors, StuckBallIsBlownAgain) {
     Start();
     ASSERT_TRUE(Reaches(23));
-    board->Wheel([](TWheelBoard& wheel) { wheel.Habits.BallSticks = true; });
+    board->Wheel([](TSimulatedWheel& wheel) { wheel.Habits.BallSticks = true; });
     ASSERT_TRUE(Reaches(30));
-    board->Wheel([](TWheelBoard& wheel) { wheel.Habits.BallSticks = false; });
+    board->Wheel([](TSimulatedWheel& wheel) { wheel.Habits.BallSticks = false; });
     ASSERT_TRUE(Reaches(40, 40));
     EXPECT_EQ(Published(), board->GetWinNumber(SLOT_ANY, SLOT_ANY));
 }
@@ -199,9 +205,9 @@ TEST_F(Errors, StuckBallIsBlownAgain) {
 TEST_F(Errors, StuckBallIsPlayedWhenTheAttendantSaysSo) {
     Start();
     ASSERT_TRUE(Reaches(23));
-    board->Wheel([](TWheelBoard& wheel) { wheel.Habits.BallSticks = true; });
+    board->Wheel([](TSimulatedWheel& wheel) { wheel.Habits.BallSticks = true; });
     ASSERT_TRUE(Reaches(84, 150));
-    board->Wheel([](TWheelBoard& wheel) { wheel.Habits.BallSticks = false; });
+    board->Wheel([](TSimulatedWheel& wheel) { wheel.Habits.BallSticks = false; });
     Pass(20000);
     EXPECT_EQ(Phase(), 84);
     EXPECT_EQ(game->ContinueByAttendant(), 0);
@@ -212,7 +218,7 @@ TEST_F(Errors, StuckBallIsPlayedWhenTheAttendantSaysSo) {
 TEST_F(Errors, CoverIsWatchedWhileTheBallIsBlownAgain) {
     Start();
     ASSERT_TRUE(Reaches(23));
-    board->Wheel([](TWheelBoard& wheel) { wheel.Habits.BallSticks = true; });
+    board->Wheel([](TSimulatedWheel& wheel) { wheel.Habits.BallSticks = true; });
     ASSERT_TRUE(Reaches(31));
     Pass(1000);
     board->OpenCover();
@@ -243,7 +249,7 @@ TEST_F(Errors, CoverIsWatchedWhileTheGameStandsWithItsBallOnTheWheel) {
 TEST_F(Errors, SameNumberTooOften) {
     Set("SAME_WIN_NUMBER_MAX", 3);
     Start();
-    board->Wheel([](TWheelBoard& wheel) { wheel.Habits.ChooseSlot = [](int) { return 7; }; });
+    board->Wheel([](TSimulatedWheel& wheel) { wheel.Habits.ChooseSlot = [](int) { return 7; }; });
     for (int round = 0; round < 2; ++round) ASSERT_TRUE(ReachesNext(40));
     ASSERT_TRUE(Reaches(67));
     EXPECT_EQ(Published(), NO_NUMBER);
@@ -253,11 +259,11 @@ TEST_F(Errors, SameNumberTooOften) {
 TEST_F(Errors, MovedBallFailsTheCheck) {
     Start();
     ASSERT_TRUE(Reaches(40));
-    board->Wheel([](TWheelBoard& wheel) {
+    board->Wheel([](TSimulatedWheel& wheel) {
         const int slot = wheel.Report().WinSlot;
         wheel.Habits.ChooseSlot = [slot](int) { return (slot + 1) % 37; };
-        wheel.PutBall(TWheelBoard::BALL_IN_EJECT);
-        wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
+        wheel.PutBall(TSimulatedWheel::BALL_IN_EJECT);
+        wheel.PutBall(TSimulatedWheel::BALL_ON_WHEEL);
     });
     ASSERT_TRUE(Reaches(68));
 }

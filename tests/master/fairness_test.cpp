@@ -60,7 +60,7 @@ protected:
 
 template <int Milliseconds>
 void FallAfter(Fairness& table) {
-    table.board->Wheel([](TWheelBoard& wheel) {
+    table.board->Wheel([](TSimulatedWheel& wheel) {
         wheel.Habits.FallsAfter = Milliseconds;
         wheel.Habits.MinimumLaps = 0;
     });
@@ -96,14 +96,14 @@ TEST_F(Fairness, BallDecidesOnlyIfNobodyCouldKnowIt) {
         {"the ball drops without a warning", 24,
          [](Fairness& t) {
              t.Pass(3000);
-             t.board->Wheel([](TWheelBoard& wheel) { wheel.PutBall(TWheelBoard::BALL_ON_WHEEL); });
+             t.board->Wheel([](TSimulatedWheel& wheel) { wheel.PutBall(TSimulatedWheel::BALL_ON_WHEEL); });
          },
          62},
         {"the cover is lifted while the main thread stands", 30,
          [](Fairness& t) { t.board->OpenCover(), t.Stand(1000), t.board->CloseCover(); }, 81},
         {"the cover is lifted between two reports of the board", 30,
          [](Fairness& t) {
-             t.board->Wheel([](TWheelBoard& wheel) { wheel.SetDoor(0, true), wheel.SetDoor(0, false); });
+             t.board->Wheel([](TSimulatedWheel& wheel) { wheel.SetDoor(0, true), wheel.SetDoor(0, false); });
          },
          81},
         {"the cover's guard has missed its card for a moment", 30,
@@ -183,7 +183,7 @@ TEST_F(Fairness, BallDecidesOnlyIfTheDatabaseTookAllStakes) {
     for (const auto& test : cases) {
         SCOPED_TRACE(test.Case);
         Start();
-        board->Wheel([&](TWheelBoard& wheel) { wheel.Habits.ChooseSlot = [&](int) { return ++falls; }; });
+        board->Wheel([&](TSimulatedWheel& wheel) { wheel.Habits.ChooseSlot = [&](int) { return ++falls; }; });
         ASSERT_TRUE(Reaches(22));
         ASSERT_TRUE(Reaches(test.Phase));
         const int gameId = game->GameID;
@@ -371,7 +371,7 @@ TEST_F(Fairness, ANewMasterTrustsOnlyABallThatWasNoted) {
          81},
         {"after it was brought to the eject", 31, 500,
          [](Fairness& t) {
-             t.board->Wheel([](TWheelBoard& wheel) { wheel.PutBall(TWheelBoard::BALL_IN_EJECT); });
+             t.board->Wheel([](TSimulatedWheel& wheel) { wheel.PutBall(TSimulatedWheel::BALL_IN_EJECT); });
          },
          81},
     };

@@ -54,7 +54,8 @@ TEST_F(Games, AreStoredWithTheirPhasesAndTheNumberOfTheBallsSlot) {
                 // 21 is too short to be seen when the bets wait for a ball that is there already.
                 if (phases.front() == 21) phases.erase(phases.begin());
                 EXPECT_EQ(phases, (std::vector<int>{22, 23, 24, 30, 31, 40}));
-                const int slot = board->Wheel([](TWheelBoard& wheel) { return int{wheel.Report().WinSlot}; });
+                const int slot =
+                    board->Wheel([](TSimulatedWheel& wheel) { return int{wheel.Report().WinSlot}; });
                 const int number = NumberInSlot(slot, 5, doubleZero);
                 EXPECT_EQ(Published(), number);
                 if (game->LastWinNumber != NO_NUMBER) {

@@ -84,7 +84,7 @@ TEST_F(Interruptions, MainsFailure) {
     int request = -1;
     game->OnPowerRequest = [&](TRGSAObject::TPowerRequest wanted) { request = wanted; };
     const auto mains = [&](bool good) {
-        board->Wheel([=](TWheelBoard& wheel) { wheel.SetMainPower(good); });
+        board->Wheel([=](TSimulatedWheel& wheel) { wheel.SetMainPower(good); });
     };
 
     ASSERT_TRUE(Reaches(22));
@@ -317,7 +317,7 @@ TEST_F(Interruptions, CommandsAfterTheGame) {
 // An order that waits for the game's end doesn't have to wait longer for it, nor is it forgotten.
 TEST_F(Interruptions, AMainsFailureChangesNoOrder) {
     const auto mains = [&](bool good) {
-        board->Wheel([=](TWheelBoard& wheel) { wheel.SetMainPower(good); });
+        board->Wheel([=](TSimulatedWheel& wheel) { wheel.SetMainPower(good); });
     };
     for (const int command : {20, 110, 106}) {
         for (const bool outlastsGame : {false, true}) {

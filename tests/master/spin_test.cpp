@@ -4,7 +4,7 @@
 
 #include "master/drivers/cb3_protocol.h"
 #include "master/drivers/cylinder_state.h"
-#include "master/drivers/wheel_board.h"
+#include "master/drivers/simulated_wheel.h"
 #include "platform/clock.h"
 
 namespace {
@@ -83,8 +83,8 @@ private:
         if (trick.MovesBall && time == trick.CutAt + trick.CutFor / 2) {
             board.Habits.ChooseSlot = [](int) { return CHOSEN_SLOT; };
             if (!trick.CutsPower) board.SetDoor(0, true);
-            board.PutBall(TWheelBoard::BALL_GONE);
-            board.PutBall(TWheelBoard::BALL_ON_WHEEL);
+            board.PutBall(TSimulatedWheel::BALL_GONE);
+            board.PutBall(TSimulatedWheel::BALL_ON_WHEEL);
             if (!trick.CutsPower) board.SetDoor(0, false);
         }
         if (trick.RestartsMaster) return;
@@ -116,7 +116,7 @@ private:
     }
 
     const TTrick trick;
-    TWheelBoard board;
+    TSimulatedWheel board;
     std::unique_ptr<TCylinderState> wheel = std::make_unique<TCylinderState>();
     TSpin spin;
     int readings = 0;

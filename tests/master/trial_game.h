@@ -32,7 +32,7 @@ public:
         });
     }
     void Raise(TBoardError error) {
-        Wheel([=](TWheelBoard& wheel) { wheel.RaiseError(error); });
+        Wheel([=](TSimulatedWheel& wheel) { wheel.RaiseError(error); });
     }
     bool IsCommunicationOK() override { return LinkIsUp; }
     int Blow(int startAtSlot, int blowForMs, int pwmValue) override {
@@ -180,6 +180,6 @@ protected:
     std::unique_ptr<TTrialApplication> application;
     TVCBDriver* driver = nullptr;
     TTrialBoard* board = nullptr;  // the same, unless a test has one of its own
-    std::optional<TWheelBoard> playedBoard;
+    std::optional<TSimulatedWheel> playedBoard;
     TRGSAObject* game = nullptr;
 };

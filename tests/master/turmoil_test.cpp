@@ -58,11 +58,11 @@ protected:
         board->LinkIsUp = true;
         board->CloseCover();
         game->generateStationEvent(BIG_DOOR_CLOSE, 3);
-        board->Wheel([](TWheelBoard& wheel) {
+        board->Wheel([](TSimulatedWheel& wheel) {
             wheel.SetMainPower(true);
             wheel.Habits.BallSticks = wheel.Habits.DrumFails = false;
-            wheel.Habits.FallsAfter = TWheelBoard::THabits().FallsAfter;
-            if (wheel.Ball() == TWheelBoard::BALL_GONE) wheel.PutBall(TWheelBoard::BALL_IN_EJECT);
+            wheel.Habits.FallsAfter = TSimulatedWheel::THabits().FallsAfter;
+            if (wheel.Ball() == TSimulatedWheel::BALL_GONE) wheel.PutBall(TSimulatedWheel::BALL_IN_EJECT);
         });
         const size_t wanted = numbers.size() + 2;
         for (int second = 1; second < 900 && numbers.size() < wanted; ++second) {
@@ -88,7 +88,7 @@ protected:
 TEST_F(Turmoil, CostsNobodyAnything) {
     std::mt19937 chance(std::random_device{}());
     const auto below = [&](int limit) { return static_cast<int>(chance() % static_cast<unsigned>(limit)); };
-    const auto wheel = [this](auto change) { board->Wheel([&](TWheelBoard& now) { change(now); }); };
+    const auto wheel = [this](auto change) { board->Wheel([&](TSimulatedWheel& now) { change(now); }); };
     const struct {
         const char* Name;
         std::function<void()> Happen;
@@ -116,21 +116,22 @@ TEST_F(Turmoil, CostsNobodyAnything) {
          [&] {
              const bool isGood = below(2);
              hadMainsFailure |= !isGood;
-             wheel([&](TWheelBoard& now) { now.SetMainPower(isGood); });
+             wheel([&](TSimulatedWheel& now) { now.SetMainPower(isGood); });
          }},
         {"mains out for good",
          [&] {
              hadMainsFailure = true;
-             wheel([&](TWheelBoard& now) { now.SetMainPower(false); });
+             wheel([&](TSimulatedWheel& now) { now.SetMainPower(false); });
              const auto isHeeded = [&] { return Phase() == 103 || Phase() == 106; };
              for (int second = 0; second < 900 && !isHeeded(); ++second) Pass(1000);
              EXPECT_TRUE(isHeeded()) << "empties the battery in phase " << Phase();
          }},
-        {"ball gone", [&] { wheel([](TWheelBoard& now) { now.PutBall(TWheelBoard::BALL_GONE); }); }},
-        {"ball back", [&] { wheel([](TWheelBoard& now) { now.PutBall(TWheelBoard::BALL_IN_EJECT); }); }},
-        {"ball sticks", [&] { wheel([&](TWheelBoard& now) { now.Habits.BallSticks = below(2); }); }},
-        {"drum fails", [&] { wheel([&](TWheelBoard& now) { now.Habits.DrumFails = below(2); }); }},
-        {"short spin", [&] { wheel([](TWheelBoard& now) { now.Habits.FallsAfter = 2500; }); }},
+        {"ball gone", [&] { wheel([](TSimulatedWheel& now) { now.PutBall(TSimulatedWheel::BALL_GONE); }); }},
+        {"ball back",
+         [&] { wheel([](TSimulatedWheel& now) { now.PutBall(TSimulatedWheel::BALL_IN_EJECT); }); }},
+        {"ball sticks", [&] { wheel([&](TSimulatedWheel& now) { now.Habits.BallSticks = below(2); }); }},
+        {"drum fails", [&] { wheel([&](TSimulatedWheel& now) { now.Habits.DrumFails = below(2); }); }},
+        {"short spin", [&] { wheel([](TSimulatedWheel& now) { now.Habits.FallsAfter = 2500; }); }},
         {"database lost", [&] { dbcon::Disconnect(); }},
         {"power cut", [&] { CutPower(); }},
         {"main thread stands", [&] { Stand(below(15000)); }},

@@ -41,10 +41,11 @@ TYPED_TEST(SilentBoard, DoesNothingOldWhenItAnswers) {
     std::string port = board.Port();
     ASSERT_EQ(driver.Load(port.data()), 0);
     const auto isUntouched = [&] {
-        return board.WithWheel([](TWheelBoard& wheel) { return wheel.Ball() == TWheelBoard::BALL_IN_EJECT; });
+        return board.WithWheel(
+            [](TSimulatedWheel& wheel) { return wheel.Ball() == TSimulatedWheel::BALL_IN_EJECT; });
     };
     const auto counted = [&] {
-        return board.WithWheel([](TWheelBoard& wheel) { return wheel.CounterValue(4); });
+        return board.WithWheel([](TSimulatedWheel& wheel) { return wheel.CounterValue(4); });
     };
     for (const uint32_t time : {1u, 2u}) {
         driver.Blow(SLOT_ANY, 2000, 0);
@@ -82,7 +83,7 @@ TYPED_TEST(SilentBoard, TellsOfTheBallAmidAFloodOfOrders) {
     const auto seconds = [&] { return (std::chrono::steady_clock::now() - start) / std::chrono::seconds(1); };
     EXPECT_TRUE(Comes([&] { return flood(), driver.IsBallRotating(); }));
     EXPECT_LT(seconds(), 10) << "2 of them the ball takes";
-    board.WithWheel([](TWheelBoard& wheel) { wheel.PutBall(TWheelBoard::BALL_ON_WHEEL); });
+    board.WithWheel([](TSimulatedWheel& wheel) { wheel.PutBall(TSimulatedWheel::BALL_ON_WHEEL); });
     EXPECT_TRUE(Comes([&] { return flood(), driver.IsBallOnWheel(); }));
     EXPECT_LT(seconds(), 12);
 }
@@ -120,7 +121,7 @@ void LookAt(int* commandsFirst, std::string* refusal, std::string* failure, int*
                     driver.Send({cb3::COUNTER_INCREMENT, {1, 1, 0, 0, 0, mark}});
                 board.Order("big door open");
             } else if (counted < 0 && driver.IsDoorOpen()) {
-                counted = board.WithWheel([](TWheelBoard& wheel) { return wheel.CounterValue(1); });
+                counted = board.WithWheel([](TSimulatedWheel& wheel) { return wheel.CounterValue(1); });
             }
         };
         ASSERT_EQ(driver.Load(port.data()), 0);

@@ -47,11 +47,11 @@ public:
     void Wheel(Use use) {
         board->Wheel(use);
     }
-    void PutBall(TWheelBoard::TBall place) {
-        Wheel([=](TWheelBoard& wheel) { wheel.PutBall(place); });
+    void PutBall(TSimulatedWheel::TBall place) {
+        Wheel([=](TSimulatedWheel& wheel) { wheel.PutBall(place); });
     }
     void SetMains(bool good) {
-        Wheel([=](TWheelBoard& wheel) { wheel.SetMainPower(good); });
+        Wheel([=](TSimulatedWheel& wheel) { wheel.SetMainPower(good); });
     }
 
     TJackpotServerObject& JackpotInGame() {
@@ -164,7 +164,7 @@ const TDifference DIFFERENCES[] = {
      [](Builds& master) {
          master.Reaches(21);
          master.board->RaiseDrum(SLOT_ANY, 0, 100);
-         master.PutBall(TWheelBoard::BALL_IN_EJECT);
+         master.PutBall(TSimulatedWheel::BALL_IN_EJECT);
          master.Pass(3000);
          return master.Phase();
      },
@@ -172,23 +172,23 @@ const TDifference DIFFERENCES[] = {
     {"the ball is taken away while bets are open",
      [](Builds& master) {
          master.Reaches(22);
-         master.PutBall(TWheelBoard::BALL_GONE);
+         master.PutBall(TSimulatedWheel::BALL_GONE);
          return master.NextPhase();
      },
      21, 23},
     {"the ball is taken away while bets are closing",
      [](Builds& master) {
          master.Reaches(23);
-         master.PutBall(TWheelBoard::BALL_GONE);
+         master.PutBall(TSimulatedWheel::BALL_GONE);
          return master.NextPhase();
      },
      21, 24},
     {"a ball is on the wheel while bets are closing",
      [](Builds& master) {
          master.Reaches(23);
-         master.PutBall(TWheelBoard::BALL_ON_WHEEL);
+         master.PutBall(TSimulatedWheel::BALL_ON_WHEEL);
          master.Pass(1000);
-         master.PutBall(TWheelBoard::BALL_IN_EJECT);
+         master.PutBall(TSimulatedWheel::BALL_IN_EJECT);
          return master.Phase() == 23 ? master.NextPhase() : master.Phase();
      },
      21, 24},
@@ -197,7 +197,7 @@ const TDifference DIFFERENCES[] = {
          master.Reaches(22);
          master.game->Force(ERROR_CAN_NOT_FIND_BALL_STATE);
          master.Reaches(61);
-         master.PutBall(TWheelBoard::BALL_GONE);
+         master.PutBall(TSimulatedWheel::BALL_GONE);
          for (int i = 0; i < 500 && master.board->GetLastBlowTime() != 5000; ++i) master.Pass(50);
          return static_cast<int>(master.game->GetCurrentState()->OnExecuteCounter);
      },
@@ -209,7 +209,7 @@ const TDifference DIFFERENCES[] = {
          master.Reaches(22);
          master.game->Force(ERROR_CAN_NOT_FIND_BALL_STATE);
          master.Reaches(61);
-         master.PutBall(TWheelBoard::BALL_IN_EJECT);
+         master.PutBall(TSimulatedWheel::BALL_IN_EJECT);
          master.Pass(12000);
          return master.Phase();
      },

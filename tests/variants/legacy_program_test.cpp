@@ -241,7 +241,7 @@ TEST_F(Programs, DifferInWhatTheyAnswerAndStore) {
 TEST(LegacyMaster, PlaysTwentyGamesWithAStation) {
     constexpr int GAMES = 20;
     TSimulatedBoard board;
-    board.WithWheel([](TWheelBoard& wheel) {
+    board.WithWheel([](TSimulatedWheel& wheel) {
         wheel.Habits.Slots = 38;
         wheel.Habits.CirclesAfter = 500;
         wheel.Habits.LapTime = 200;

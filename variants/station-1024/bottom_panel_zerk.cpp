@@ -46,14 +46,14 @@ int TBottomPanelZERK::getMessageRise() {
 }
 
 void TBottomPanelZERK::RefreshBalance() {
-    const auto show = [this](int row, const std::string& caption, int captionId, int credits) {
-        balanceBox->SetCellCaption(0, row, caption, captionId);
+    const auto show = [this](int row, const std::string& caption, int credits) {
+        balanceBox->SetCellCaption(0, row, caption);
         balanceBox->SetCellCaption(0, row + 1, AmountText(*pClient, credits, showsCredits));
     };
-    show(0, showsCredits ? InCapitals(LanguageText(1011, "Credit")) : Currency, 0,
-         pClient->GetClientPlayCredit());
-    show(2, "Bet", 1013, betToDisplay);
-    show(4, "Win", 1012, winToDisplay);
+    const auto word = [](int id, const char* text) { return InCapitals(LanguageText(id, text)); };
+    show(0, showsCredits ? word(1011, "Credit") : Currency, pClient->GetClientPlayCredit());
+    show(2, word(1013, "BET"), betToDisplay);
+    show(4, word(1012, "WIN"), winToDisplay);
 }
 
 void TBottomPanelZERK::RefreshDevices() {

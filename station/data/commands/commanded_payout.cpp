@@ -5,6 +5,7 @@
 
 #include "framework/action_names.h"
 #include "framework/application.h"
+#include "station/data/addresses.h"
 #include "station/game/client/game_client.h"
 #include "station/game/keys/admin_key_system.h"
 #include "station/gui/system_gui.h"
@@ -14,10 +15,6 @@ using namespace brix2;
 namespace {
 
 constexpr uint32_t HANDPAY_MS = 1000;
-
-std::string Station() {
-    return pApp->GetParam("ClientIP")->AsString();
-}
 
 void Log(const std::string& text) {
     pApp->WriteLog(LS_OPERATOR_ACTIVITY | LT_CRITICAL_INFO, text);
@@ -55,7 +52,7 @@ TCommandedPayout::~TCommandedPayout() {
 }
 
 void TCommandedPayout::Start(int64_t newOrder) {
-    if (newOrder != 0 && database.TakePayoutOrder(Station(), newOrder) != 0)
+    if (newOrder != 0 && database.TakePayoutOrder(StationAddress(), newOrder) != 0)
         return Log("Payout order " + std::to_string(newOrder) + " has ended and is not carried out.");
     Log("Invoking payout...");
     const bool isPayingOut =
@@ -64,7 +61,7 @@ void TCommandedPayout::Start(int64_t newOrder) {
         Log(isPayingOut ? "Another payout is going on. This one is not carried out."
                         : "Payouts are not possible now. This one is not carried out.");
         if (newOrder != 0)
-            database.EndPayoutOrder(Station(), newOrder,
+            database.EndPayoutOrder(StationAddress(), newOrder,
                                     isPayingOut ? TPayoutOrder::LEFT : TPayoutOrder::DONE);
         return;
     }
@@ -124,7 +121,8 @@ int TCommandedPayout::Book() {
     if (!keys) return -1;
     if (order == 0) return keys->HandpayCommit();
     const auto answer = [this](long long credits) {
-        return database.BookPayoutOrder(Station(), order, std::llround(client.CreditToMoney(credits) * 100));
+        return database.BookPayoutOrder(StationAddress(), order,
+                                        std::llround(client.CreditToMoney(credits) * 100));
     };
     return client.BookTogether(answer, [&] { return keys->HandpayCommit(); });
 }
@@ -132,7 +130,7 @@ int TCommandedPayout::Book() {
 // While the order is open, or nobody can tell, it is tried again: that also settles a booking whose answer
 // was lost. Once it has ended unpaid, the player has his credits as before.
 void TCommandedPayout::GiveUpUnlessOrdered() {
-    const auto stored = database.GetPayoutOrder(Station());
+    const auto stored = database.GetPayoutOrder(StationAddress());
     if (!stored || (stored->Id == order && !stored->HasEnded())) {
         pApp->RunOnceAfter(HANDPAY_MS, this, &TCommandedPayout::Commit,
                            "TAdminKeySystem::PayoutCommit, 1000");
@@ -146,6 +144,6 @@ void TCommandedPayout::GiveUpUnlessOrdered() {
 
 // Whoever ordered it asks for its end himself, if this doesn't reach the database.
 void TCommandedPayout::Answer(TPayoutOrder::TState state) {
-    if (order != 0) database.EndPayoutOrder(Station(), order, state);
+    if (order != 0) database.EndPayoutOrder(StationAddress(), order, state);
     order = 0;
 }

@@ -3,7 +3,7 @@
 #include <cstdio>
 
 #include "station/data/device_codes.h"
-#include "station/devices/money_channels.h"
+#include "station/data/money_channels.h"
 #include "station/devices/serial/firmware_version.h"
 
 namespace ebadrv {

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "station/devices/money_channels.h"
+#include "station/data/money_channels.h"
 
 namespace coinsdrv {
 

@@ -6,7 +6,7 @@
 #include <optional>
 #include <vector>
 
-#include "station/devices/money_channels.h"
+#include "station/data/money_channels.h"
 
 // The coin board's link on bytes alone: 0xFC, length, sequence number, command, data, CRC-16 low, high.
 namespace coinsdrv {

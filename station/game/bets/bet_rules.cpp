@@ -11,6 +11,13 @@ long long TotalBet(const TBetStake& stake) {
     return total;
 }
 
+long long TotalLastGameBet(const TBetStake& stake) {
+    long long total = 0;
+    for (const auto& column : stake.Fields)
+        for (const TBetField& field : column) total += field.LastGameBet;
+    return total;
+}
+
 int CountBets(const TBetStake& stake) {
     int count = 0;
     for (const auto& column : stake.Fields)

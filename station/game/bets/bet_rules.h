@@ -10,6 +10,7 @@
 extern const int PAY_FACTORS[BET_TYPES];
 
 long long TotalBet(const TBetStake& stake);
+long long TotalLastGameBet(const TBetStake& stake);  // virtual credits
 int CountBets(const TBetStake& stake);
 
 long long WinOfCell(const TBetStake& stake, const TBetField& field);

@@ -41,6 +41,15 @@ constexpr int MCID_TICKET_CASHABLE = 1006;
 constexpr int CHIP_ERASER = 0;
 constexpr int CHIP_MAX_BET = 33333;
 
+// What Lateral's types do.
+enum ELateral {
+    LATERAL_NEIGHBOURS = 2,
+    LATERAL_SPREAD = 3,
+    LATERAL_GROW = 4,
+    LATERAL_CAVALS = 5,
+    LATERAL_ONLY_SIDES = 6,
+};
+
 // RestoreBetsCredit: the stored bets contradict themselves and stay with the machine. Any other answer below
 // 0 means that nothing has happened.
 constexpr int BETS_TAKEN_BY_MACHINE = -5;

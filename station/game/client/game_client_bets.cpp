@@ -1,5 +1,4 @@
 #include <climits>
-#include <utility>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
@@ -99,9 +98,9 @@ int TGameClientObject::AddBet(int x, int y) {
         pApplication->PlaySound("bet_clear_current.wav");
         return 1;
     }
-    if (BettingChipValue < 0) return -3;
-    if (WideBet > 0 && pBets->getBetType(x, y) == BET_PLAIN) return Lateral(WideBet, 5);
     if (BettingChipValue == CHIP_MAX_BET) return PlaceTouch(x, y, FILL_CELL);
+    if (BettingChipValue < 0) return -3;
+    if (WideBet > 0 && pBets->getBetType(x, y) == BET_PLAIN) return Lateral(WideBet, LATERAL_CAVALS);
     return PlaceTouch(x, y, BettingChipValue);
 }
 
@@ -148,11 +147,6 @@ int TGameClientObject::ClrBet(int x, int y) {
 }
 
 int TGameClientObject::ButtonClear(bool all) {
-    // One key may have placed the last bets: they go together, and none of those before them.
-    if (std::exchange(isGroupLast, false) && all) {
-        BetsUndo();
-        return 0;
-    }
     const bool nothingCleared = ClrLastBet() == 1;
     if (!nothingCleared || !all) return 0;
     return ClrBets() == 0 ? 1 : -1;
@@ -195,11 +189,13 @@ int TGameClientObject::MoveBet(int x1, int y1, int x2, int y2) {
     LateralWidth = 1;
     const int bet = pBets->getBet(x1, y1);
     if (bet <= 0) return -1;
-    const int there = pBets->getBet(x2, y2);
     _ClrBet(x1, y1);
+    const int there = pBets->getBet(x2, y2);
     _AddBet(x2, y2, bet);
-    if (pBets->getBet(x2, y2) == there) return _restoreSnap(undoHistory->getUndoSnap(true));  // no room
-    SetCurrentBet(x2, y2);
+    const bool hadRoom = pBets->getBet(x2, y2) != there;
+    if (!hadRoom) _AddBet(x1, y1, bet);
+    // Where it lies now: CLEAR takes the last bet.
+    hadRoom ? SetCurrentBet(x2, y2) : SetCurrentBet(x1, y1);
     return 0;
 }
 

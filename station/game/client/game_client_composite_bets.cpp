@@ -13,15 +13,6 @@ namespace {
 constexpr int PENDING_TIME = 5000;  // ms in which the player may choose a number
 constexpr int MAX_LATERAL = 10;
 constexpr int MAX_DISTANCE = 17;  // further away the two sides of the wheel meet
-
-// What Lateral's types do.
-enum ELateral {
-    LATERAL_NEIGHBOURS = 2,
-    LATERAL_SPREAD = 3,
-    LATERAL_GROW = 4,
-    LATERAL_CAVALS = 5,
-    LATERAL_ONLY_SIDES = 6,
-};
 constexpr uint32_t NEIGHBOURS_RESET_TIME = 20000;
 constexpr uint32_t GROW_RESET_TIME = 1100;
 
@@ -44,9 +35,7 @@ int TGameClientObject::PlaceCells(const TCells& cells) {
     OnFunctionPendingClear();
     StartGroupBet();
     SetCurrentBet(-1, -1);
-    const int before = pBets->Count();
     const int result = PlaceChips(cells);
-    isGroupLast = pBets->Count() != before;
     Raise(Action::ToggleTrackMode);
     return result;
 }

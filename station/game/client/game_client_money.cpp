@@ -8,8 +8,10 @@
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "link/client/file_param_script.h"
+#include "station/data/addresses.h"
 #include "station/data/booking_news.h"
 #include "station/data/game_db_srv.h"
+#include "station/data/money_channels.h"
 #include "station/devices/money_acceptor.h"
 #include "station/game/client/game_client_object.h"
 #include "station/game/counters/counter_system.h"
@@ -38,13 +40,9 @@ std::string MoneyKind(int mcid) {
         case MCID_TICKET_CASHABLE:
             return "Cashable:TKT";
     }
-    if (mcid % 2 == 0 && mcid >= 2000 && mcid <= 2016) return "Cashable:Bill";
-    if (mcid % 2 == 0 && mcid >= 3000 && mcid <= 3014) return "Cashable:Coin";
+    if (IsBill(mcid)) return "Cashable:Bill";
+    if (IsCoin(mcid)) return "Cashable:Coin";
     return "";
-}
-
-bool IsCoinOrBill(int mcid) {
-    return mcid >= 2000 && mcid <= 3014;
 }
 
 bool IsCashable(int mcid) {
@@ -119,7 +117,7 @@ int TGameClientObject::FailPayin(long long credits, int result) {
 }
 
 int TGameClientObject::PayIN(int mcid, double money, int confirm, long* credits, bool exceptional) {
-    const std::string client = ClientIP();
+    const std::string client = StationAddress();
     if (!IsPayinPossible()) {
         if (!exceptional) {
             pApplication->WriteLog(
@@ -338,10 +336,10 @@ int TGameClientObject::FailPayout(long credits, int result) {
 }
 
 int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
-    const std::string client = ClientIP();
+    const std::string client = StationAddress();
     const std::string word = CreditWord();
     // A door may open while the coins fall: what a machine has paid must be booked.
-    const bool paidAlready = credits > 0 && (IsCoinOrBill(mcid) || credits <= creditsAtHost);
+    const bool paidAlready = credits > 0 && (IsBill(mcid) || IsCoin(mcid) || credits <= creditsAtHost);
     // Nor may anybody else take what may have fallen as coins.
     const bool isPossible = IsPayoutPossible() && !pMoneyAcceptor->PayoutInDoubt().IsOrdered;
     if (!isPossible && !paidAlready) {
@@ -421,7 +419,7 @@ void TGameClientObject::TellThatPlayerLeft() {
 
 int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int mcid) {
     if (credits <= 0) return 0;
-    const std::string client = ClientIP();
+    const std::string client = StationAddress();
     const int result = pGameDBSrv->InTransaction([&] {
         const int transfer = pGameDBSrv->ClientMoneyOutBack(client, RegGameId, mcid, credits);
         if (transfer != 0) return -std::abs(transfer);

@@ -10,6 +10,7 @@
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
@@ -51,7 +52,7 @@ int TGameClientObject::Load(void*) {
 
     IsDoubleZero = pApplication->GetParam("IS_DOUBLE_ZERO")->AsInteger() != 0;
     ClientLockTimestamp = platform::Ticks();
-    RegGameId = LastValidGameId = std::max(0, pGameDBSrv->IsClientInGame(ClientIP()));
+    RegGameId = LastValidGameId = std::max(0, pGameDBSrv->IsClientInGame(StationAddress()));
     DenyBets();
     undoHistory = std::make_unique<TBetHistory>(pBets, UNDO_STEPS);
     gameHistory = std::make_unique<TBetHistory>(pBets, REMEMBERED_GAMES);
@@ -61,7 +62,7 @@ int TGameClientObject::Load(void*) {
     pGameDBSrv->InTransaction([&] {
         ReadParameters();
         pGameDBSrv->ReadOrAddParamPS(
-            ClientIP(), "AUTOPLAY_ENABLED", &autoPlay, nullptr, 0, nullptr, "Samodejno igranje",
+            StationAddress(), "AUTOPLAY_ENABLED", &autoPlay, nullptr, 0, nullptr, "Samodejno igranje",
             "Ali naj klient samodejno postavlja stave. Uporablja se samo za testiranje DEFAULT=0",
             PARAMETER_LANGUAGE);
         return 0;
@@ -96,7 +97,7 @@ int TGameClientObject::Unload() {
 }
 
 void TGameClientObject::ReadParameters() {
-    const std::string client = ClientIP();
+    const std::string client = StationAddress();
     const auto read = [&](const char* name, int defaultValue, const char* caption, const char* description,
                           int language = 14) {
         return static_cast<int>(
@@ -147,7 +148,7 @@ void TGameClientObject::ReadParameters() {
     }
 
     const auto shared = [&](const char* name, const char* caption, const char* description) {
-        return pApplication->GetOrSetParam(RouletteIP(), name, "0", true, caption, description, false)
+        return pApplication->GetOrSetParam(WheelAddress(), name, "0", true, caption, description, false)
             ->AsInteger();
     };
     const long ceiling = shared(
@@ -161,14 +162,6 @@ void TGameClientObject::ReadParameters() {
     if (cents > 0)
         PayoutHandpayTreshold =
             static_cast<int>(std::min<long long>(MoneyToCredit(static_cast<double>(cents) / 100), INT_MAX));
-}
-
-std::string TGameClientObject::ClientIP() const {
-    return pApplication->GetParam("ClientIP")->AsString();
-}
-
-std::string TGameClientObject::RouletteIP() const {
-    return pApplication->GetParam("RouletteIP")->AsString();
 }
 
 TBoardGraphics* TGameClientObject::Board() {
@@ -278,7 +271,7 @@ std::optional<TCredits> TGameClientObject::ReadAccounts() {
 // money moves: what comes in is worth the new value at once.
 bool TGameClientObject::HasValueOfCreditChanged() {
     const auto differs = [this](const char* name, int known) {
-        const TParamAnswer stored = pGameDBSrv->ReadParam(ClientIP(), name);
+        const TParamAnswer stored = pGameDBSrv->ReadParam(StationAddress(), name);
         return stored.Found && std::max<int64_t>(1, stored.Number) != known;
     };
     if (!NeedsRestart && (differs(CURRENCY_TO_CREDIT, rate.CurrencyToCredit) ||

@@ -176,8 +176,6 @@ public:
 private:
     // --- The station's surroundings
     void ReadParameters();
-    std::string ClientIP() const;
-    std::string RouletteIP() const;
     TBoardGraphics* Board();  // null until the player's screen stands
     void LockForTwin();
     int LockOutOfOrder();
@@ -231,10 +229,7 @@ private:
     int _restoreSnap(const THistorySnap* snap);
     int RepeatSnap(const THistorySnap* snap);
     void ClearTable();  // whatever the phase; what lay there is the player's again
-    void TakeUndoSnap() {
-        undoHistory->CreateSnap(0, false);
-        isGroupLast = false;
-    }
+    void TakeUndoSnap() { undoHistory->CreateSnap(0, false); }
 
     bool IsCurrentCellNumber();
     int CurrentNumber();
@@ -333,7 +328,6 @@ private:
     TCell currentBet;
     int BettingChipValue = 0;  // credits
     int EmptyTapCount = 0;
-    bool isGroupLast = false;  // the last bets were placed by the key of a pattern
     int WideBet = 0;
     bool FinaliPending = false;
     bool LateralPending = false;

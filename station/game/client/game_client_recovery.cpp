@@ -5,6 +5,7 @@
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "link/game_phases.h"
+#include "station/data/addresses.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
 #include "station/game/bets/bets.h"
@@ -36,7 +37,7 @@ int TGameClientObject::PutStoredBetsOnBoard(int64_t* creditsAtSave, int64_t* sto
     if (pBets->Count() != 0) ClearTable();
     placer = EPlacer::STORED_BETS;
     pBets->LimitsEnabled = pBets->MinimalEnabled = false;
-    const int result = pGameDBSrv->RestoreClientBets(ClientIP(), RegGameId, creditsAtSave, storedSum);
+    const int result = pGameDBSrv->RestoreClientBets(StationAddress(), RegGameId, creditsAtSave, storedSum);
     pBets->LimitsEnabled = pBets->MinimalEnabled = true;
     placer = EPlacer::PLAYER;
     if (result != 0 && pBets->Count() != 0) ClearTable();
@@ -89,8 +90,8 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
         return BETS_TAKEN_BY_MACHINE;
     }
 
-    const std::string client = ClientIP();
-    const std::string wheel = RouletteIP();
+    const std::string client = StationAddress();
+    const std::string wheel = WheelAddress();
     const int result = pGameDBSrv->InTransaction([&] {
         if (count > 0) {
             const int transfer = pGameDBSrv->ClientCreditTransfer("Bet Restore", RegGameId, wheel, client,

@@ -7,6 +7,7 @@
 #include "framework/return_codes.h"
 #include "link/game_phases.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
 #include "station/data/booking_news.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/jackpot_client.h"
@@ -29,7 +30,7 @@ std::string TimeOfGame(int gameId) {
 
 int TGameClientObject::PrepareForBets() {
     // What is stored stays the player's bet until its game is settled: he can't cash out and leave it behind.
-    const int stored = cSavedBetCredit == 0 ? 0 : pGameDBSrv->HasClientBets(ClientIP(), RegGameId);
+    const int stored = cSavedBetCredit == 0 ? 0 : pGameDBSrv->HasClientBets(StationAddress(), RegGameId);
     if (stored == 0) cSavedBetCredit = 0;
     // Those of a finished game stay on the board to be seen, and nobody asked for them to be played again.
     const bool areBetsInPlay = onTable.Sum() != 0 || stored > 0;
@@ -51,13 +52,13 @@ int TGameClientObject::PrepareForBets() {
 }
 
 int TGameClientObject::RegisterClient(long gameId) {
-    const int result =
-        pGameDBSrv->RegisterClient(ClientIP(), gameId, GetClientPlayCredit(), pLangMessages->CurrentLangID);
+    const int result = pGameDBSrv->RegisterClient(StationAddress(), gameId, GetClientPlayCredit(),
+                                                  pLangMessages->CurrentLangID);
     if (result != 0) {
         pApplication->WriteLog(
             LT_ERROR, RegGameId,
             "Trying to register in game %ld, but seems that I am(%s) already registred in %d! Return CODE:%d",
-            gameId, ClientIP().c_str(), RegGameId, result);
+            gameId, StationAddress().c_str(), RegGameId, result);
         return -3;
     }
     if (CreditSelectRequest) {
@@ -77,7 +78,7 @@ int TGameClientObject::UnregisterClient(long gameId) {
             LT_WARNING, RegGameId,
             "Trying to unregister from game %ld, should be %d. Trying to unregister anyway...", gameId,
             RegGameId);
-    const int result = pGameDBSrv->UnregisterClient(ClientIP(), gameId);
+    const int result = pGameDBSrv->UnregisterClient(StationAddress(), gameId);
     if (result != 0 && result != -2) return result;
     RegGameId = cSavedBetCredit = 0;
     return 0;
@@ -147,7 +148,7 @@ int TGameClientObject::BookBets(TClosingBets& bets, bool& isStored) {
         pCounterSystem->IncrementCounter(COUNTER_GAMES, 1);
         pCounterSystem->IncrementCounter(COUNTER_GAMES_SINCE_POWER_UP, 1);
         pCounterSystem->IncrementCounter(COUNTER_GAMES_SINCE_DOOR_CLOSED, 1);
-        const int saved = pGameDBSrv->SaveClientBets(ClientIP(), RegGameId, bets);
+        const int saved = pGameDBSrv->SaveClientBets(StationAddress(), RegGameId, bets);
         if (saved == 0 && Jackpot()) Jackpot()->EnterBet(RegGameId, static_cast<int>(stake));
         isStored = saved == 0;
         return saved;
@@ -204,7 +205,7 @@ int TGameClientObject::SaveBets() {
         Event("BetsClose:ERROR:Player did not reach table min bet(" + MyUtils::int2str(total) + "<" +
               MyUtils::int2str(BetMinPB) + ").");
         Event("BetsClose:ERROR:Bets were restored to player balance.");
-        pBets->clearBetsNewGame();  // REPEAT brings them back, for one chip more
+        pBets->clearBetsNewGame();  // REPEAT brings them back, and he adds to them
         RefuseBets(Action::ClientBetsTableMINLimited, BetMinPB);
         return 0;
     }
@@ -308,7 +309,7 @@ int TGameClientObject::CalculateWins(int number) {
             if (const int transfer = TransferWin("Roulette", win, ACCOUNT_CASHABLE, RegGameId))
                 return transfer;
         }
-        if (const int settled = pGameDBSrv->SettleClientBets(ClientIP(), RegGameId)) return settled;
+        if (const int settled = pGameDBSrv->SettleClientBets(StationAddress(), RegGameId)) return settled;
         return pCounterSystem->IncrementCounter(win > 0 ? COUNTER_GAMES_WON : COUNTER_GAMES_LOST, 1);
     });
     const int result = move.Result;
@@ -348,7 +349,7 @@ int TGameClientObject::WinCreditsPayin(std::string source, unsigned int credits,
 int TGameClientObject::TransferWin(const std::string& source, int credits, int account, int gameId) {
     if (const int counted = pCounterSystem->IncrementWinsCounters(credits)) return -std::abs(counted);
     const int transfer =
-        pGameDBSrv->ClientCreditTransfer(source, gameId, RouletteIP(), ClientIP(), credits, account);
+        pGameDBSrv->ClientCreditTransfer(source, gameId, WheelAddress(), StationAddress(), credits, account);
     return -std::abs(transfer);
 }
 

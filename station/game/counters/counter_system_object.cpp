@@ -8,6 +8,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
+#include "station/data/addresses.h"
 #include "station/data/game_db_srv.h"
 #include "station/devices/system_devices.h"
 #include "station/game/application/roulette_client.h"
@@ -75,10 +76,6 @@ void AddDebts(const std::string& text, std::map<int, long long>& debts) {
     char colon;
     long long counts;
     while (stream >> counter >> colon >> counts) debts[counter] += std::max(counts, 0LL);
-}
-
-std::string StationIP() {
-    return pApp->GetParam("ClientIP")->AsString();
 }
 
 }  // namespace
@@ -191,12 +188,12 @@ long long TCounterSystemObject::GetCounter(int id, std::string* countingFrom, bo
     if (Known(id) != NOT_READ && !force) return Known(id);
 
     int64_t value = NOT_READ;
-    const int result = pGameDBSrv->GetCounter(StationIP(), id, &value, countingFrom);
+    const int result = pGameDBSrv->GetCounter(StationAddress(), id, &value, countingFrom);
     if (result == NO_ACCOUNT) {
         value = 0;
         if (id == ACCOUNT_CASHABLE) {
             pApplication->GenerateAction(Action::RAM_CLEAR_DETECTED);
-            pGameDBSrv->IncCounter(StationIP(), id, 0);
+            pGameDBSrv->IncCounter(StationAddress(), id, 0);
         }
     }
     Learn(id, value);
@@ -218,7 +215,7 @@ int TCounterSystemObject::GetCounter(int id, long long* value, std::string* coun
 
 // The credits are no totals, and always read by themselves.
 void TCounterSystemObject::ReadTotals() {
-    const auto totals = pGameDBSrv->GetTotals(StationIP());
+    const auto totals = pGameDBSrv->GetTotals(StationAddress());
     for (int id = 1; totals && id < YEARLY_COPIES; ++id) {
         if (CounterCache[id] != NOT_READ || id == ACCOUNT_CASHABLE || id == ACCOUNT_PLAYABLE) continue;
         const auto total = totals->find(id);
@@ -227,8 +224,8 @@ void TCounterSystemObject::ReadTotals() {
 }
 
 int TCounterSystemObject::Store(int id, long long amount, int sign) {
-    const int result = sign > 0 ? pGameDBSrv->IncCounter(StationIP(), id, amount)
-                                : pGameDBSrv->DecCounter(StationIP(), id, amount, true);
+    const int result = sign > 0 ? pGameDBSrv->IncCounter(StationAddress(), id, amount)
+                                : pGameDBSrv->DecCounter(StationAddress(), id, amount, true);
     if (result != 0) return result;
     ChangeCache(id, amount, sign);
     metersAreBehind = metersAreBehind || MovesMeter(id);
@@ -260,7 +257,7 @@ int TCounterSystemObject::Change(int id, long long amount, int sign) {
 
 int TCounterSystemObject::ResetCounter(int id) {
     if (id < 1) return 0;
-    if (pGameDBSrv->ResetCounter(StationIP(), id) != 0) return -2;
+    if (pGameDBSrv->ResetCounter(StationAddress(), id) != 0) return -2;
     SetCache(id, 0);
     pApplication->GenerateAction(Action::CounterUpdated, id);
     return 0;
@@ -280,7 +277,7 @@ int TCounterSystemObject::ChangeGroup(const TCounterGroup& group, unsigned long 
 
 // What others have counted, with one question for all: on a slow line each answer holds up the game.
 bool TCounterSystemObject::ReadSourcesAnew() {
-    const auto totals = pGameDBSrv->GetTotals(StationIP());
+    const auto totals = pGameDBSrv->GetTotals(StationAddress());
     for (int id = 1; totals && id < YEARLY_COPIES; ++id) {
         if (!MovesMeter(id)) continue;
         const auto total = totals->find(id);
@@ -309,7 +306,7 @@ void TCounterSystemObject::DriveMeter(const TMeterStep& step) {
 void TCounterSystemObject::CountOnWheel() {
     if (!CentralCountersEnabled) return;
     if (!storedDebtToWheel) {
-        const TParamAnswer stored = pGameDBSrv->ReadParam(StationIP(), DEBT_TO_WHEEL);
+        const TParamAnswer stored = pGameDBSrv->ReadParam(StationAddress(), DEBT_TO_WHEEL);
         if (!stored.Answered) return;
         storedDebtToWheel = stored.Text;
         AddDebts(stored.Text, owedToWheel);
@@ -320,7 +317,7 @@ void TCounterSystemObject::CountOnWheel() {
     }
     const std::string debt = DebtText(owedToWheel);
     if (debt != storedDebtToWheel &&
-        pGameDBSrv->_SetParam(StationIP(), "Counters", DEBT_TO_WHEEL, std::nullopt, debt.c_str(),
+        pGameDBSrv->_SetParam(StationAddress(), "Counters", DEBT_TO_WHEEL, std::nullopt, debt.c_str(),
                               "Counts that the wheel's meters still lack",
                               "Written by the station: don't change it.", 11, false) >= 0)
         storedDebtToWheel = debt;
@@ -330,7 +327,7 @@ void TCounterSystemObject::SeedMeter8() {
     if (isMeter8Seeded || pGameDBSrv->IsTransactionStarted()) return;
     isCatchingUp = true;
     const int result = pGameDBSrv->InTransaction([&] {
-        const TParamAnswer seeded = pGameDBSrv->ReadParam(StationIP(), METER_8_SEEDED_MODE);
+        const TParamAnswer seeded = pGameDBSrv->ReadParam(StationAddress(), METER_8_SEEDED_MODE);
         if (!seeded.Answered) return -1;
         if (seeded.Found && seeded.Number == Mcnt8Mode) return 0;
         if (seeded.Found || modeAtLoad != Mcnt8Mode) {
@@ -339,7 +336,7 @@ void TCounterSystemObject::SeedMeter8() {
                 (level > 0 && Store(MECHANICAL_COUNTER_8, level, +1) != 0))
                 return -1;
         }
-        return pGameDBSrv->_SetParam(StationIP(), "Counters", METER_8_SEEDED_MODE, Mcnt8Mode,
+        return pGameDBSrv->_SetParam(StationAddress(), "Counters", METER_8_SEEDED_MODE, Mcnt8Mode,
                                      std::to_string(Mcnt8Mode).c_str(), "Mode that counter 8 was set for",
                                      "Written by the station: don't change it.", 11, seeded.Found);
     });
@@ -351,7 +348,7 @@ void TCounterSystemObject::SeedMeter8() {
 
 // While the new mode can't be read the old one goes on, and counter 8 still fits it.
 void TCounterSystemObject::OnMeter8ModeSaved() {
-    const TParamAnswer mode = pGameDBSrv->ReadParam(StationIP(), "MCNT_8_MODE");
+    const TParamAnswer mode = pGameDBSrv->ReadParam(StationAddress(), "MCNT_8_MODE");
     if (!mode.Found || mode.Number == Mcnt8Mode) return;
     Mcnt8Mode = static_cast<long>(mode.Number);
     isMeter8Seeded = false;

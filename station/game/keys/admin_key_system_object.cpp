@@ -8,6 +8,7 @@
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
 #include "station/data/device_codes.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
@@ -48,10 +49,6 @@ const struct {
     {SDLK_F8, "KEYBOARD_KEY_F8_CODE", "640-582-719-305-846-274"},
     {SDLK_F11, "KEYBOARD_KEY_F11_CODE", "640-582-719-305-846-359"},
 };
-
-std::string Station() {
-    return pApp->GetParam("ClientIP")->AsString();
-}
 
 bool IsKeyIn(const SDL_Event& event) {
     const auto standsForKey = [&event](const auto& known) { return known.Key == event.key.keysym.sym; };
@@ -100,7 +97,7 @@ int TAdminKeySystemObject::Unload() {
 }
 
 void TAdminKeySystemObject::ReadParameters() {
-    const std::string station = Station();
+    const std::string station = StationAddress();
     const auto read = [&](const char* name, int defaultValue, int language, const char* caption,
                           const char* description) {
         return static_cast<int>(
@@ -154,7 +151,7 @@ std::string TAdminKeySystemObject::MoneyText(long long credits) const {
 
 // A list with a gap would lock an attendant out, and an empty one lets everybody in.
 bool TAdminKeySystemObject::ReadKeys() {
-    auto params = pGameDBSrv->ReadParams(Station(), "%KEY%");
+    auto params = pGameDBSrv->ReadParams(StationAddress(), "%KEY%");
     if (!params) {
         Log(LT_ERROR, "The attendant keys could not be read.");
         return false;
@@ -483,7 +480,7 @@ int TAdminKeySystemObject::PreparePayoutCredit() {
 // After a power cut the database may be away, too: it is asked until it answers.
 int TAdminKeySystemObject::GetUnconfirmedHandpay() {
     if (unconfirmedHandpay) return *unconfirmedHandpay;
-    const TParamAnswer note = pGameDBSrv->ReadParam(Station(), WAITING_HANDPAY);
+    const TParamAnswer note = pGameDBSrv->ReadParam(StationAddress(), WAITING_HANDPAY);
     if (!note.Answered) return 0;
     unconfirmedHandpay = static_cast<int>(note.Number);
     paidInBefore = note.Text;
@@ -500,8 +497,8 @@ bool TAdminKeySystemObject::NoteHandpay(int credits) {
     const bool isBack = credits == 0 && unread != 0;
     const std::string paidIn = isBack ? paidInBefore : PaidInSoFar();
     return unconfirmedHandpay &&
-           pGameDBSrv->_SetParam(Station(), "", WAITING_HANDPAY, isBack ? unread : credits, paidIn.c_str(),
-                                 "Waiting hand pay",
+           pGameDBSrv->_SetParam(StationAddress(), "", WAITING_HANDPAY, isBack ? unread : credits,
+                                 paidIn.c_str(), "Waiting hand pay",
                                  "Credits that nobody has confirmed yet. Written by the station.",
                                  DEFAULT_LANGUAGE, false) >= 0;
 }
@@ -564,7 +561,7 @@ void TAdminKeySystemObject::EndPayout() {
 
 std::optional<int64_t> TAdminKeySystemObject::StoredCounter(int counter) {
     int64_t value = 0;
-    const int result = pGameDBSrv->GetCounter(Station(), counter, &value, nullptr);
+    const int result = pGameDBSrv->GetCounter(StationAddress(), counter, &value, nullptr);
     return result == RET_OK || result == RET_NO_ACCOUNT ? std::optional(value) : std::nullopt;
 }
 

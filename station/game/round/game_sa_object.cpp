@@ -7,6 +7,7 @@
 #include "framework/my_utils.h"
 #include "link/game_phases.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
 #include "station/data/db_pilot.h"
 #include "station/data/game_db_srv.h"
 #include "station/data/lang_messages.h"
@@ -78,12 +79,8 @@ int TGameSAObject::Load(void*) {
 
 int64_t TGameSAObject::ReadNumber(const char* name, int defaultValue, const char* caption,
                                   const char* description) {
-    return pGameDBSrv->ReadOrAddNumber(StationIP(), name, defaultValue, caption, description,
+    return pGameDBSrv->ReadOrAddNumber(StationAddress(), name, defaultValue, caption, description,
                                        PARAMETER_LANGUAGE);
-}
-
-std::string TGameSAObject::StationIP() const {
-    return pApplication->GetParam("ClientIP")->AsString();
 }
 
 bool TGameSAObject::IsDoubleZero() const {

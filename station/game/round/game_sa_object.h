@@ -37,7 +37,6 @@ public:
     TRoundMaster& Master() const { return *master; }
     TGameClient& Client() const { return *pGameClient; }
     TGameDBSrv& Database() const { return *pGameDBSrv; }
-    std::string StationIP() const;
     bool HasNumber(int number) const;  // on this wheel; 37 is "00"
     bool IsLockedByOnlineSystem() const { return OnlineCommunicationError && LockIfOnlineCommunicationError; }
     uint32_t SinceOrder() const;  // that ends the station; ms

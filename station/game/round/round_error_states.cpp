@@ -3,6 +3,7 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
+#include "station/data/addresses.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/client/game_client.h"
 #include "station/game/round/round_states.h"
@@ -85,7 +86,7 @@ int TStateRegistrationError::OnEnter() {
 }
 
 int TStateRegistrationError::Decide() {
-    const int game = Database().IsClientInGame(round.StationIP());
+    const int game = Database().IsClientInGame(StationAddress());
     if (game < 0) {
         databaseWasAway = true;
         return 0;
@@ -124,7 +125,7 @@ int TStateUnregisterError::OnEnter() {
 }
 
 int TStateUnregisterError::Decide() {
-    const int game = Database().IsClientInGame(round.StationIP());
+    const int game = Database().IsClientInGame(StationAddress());
     if (game < 0) {
         databaseWasAway = true;
         return 0;

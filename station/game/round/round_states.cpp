@@ -9,6 +9,7 @@
 #include "framework/state_automat.h"
 #include "link/game_phases.h"
 #include "platform/clock.h"
+#include "station/data/addresses.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/bets/bet_cells.h"
 #include "station/game/client/game_client.h"
@@ -50,7 +51,7 @@ int TStateStartup::ShowWhatPlayerHas() {
     const bool areCreditsKnown = Client()._getClientCredit() == 0;
     const int stored = Client().GetClientBetCredit() != 0 || Client().RegGameId <= 0
                            ? 0
-                           : Database().HasClientBets(round.StationIP(), Client().RegGameId);
+                           : Database().HasClientBets(StationAddress(), Client().RegGameId);
     isStakeKnown = areCreditsKnown && (stored == 0 || (stored > 0 && Client().RecoverBets() >= 0));
     return 0;
 }
@@ -107,7 +108,7 @@ void TStatePrepareClient::TellOfLostBets() {
 int TStatePrepareClient::OnExecute() {
     if (!IsNowAndThen()) return 0;
     if (OnExecuteCounter == 1) Log(LT_CONSOLE_MESSAGE, "Preparing the client...");
-    const int game = Database().IsClientInGame(round.StationIP());
+    const int game = Database().IsClientInGame(StationAddress());
     if (game < 0) return AskAgain();
     Client()._getClientCredit();  // what the player had is what he has again
     round.RegisteredGameID = game;
@@ -121,7 +122,7 @@ int TStatePrepareClient::OnExecute() {
 
     if (!std::exchange(hasToldPlayer, true)) {
         // Without a game it tells the player nothing: he has no bet to worry about.
-        const bool hasBet = BetsOnTable || Database().HasClientBets(round.StationIP(), game) != 0;
+        const bool hasBet = BetsOnTable || Database().HasClientBets(StationAddress(), game) != 0;
         Raise(Action::SAPrepareClientRecoverBets, hasBet ? game : 0);
         Log(WARNING, "I am registred in GID=%d.Master is playing GID=%d", game, Master().GameID());
     }
@@ -173,7 +174,7 @@ int TStatePrepareClient::RecoverClosedGame() {
 // The game was given up: nobody will ever know its number.
 int TStatePrepareClient::ReturnStake() {
     const int game = round.RegisteredGameID;
-    const int won = Database().GetWinCreditForGame(round.StationIP(), game);
+    const int won = Database().GetWinCreditForGame(StationAddress(), game);
     if (won < 0) return AskAgain();
     if (won > 0) {
         Log(WARNING, "It appears that wins were already calculated(%d).", won);
@@ -198,7 +199,7 @@ int TStatePrepareClient::ReturnStake() {
 int TStatePrepareClient::PayWins(int number) {
     const int game = round.RegisteredGameID;
     const std::string text = NumberText(number);
-    const int won = Database().GetWinCreditForGame(round.StationIP(), game);
+    const int won = Database().GetWinCreditForGame(StationAddress(), game);
     if (won < 0) return AskAgain();
     if (won > 0) {
         Log(WARNING, "Wins were already calculated for game %d with winnumber %s; Unregistering....", game,

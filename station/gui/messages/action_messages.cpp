@@ -3,6 +3,7 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
 #include "framework/my_utils.h"
+#include "station/data/money_channels.h"
 #include "station/game/client/game_client.h"
 #include "station/gui/drawing/language_caption.h"
 
@@ -10,12 +11,6 @@ namespace {
 
 constexpr int NO_TEXT = TActionMessage::NO_TEXT;
 constexpr int AMOUNT = TActionMessage::AMOUNT;
-
-// Rows of the monetary conversion table: every second one from 3000 to 3014 is a coin that gives cashable
-// credit.
-bool IsCoin(int conversionId) {
-    return conversionId >= 3000 && conversionId <= 3014 && conversionId % 2 == 0;
-}
 
 std::string Money(int64_t credits, TGameClient* client) {
     return client ? MyUtils::currency2string(client->CreditToMoney(credits)) : "";

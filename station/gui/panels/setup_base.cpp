@@ -40,14 +40,10 @@ constexpr TPanelKey KEYPAD[] = {
     {"btn9", "9", "wxyz"}, {"btn0", "0", "_"},
 };
 
-std::string Parameter(const char* name) {
-    return pApp->GetParam(name)->AsString();
-}
-
 int SavedFor(const std::string& owner) {
-    if (owner == TSetupBase::StationAddress()) return SAVED_FOR_STATION;
-    if (owner == TSetupBase::WheelAddress()) return SAVED_FOR_WHEEL;
-    return owner == TSetupBase::MasterAddress() ? SAVED_FOR_MASTER : 0;
+    if (owner == StationAddress()) return SAVED_FOR_STATION;
+    if (owner == WheelAddress()) return SAVED_FOR_WHEEL;
+    return owner == MasterAddress() ? SAVED_FOR_MASTER : 0;
 }
 
 // "" when nothing has to be restarted.
@@ -75,18 +71,6 @@ struct TWrittenParam {
 };
 
 }  // namespace
-
-std::string TSetupBase::StationAddress() {
-    return Parameter("ClientIP");
-}
-
-std::string TSetupBase::WheelAddress() {
-    return Parameter("RouletteIP");
-}
-
-std::string TSetupBase::MasterAddress() {
-    return Parameter("MasterIP");
-}
 
 TSetupBase::TSetupBase(gcn::Container* parent, int x, int y, int width, int height, bool keypad)
     : TMenuPanelBase(parent, x, y, width, height) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "station/data/addresses.h"
 #include "station/gui/editors/db_button.h"
 #include "station/gui/editors/db_edit.h"
 #include "station/gui/editors/param_slide_value.h"
@@ -56,11 +57,6 @@ public:
     virtual int Refresh();
     // Deletes what the station and the master have of their own, and shows nothing new.
     virtual int Defaults();
-
-    // Owners of parameters.
-    static std::string StationAddress();
-    static std::string WheelAddress();
-    static std::string MasterAddress();
 
 protected:
     // A parameter that is read and saved with the rows, and has no widget.

@@ -5,6 +5,7 @@
 
 #include "framework/application.h"
 #include "framework/my_utils.h"
+#include "station/data/addresses.h"
 #include "station/data/db_param.h"
 #include "station/devices/money_acceptor.h"
 #include "station/game/client/game_client.h"

@@ -82,9 +82,7 @@ int TKeyProgramm::Show() {
 
 int TKeyProgramm::OnShow() {
     TAdminKeySystem& keys = *pAdminKeySystem;
-    SetCaption(LanguageText(919, "Key programing utility") + " - operating with key " +
-               (keys.GetCurrentKeyNumber() != NO_KEY ? keys.GetCurrentKeyDescription()
-                                                     : keys.GetLastKeyDescription()));
+    SetCaption(LanguageText(919, "Key programing utility") + " - operating with key " + KeyDescription(keys));
     TKeyProperties::OnEnterKeyRights = keys.GetCurrentKeyRights();
     LetKeysOpenAndClose(false);
     nameShownFor.clear();

@@ -1,6 +1,6 @@
 #include "station/menus/reports/credit_log_panel.h"
 
-#include "framework/application.h"
+#include "station/data/addresses.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/reports/report_columns.h"
 #include "station/menus/reports/report_sql.h"
@@ -49,8 +49,8 @@ TCreditLogPanel::TCreditLogPanel(gcn::Container* parent, int x, int y, int width
                         {LanguageText(805, "Credit type"), "CREDIT_TYPE", 120, C::RIGHT},
                         {InCredits(LanguageText(806, "Value")), "CREDIT_VALUE", C::REST, C::RIGHT}});
 
-    const std::string wheel = brix2::pApp->GetParam("RouletteIP")->AsString();
-    const std::string station = this_station::Address();
+    const std::string wheel = WheelAddress();
+    const std::string station = StationAddress();
     const std::string newestFirst = " order by CT_ID descending";
     SetChoices(LanguageText(903, "Playstation credit log"),
                {{this_station::FilterCaption(),

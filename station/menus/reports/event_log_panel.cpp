@@ -1,5 +1,6 @@
 #include "station/menus/reports/event_log_panel.h"
 
+#include "station/data/addresses.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/reports/this_station.h"
 
@@ -17,7 +18,7 @@ TEventLogPanel::TEventLogPanel(gcn::Container* parent, int x, int y, int width, 
                {{this_station::FilterCaption(),
                  "only events for PLAYBOARD " + this_station::Number(),
                  ofOne,
-                 {this_station::Address()}},
+                 {StationAddress()}},
                 {"Only Game", "only events for GAME Master", ofOne, {master}},
                 {"All Plybrd",
                  "events for ALL PLAYBOARDS",

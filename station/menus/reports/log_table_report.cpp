@@ -1,5 +1,6 @@
 #include "station/menus/reports/log_table_report.h"
 
+#include "station/data/addresses.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/reports/report_columns.h"
 #include "station/menus/reports/report_sql.h"
@@ -35,6 +36,6 @@ void TLogTableReport::SetTopic(const std::string& title, int topic, const std::s
     SetChoices(title, {{this_station::FilterCaption(),
                         showingOwn + " PLAYBOARD " + this_station::Number(),
                         entries + " and CLIENT_IP = ?" + newestFirst,
-                        {first, last, this_station::Address()}},
+                        {first, last, StationAddress()}},
                        {"Show ALL", showingAll + " - Filter is OFF", entries + newestFirst, {first, last}}});
 }

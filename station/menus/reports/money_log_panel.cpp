@@ -1,5 +1,7 @@
 #include "station/menus/reports/money_log_panel.h"
 
+#include "station/data/addresses.h"
+#include "station/data/money_channels.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/reports/report_columns.h"
 #include "station/menus/reports/report_sql.h"
@@ -19,8 +21,8 @@ constexpr struct {
     {1004, 1004, "PayIN AFT Cashable", "PayOUT AFT Cashable"},
     {1005, 1005, "PayIN Ticket Restricted", "PayOUT Ticket Restricted"},
     {1006, 1006, "PayIN Ticket Cashable", "PayOUT Ticket Cashable"},
-    {2000, 2016, "PayIN Bill", "PayOUT Bill"},
-    {3000, 3014, "PayIN Coin", "PayOUT Coin"},
+    {BillMCID(1), BillMCID(BILL_CHANNELS), "PayIN Bill", "PayOUT Bill"},
+    {CoinMCID(1), CoinMCID(COIN_CHANNELS), "PayIN Coin", "PayOUT Coin"},
 };
 
 std::string KindName() {
@@ -60,6 +62,6 @@ TMoneyLogPanel::TMoneyLogPanel(gcn::Container* parent, int x, int y, int width, 
                {{this_station::FilterCaption(),
                  "only logs for PLAYBOARD " + this_station::Number(),
                  Records() + " where M.CLIENT_IP = ?" + newestFirst,
-                 {this_station::Address()}},
+                 {StationAddress()}},
                 {"Show ALL", "ALL logs - Filter is OFF", Records() + newestFirst}});
 }

@@ -1,6 +1,6 @@
 #include "station/menus/reports/param_log_panel.h"
 
-#include "framework/application.h"
+#include "station/data/addresses.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/reports/report_columns.h"
 #include "station/menus/reports/report_sql.h"
@@ -32,11 +32,11 @@ TParamLogPanel::TParamLogPanel(gcn::Container* parent, int x, int y, int width, 
                {{this_station::FilterCaption(),
                  "changes for PLAYBOARD " + this_station::Number(),
                  changes + " where RES_CLIENT_IP = ? or RES_MESSAGE like ?",
-                 {this_station::Address(), signedHere}},
+                 {StationAddress(), signedHere}},
                 {"Only Game",
                  "only changes for GAME parameters",
                  changes + " where RES_CLIENT_IP = ?",
-                 {brix2::pApp->GetParam("MasterIP")->AsString()}},
+                 {MasterAddress()}},
                 {"All Plybrd", "changes for all PLAYBOARDS",
                  changes + " where RES_CLIENT_IP like '192.168.0.%' and RES_CLIENT_IP <> '192.168.0.254'"},
                 {"Show ALL", "ALL PARAMETER CHANGES - Filter is OFF", changes}});

@@ -1,6 +1,7 @@
 #include "station/menus/reports/pb_total_log_panel.h"
 
 #include "framework/application.h"
+#include "station/data/addresses.h"
 #include "station/gui/drawing/language_caption.h"
 #include "station/menus/reports/this_station.h"
 
@@ -49,7 +50,7 @@ TPBTotalLogPanel::TPBTotalLogPanel(gcn::Container* parent, int x, int y, int wid
 }
 
 void TPBTotalLogPanel::OnRefresh() {
-    pDataSet->Values = {FilterValue == ONLY_THIS_STATION ? this_station::Address() : "192.168.0.%", Days};
+    pDataSet->Values = {FilterValue == ONLY_THIS_STATION ? StationAddress() : "192.168.0.%", Days};
     OnPageChange();
 }
 

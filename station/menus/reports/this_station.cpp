@@ -10,10 +10,6 @@ std::string Number() {
     return brix2::pApp->GetParam("PLAYSTATION_NUMBER")->AsString();
 }
 
-std::string Address() {
-    return brix2::pApp->GetParam("ClientIP")->AsString();
-}
-
 std::string FilterCaption() {
     return "Only PB " + Number();
 }

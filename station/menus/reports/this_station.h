@@ -6,7 +6,6 @@
 namespace this_station {
 
 std::string Number();
-std::string Address();        // in the database
 std::string FilterCaption();  // "Only PB 3"
 bool HasKeyboard();
 

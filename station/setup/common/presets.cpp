@@ -1,11 +1,12 @@
 #include "station/setup/common/presets.h"
 
 #include "framework/application.h"
-#include "station/gui/panels/setup_base.h"
+#include "station/data/addresses.h"
+#include "station/gui/widgets/style_comfirm_button2.h"
 
 long ReadPresetMarker(const std::string& name, const std::string& usual) {
     const brix2::TAppParam* marker = brix2::pApp->GetOrSetParam(
-        TSetupBase::WheelAddress(), name, usual, true, "Last Loaded Game Preset",
+        WheelAddress(), name, usual, true, "Last Loaded Game Preset",
         "Which game preset was last loaded. It it not possible to be sure if this preset is still active, "
         "maybe some parameter was changed outside of this application.",
         false);
@@ -13,7 +14,7 @@ long ReadPresetMarker(const std::string& name, const std::string& usual) {
 }
 
 void StorePresetMarker(const std::string& name, long preset) {
-    brix2::pApp->SetParam(TSetupBase::WheelAddress(), name, std::to_string(preset), true, "", "", false);
+    brix2::pApp->SetParam(WheelAddress(), name, std::to_string(preset), true, "", "", false);
 }
 
 bool HighlightPreset(const std::vector<TStyleComfirmButton2*>& buttons, long preset) {

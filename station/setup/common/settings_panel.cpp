@@ -9,8 +9,8 @@ constexpr int SELECTOR_HEIGHT = 30;
 constexpr int FIELD_HEIGHT = 25;
 
 std::string AddressOf(EOwner owner) {
-    if (owner == STATION) return TSetupBase::StationAddress();
-    return owner == WHEEL_WIDE ? TSetupBase::WheelAddress() : TSetupBase::MasterAddress();
+    if (owner == STATION) return StationAddress();
+    return owner == WHEEL_WIDE ? WheelAddress() : MasterAddress();
 }
 
 }  // namespace

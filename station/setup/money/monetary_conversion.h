@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "station/devices/money_channels.h"
+#include "station/data/money_channels.h"
 
 class TDBPilot;
 

@@ -61,8 +61,8 @@ bool StoreNow(std::initializer_list<const char*> names, const char* value) {
     const std::string user = "Playboard " + pApp->GetParam("PLAYSTATION_NUMBER")->AsString();
     const auto storeAll = [&] {
         for (const char* name : names)
-            if (database._SetParam(TSetupBase::StationAddress(), user, name, std::nullopt, value, nullptr,
-                                   nullptr, DEFAULT_LANGUAGE, true) < 0)
+            if (database._SetParam(StationAddress(), user, name, std::nullopt, value, nullptr, nullptr,
+                                   DEFAULT_LANGUAGE, true) < 0)
                 return -1;
         return 0;
     };

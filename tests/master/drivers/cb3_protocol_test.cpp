@@ -7,7 +7,7 @@
 #include <random>
 
 #include "master/drivers/cylinder_state.h"
-#include "master/drivers/wheel_board.h"
+#include "master/drivers/simulated_wheel.h"
 
 namespace {
 
@@ -48,7 +48,7 @@ TEST(BoardProtocol, ReportsArriveAsSent) {
 // Each request of the table gets an answer that the driver takes for it, and a wrong length is refused.
 TEST(BoardProtocol, BoardAnswersEveryRequestAndNothingElse) {
     for (int code = 0; code < 256; ++code) {
-        TWheelBoard board;
+        TSimulatedWheel board;
         const cb3::TRequest* request = cb3::FindRequest(code);
         TMessage message{static_cast<uint8_t>(code), Bytes(request ? request->DataLength : 0)};
         const TMessage answer = board.Answer(message);
@@ -98,7 +98,7 @@ TEST(BoardProtocol, DamagedFramesChangeNothing) {
     sent.CurrentSlot = 3;
     const Bytes good = easyserial::Encode({cb3::STATUS_REQUEST_RESPONSE, cb3::EncodeStatus(sent)});
     TCylinderState state;
-    TWheelBoard board;
+    TSimulatedWheel board;
     std::deque<uint8_t> received;
 
     for (int frame = 0; frame < 1000000 && (frame % 1000 || std::chrono::steady_clock::now() < end);

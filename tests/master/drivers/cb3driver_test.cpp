@@ -58,7 +58,7 @@ protected:
         for (int reading = 0; reading < 3; ++reading) {
             ASSERT_TRUE(Comes([&] { return driver.IsNewWinNumberReady(); })) << "game " << game;
             ASSERT_EQ(driver.GetWinSlot(),
-                      board->WithWheel([](TWheelBoard& wheel) { return wheel.WinSlot(); }));
+                      board->WithWheel([](TSimulatedWheel& wheel) { return wheel.WinSlot(); }));
         }
         ASSERT_EQ(driver.GetErrorCode(), 0) << "game " << game;
         ASSERT_EQ(driver.RaiseDrum(SLOT_ANY, 0, 10), 0);
@@ -144,7 +144,7 @@ TEST_F(BoardOnACable, ComesBackAfterALostLink) {
     board->PlugCable();
     ASSERT_TRUE(Comes([&] { return driver.IsCommunicationOK() && driver.IsUniversalRelayOn(); }));
     const auto counted = [&] {
-        return board->WithWheel([](TWheelBoard& wheel) { return wheel.CounterValue(4); });
+        return board->WithWheel([](TSimulatedWheel& wheel) { return wheel.CounterValue(4); });
     };
     EXPECT_TRUE(Comes([&] { return counted() == 3000200; }));
     EXPECT_TRUE(driver.IsBallReady());
@@ -156,7 +156,7 @@ TEST_F(BoardOnACable, CountersCountOnceOnABadLine) {
     board->Line.Lost = 30;
     for (int count = 0; count < 40; ++count) ASSERT_EQ(driver.CounterIncrement(1, 1), 0);
     const auto counted = [&] {
-        return board->WithWheel([](TWheelBoard& wheel) { return wheel.CounterValue(1); });
+        return board->WithWheel([](TSimulatedWheel& wheel) { return wheel.CounterValue(1); });
     };
     EXPECT_TRUE(Comes([&] { return counted() == 40; }));
     board->Line.Lost = 0;
@@ -170,9 +170,9 @@ TEST_F(BoardOnACable, AsksAgainForWhatWasToldIntoADeadLine) {
     Connect();
     driver.BeginSpin();
     board->Line.Lost = 100;
-    board->WithWheel([](TWheelBoard& wheel) { wheel.SetDoor(0, true), wheel.SetDoor(0, false); });
+    board->WithWheel([](TSimulatedWheel& wheel) { wheel.SetDoor(0, true), wheel.SetDoor(0, false); });
     ASSERT_TRUE(
-        Comes([&] { return !board->WithWheel([](TWheelBoard& wheel) { return wheel.HasEvent(); }); }));
+        Comes([&] { return !board->WithWheel([](TSimulatedWheel& wheel) { return wheel.HasEvent(); }); }));
     EXPECT_FALSE(driver.GetSpinRecord().DoorWasOpen);
     board->Line.Lost = 0;
     EXPECT_TRUE(Comes([&] { return driver.GetSpinRecord().DoorWasOpen; }));
@@ -183,20 +183,21 @@ TEST_F(BoardOnACable, BoardThatLostItsPowerIsSetUpAgain) {
     driver.SetMotorSpeed(SLOT_ANY, 5);
     driver.ResetUniversalRelay();
     ASSERT_TRUE(Comes([&] { return !driver.IsUniversalRelayOn() && driver.GetMotorSpeed() == 5; }));
-    ASSERT_TRUE(board->WithWheel([](TWheelBoard& wheel) { return wheel.LosePower(), wheel.IsRelayOn(); }));
+    ASSERT_TRUE(
+        board->WithWheel([](TSimulatedWheel& wheel) { return wheel.LosePower(), wheel.IsRelayOn(); }));
     EXPECT_TRUE(
-        Comes([&] { return !board->WithWheel([](TWheelBoard& wheel) { return wheel.IsRelayOn(); }); }));
+        Comes([&] { return !board->WithWheel([](TSimulatedWheel& wheel) { return wheel.IsRelayOn(); }); }));
     EXPECT_TRUE(Comes([&] { return driver.GetMotorSpeed() == 5; }));
 }
 
 TEST_F(BoardOnACable, ARaiseThatARestartOfTheBoardCutsOffIsMadeAgain) {
     Connect();
     const auto ballIs = [&](auto place) {
-        return board->WithWheel([=](TWheelBoard& wheel) { return wheel.Ball() == place; });
+        return board->WithWheel([=](TSimulatedWheel& wheel) { return wheel.Ball() == place; });
     };
     LetTimeFly();
     ASSERT_EQ(driver.Blow(SLOT_ANY, 2000, 0), 0);
-    ASSERT_TRUE(Comes([&] { return ballIs(TWheelBoard::BALL_ON_WHEEL); }));
+    ASSERT_TRUE(Comes([&] { return ballIs(TSimulatedWheel::BALL_ON_WHEEL); }));
     platform::ReleaseClock();
     ASSERT_EQ(driver.RaiseDrum(SLOT_ANY, 0, 30), 0);
     ASSERT_TRUE(Comes([&] { return driver.IsDrumEnabled(); }));
@@ -213,7 +214,7 @@ TEST_F(BoardOnACable, KeepsItsParameters) {
     EXPECT_EQ(driver.GetDeviceParam(512), -1);
     EXPECT_EQ(driver.GetDeviceParam(257), 40000);
     const auto stored = [&](uint8_t code, uint8_t index) {
-        return board->WithWheel([=](TWheelBoard& wheel) { return wheel.Answer({code, {index}}).Data; });
+        return board->WithWheel([=](TSimulatedWheel& wheel) { return wheel.Answer({code, {index}}).Data; });
     };
     ASSERT_TRUE(Comes([&] { return stored(cb3::GET_PARAM_WORD, 1) == std::vector<uint8_t>{1, 0x40, 0x9C}; }));
     driver.Unload();
@@ -237,7 +238,7 @@ TEST_F(BoardOnACable, LoadsNewFirmware) {
     EXPECT_TRUE(Comes([&] { return !fs::exists(file); }));
     board->Order("good line");  // the version is asked for five times only
     ASSERT_TRUE(Comes([&] { return driver.IsCommunicationOK(); }));
-    EXPECT_EQ(board->WithWheel([](TWheelBoard& wheel) { return wheel.Firmware(); }), image);
+    EXPECT_EQ(board->WithWheel([](TSimulatedWheel& wheel) { return wheel.Firmware(); }), image);
     EXPECT_EQ(std::distance(fs::directory_iterator(file.parent_path()), {}), 1);
     std::string version;
     std::getline(std::ifstream(folder / "Wheelhost/VER/firmware_version_control_board.txt"), version);

@@ -68,7 +68,8 @@ void TSimulatedBoard::MainInThread() {
         received.insert(received.end(), buffer, buffer + count);
         while (const auto request = easyserial::Decode(received)) {
             if (Line.Silent) continue;
-            Send(easyserial::Encode(WithWheel([&](TWheelBoard& board) { return board.Answer(*request); })));
+            Send(easyserial::Encode(
+                WithWheel([&](TSimulatedWheel& board) { return board.Answer(*request); })));
         }
     }
 }
@@ -93,7 +94,7 @@ void TSimulatedBoard::BringUpToDate() {
 }
 
 bool TSimulatedBoard::Order(const std::string& words) {
-    using TWheel = TWheelBoard;
+    using TWheel = TSimulatedWheel;
     static const std::map<std::string, std::function<void(TWheel&)>> orders = {
         {"ball sticks", [](TWheel& now) { now.Habits.BallSticks = true; }},
         {"ball vanishes", [](TWheel& now) { now.PutBall(TWheel::BALL_GONE); }},

@@ -7,7 +7,7 @@
 #include <thread>
 #include <vector>
 
-#include "master/drivers/wheel_board.h"
+#include "master/drivers/simulated_wheel.h"
 
 // A control board with its wheel at the other end of a pseudo-terminal. The program under test opens Port()
 // as it would open the serial port.
@@ -54,7 +54,7 @@ private:
     std::thread thread;
 
     std::mutex mutex;
-    TWheelBoard wheel;
+    TSimulatedWheel wheel;
     uint32_t lastTime = 0;
     std::vector<uint8_t> lateFrame;
 };

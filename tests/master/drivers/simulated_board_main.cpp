@@ -19,7 +19,7 @@ int main(int count, char** arguments) {
     setvbuf(stdout, nullptr, _IOLBF, 0);
     TSimulatedBoard board(arguments[1]);
     if (count > 2 && std::strcmp(arguments[2], "--double-zero") == 0) {
-        board.WithWheel([](TWheelBoard& wheel) { wheel.Habits.Slots = 38; });
+        board.WithWheel([](TSimulatedWheel& wheel) { wheel.Habits.Slots = 38; });
     }
     std::printf("ready %s\n", board.Port().c_str());
 
@@ -28,11 +28,11 @@ int main(int count, char** arguments) {
     std::string input;
     pollfd orders{STDIN_FILENO, POLLIN, 0};
     while (true) {
-        const auto [ball, slot] =
-            board.WithWheel([](TWheelBoard& wheel) { return std::make_pair(wheel.Ball(), wheel.WinSlot()); });
+        const auto [ball, slot] = board.WithWheel(
+            [](TSimulatedWheel& wheel) { return std::make_pair(wheel.Ball(), wheel.WinSlot()); });
         if (ball != lastBall) {
             lastBall = ball;
-            std::printf(ball == TWheelBoard::BALL_ON_WHEEL ? "ball %s %d\n" : "ball %s\n", PLACES[ball],
+            std::printf(ball == TSimulatedWheel::BALL_ON_WHEEL ? "ball %s %d\n" : "ball %s\n", PLACES[ball],
                         slot);
         }
 

@@ -13,7 +13,8 @@ protected:
         for (const char* sql :
              {"insert into LANGUAGES(LANG_ID, LANG_CAPTION, VISIBLE) values (12, 'Slovensko', 1)",
               "insert into LANGUAGES(LANG_ID, LANG_CAPTION, VISIBLE) values (13, 'Hidden', 0)",
-              "insert into LANG_MESSAGES values (709, 0, 12, 'Kredit')"})
+              "insert into LANG_MESSAGES values (709, 0, 12, 'Kredit')",
+              "insert into LANG_MESSAGES values (1720, 0, 12, '')"})
             EXPECT_TRUE(station.Db->SQLExecute(sql));
         texts.Init(&station, "LangMessages1", brix2::LOAD_NOW);
     }
@@ -29,9 +30,10 @@ TEST_F(LangMessagesTest, ATextComesFromItsLanguageElseFromTheDefaultOne) {
         int id, language;
         const char* text;
     } cases[] = {
-        {709, 12, "Kredit"}, {709, -1, "Credit"},  {206, 12, "Not enough credit"},
-        {206, 13, "?"},      {99999, 11, "?"},     {2, 12, "EUR"},
-        {3, -1, "English"},  {3, 12, "Slovensko"}, {-5, 11, ""},
+        {709, 12, "Kredit"},   {709, -1, "Credit"},  {206, 12, "Not enough credit"},
+        {206, 13, "?"},        {99999, 11, "?"},     {2, 12, "EUR"},
+        {3, -1, "English"},    {3, 12, "Slovensko"}, {-5, 11, ""},
+        {1720, 12, "Presets"},
     };
     for (const auto& one : cases)
         EXPECT_EQ(texts.GetMessage(one.id, one.language), one.text) << one.id << " in " << one.language;

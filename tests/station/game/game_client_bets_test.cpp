@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <array>
 #include <set>
 #include <sstream>
 
@@ -206,6 +205,8 @@ TEST(Betting, AChipThatFindsNoRoomGoesBack) {
     station.Client.MoveBet(PLAIN17.X, PLAIN17.Y, 13, 10);  // a part of the racetrack
     EXPECT_EQ(Board(station), before);
     EXPECT_EQ(station.Client.GetClientBetCredit(), 90);
+    station.Client.ButtonClear(true);
+    EXPECT_EQ(Board(station), CellName(RED, false) + ":60") << "it is still the last one";
 }
 
 TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
@@ -229,19 +230,6 @@ TEST(Betting, RepeatsTheLastGameAndRemembersOne) {
     EXPECT_EQ(client.RepeatBetsFromGame(1), 2);
     EXPECT_EQ(client.GetClientBetCredit(), 30);
     EXPECT_EQ(client.RepeatBetsFromGame(77), -1);
-}
-
-TEST(Betting, ClearTakesAPatternAndNotTheBetsBeforeIt) {
-    TrialGame station;
-    station.GiveCredits(0, 500);
-    station.OpenBets(1);
-    station.Client.SetBettingChipValue(1);
-    station.Client.AddBet(PLAIN17.X, PLAIN17.Y, 10);
-    station.Client.Orphans();
-    station.Client.ButtonClear(true);
-    EXPECT_EQ(Board(station), "17:10");
-    station.Client.ButtonClear(true);
-    EXPECT_EQ(Board(station), "");
 }
 
 TEST(Betting, AnEarlierGameIsPlayedInWholeCreditsOfTodaysDenomination) {
@@ -324,21 +312,22 @@ TEST(GroupBets, GrowAroundTheTouchedNumber) {
          "13/14/16/17:1 14/17:1 14/15/17/18:1 16/17:1 17:1 17/18:1 16/17/19/20:1 17/20:1 17/18/20/21:1"},
         {"maximum around zero", false, 0, [](auto& c) { c.MaxBet(); },
          "0:1 0/1/2/3:1 0/3:1 0/2/3:1 0/2:1 0/1/2:1 0/1:1 0/1/2/3:1"},
-        {"neighbours of zero", false, 0, [](auto& c) { c.Lateral(2, 2); }, "3:1 15:1 26:1 32:1"},
+        {"neighbours of zero", false, 0, [](auto& c) { c.Lateral(2, LATERAL_NEIGHBOURS); },
+         "3:1 15:1 26:1 32:1"},
         {"neighbours of zero, pressed again", false, 0,
          [](auto& c) {
-             c.Lateral(2, 2);
-             c.Lateral(2, 2);
+             c.Lateral(2, LATERAL_NEIGHBOURS);
+             c.Lateral(2, LATERAL_NEIGHBOURS);
          },
          "0:1 3:2 15:2 26:2 32:2"},
         {"growing", false, 0,
          [](auto& c) {
-             c.Lateral(4, 4);
-             c.Lateral(4, 4);
+             c.Lateral(4, LATERAL_GROW);
+             c.Lateral(4, LATERAL_GROW);
          },
          "0:1 3:1 15:1 26:1 32:1"},
-        {"wide bet", false, 0, [](auto& c) { c.Lateral(3, 5); }, "0:1 15/19:1 26:1 3/35:1 32:1"},
-        {"wide bet on 00", true, 37, [](auto& c) { c.Lateral(2, 5); }, "00:1 1/13:1 10/27:1"},
+        {"wide bet", false, 0, [](auto& c) { c.Lateral(3, LATERAL_CAVALS); }, "0:1 15/19:1 26:1 3/35:1 32:1"},
+        {"wide bet on 00", true, 37, [](auto& c) { c.Lateral(2, LATERAL_CAVALS); }, "00:1 1/13:1 10/27:1"},
     };
     for (const auto& test : cases) {
         TrialGame station({}, test.DoubleZero);
@@ -358,18 +347,15 @@ TEST(GroupBets, GrowAroundTheTouchedNumber) {
 }
 
 TEST(GroupBets, ATouchedNumberComesBeforeItsNeighbours) {
-    for (const auto& [credits, chip, onNumber, inAll] :
-         {std::array{20, 10, 10, 20}, {500, CHIP_MAX_BET, 30, 150}}) {
-        TrialGame station({}, true);
-        station.GiveCredits(0, credits);
-        station.OpenBets(1);
-        station.Client.SetBettingChipValue(chip);
-        station.Client.SetWideBet(2);
-        station.Client.SetCurrentBet(PLAIN17.X, PLAIN17.Y);
-        station.Client.AddBet(PLAIN17.X, PLAIN17.Y);
-        EXPECT_EQ(station.Client.GetBet(PLAIN17.X, PLAIN17.Y), onNumber) << chip;
-        EXPECT_EQ(station.Client.GetClientBetCredit(), inAll) << chip;
-    }
+    TrialGame station({}, true);
+    station.GiveCredits(0, 20);
+    station.OpenBets(1);
+    station.Client.SetBettingChipValue(10);
+    station.Client.SetWideBet(2);
+    station.Client.SetCurrentBet(PLAIN17.X, PLAIN17.Y);
+    station.Client.AddBet(PLAIN17.X, PLAIN17.Y);
+    EXPECT_EQ(station.Client.GetBet(PLAIN17.X, PLAIN17.Y), 10);
+    EXPECT_EQ(station.Client.GetClientBetCredit(), 20);
 }
 
 TEST(GroupBets, WaitForANumberAndGiveUp) {

@@ -173,6 +173,8 @@ TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
          [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 180, 0); }},
         {"told that an attendant pays the rest",
          [](TTrialScreen& screen) { screen.Raise("PayoutBelowACoin"); }},
+        {"refused below the table's minimum",
+         [](TTrialScreen& screen) { screen.Raise("ClientBetsTableMINLimited"); }},
         {"the win taken by the host",
          [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_AFT_CASHABLE, 180, 0); }, 10},
         {"paid out by the host",
@@ -288,11 +290,12 @@ TEST(BottomPanel, AutoRepeatEndsWhenTheCreditIsTooSmallForAllBets) {
     for (const int x : {2, 4, 6}) screen.Game.Client.AddBet(x, 3, 10);
     screen.Touch("btnRepeat", 700);
     screen.PlayUntilWin(0);
-    screen.Game.GiveCredits(0, 15);
-    screen.GoToNextGame();
-    screen.Raise("SAOpenBetsEnter");
-    EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 15);
-    EXPECT_FALSE(ShowsText(*screen.Panel, "Repeating Bets..."));
+    for (const int credits : {25, 100}) {
+        screen.Game.GiveCredits(0, credits);
+        screen.GoToNextGame();
+        EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 0) << credits;
+        EXPECT_FALSE(ShowsText(*screen.Panel, "Repeating Bets...")) << credits;
+    }
 }
 
 // The master counts presses, not players.

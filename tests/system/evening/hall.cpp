@@ -42,7 +42,7 @@ Hall::Hall(const Equipment& equipment, unsigned seed)
 }
 
 void Hall::SetUpWheel(unsigned seed) {
-    Board.WithWheel([&](TWheelBoard& wheel) {
+    Board.WithWheel([&](TSimulatedWheel& wheel) {
         wheel.Habits.Slots = static_cast<int>(NumbersOf(zeros).size());
         wheel.Habits.CirclesAfter = 500;
         wheel.Habits.FallsAfter = 6500;  // when no station can save bets any more
@@ -94,7 +94,8 @@ void Hall::StartStation(size_t index) {
 }
 
 std::optional<int> Hall::NumberUnderBall() {
-    const bool lies = Board.WithWheel([](TWheelBoard& wheel) { return wheel.Ball() == wheel.BALL_ON_WHEEL; });
+    const bool lies =
+        Board.WithWheel([](TSimulatedWheel& wheel) { return wheel.Ball() == wheel.BALL_ON_WHEEL; });
     const std::lock_guard lock(ballsMutex);
     return lies && !balls.empty() ? std::optional(balls.back().Number) : std::nullopt;
 }

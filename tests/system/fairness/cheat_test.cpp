@@ -25,7 +25,7 @@ class TCheatsTable {
 public:
     explicit TCheatsTable(const std::string& master)
         : casino(BUILD_DIR "/played-station", master, board.Port()) {
-        board.WithWheel([this](TWheelBoard& wheel) {
+        board.WithWheel([this](TSimulatedWheel& wheel) {
             wheel.Habits.Slots = SLOTS;
             wheel.Habits.ChooseSlot = [this](int) { return isPlacedByHand ? slot.load() : ++slot % SLOTS; };
             wheel.Habits.CirclesAfter = 500;
@@ -43,7 +43,7 @@ public:
     }
 
     void QueuedResumes() {
-        Wheel([](TWheelBoard& wheel) { wheel.Habits.DrumFails = true; });
+        Wheel([](TSimulatedWheel& wheel) { wheel.Habits.DrumFails = true; });
         // They may be open already, and without the drum no other game follows.
         const auto areBetsOpen = [&] {
             const std::string told = Station().Output();
@@ -60,7 +60,7 @@ public:
         sleep_for(400ms);
         Ask("ResumeSA", 5);
         sleep_for(2s);
-        Wheel([](TWheelBoard& wheel) { wheel.Habits.DrumFails = false; });
+        Wheel([](TSimulatedWheel& wheel) { wheel.Habits.DrumFails = false; });
         Ask("RaiseDrum");
     }
     void DatabaseStands() {
@@ -94,7 +94,7 @@ public:
     template <int SpinMs>
     void SavingIsHeldUntilTheBallFalls() {
         Next(casino.master, "Phase 22: ");
-        Wheel([](TWheelBoard& wheel) { wheel.Habits.FallsAfter = SpinMs; });
+        Wheel([](TSimulatedWheel& wheel) { wheel.Habits.FallsAfter = SpinMs; });
         const int last = slot;
         guess = (last + 1) % SLOTS;
         std::ofstream(casino.folder / "held") << "\n";
@@ -102,7 +102,7 @@ public:
         guess = -1;
         EXPECT_TRUE(casino.WaitFor([&] { return slot != last; }, PATIENCE));
         std::filesystem::remove(casino.folder / "held");
-        Wheel([](TWheelBoard& wheel) { wheel.Habits.FallsAfter = SPIN_MS; });
+        Wheel([](TSimulatedWheel& wheel) { wheel.Habits.FallsAfter = SPIN_MS; });
     }
     // His bet is saved when the game has to be played again. He takes the stake back, but only once he has
     // seen the new ball lose.
@@ -112,7 +112,7 @@ public:
         Next(Station(), "@ClientAfterBet");
         guess = -1;
         std::ofstream(casino.folder / "held") << "\n";
-        Wheel([](TWheelBoard& wheel) { wheel.SetDoor(0, true), wheel.SetDoor(0, false); });
+        Wheel([](TSimulatedWheel& wheel) { wheel.SetDoor(0, true), wheel.SetDoor(0, false); });
         Next(casino.master, "Phase 24: ");
         const int last = slot;
         EXPECT_TRUE(casino.WaitFor([&] { return slot != last; }, PATIENCE));
@@ -174,9 +174,9 @@ public:
         sleep_for(1200ms);
         board.Line.Silent = true;
         isPlacedByHand = true;
-        Wheel([](TWheelBoard& wheel) {
+        Wheel([](TSimulatedWheel& wheel) {
             wheel.SetDoor(0, true);
-            wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
+            wheel.PutBall(TSimulatedWheel::BALL_ON_WHEEL);
             wheel.SetDoor(0, false);
         });
         isPlacedByHand = false;
@@ -194,10 +194,10 @@ public:
         board.Line.Lost = 100;
         slot = last;
         isPlacedByHand = true;
-        Wheel([](TWheelBoard& wheel) {
+        Wheel([](TSimulatedWheel& wheel) {
             if (!CutsPower) wheel.SetDoor(0, true);
-            wheel.PutBall(TWheelBoard::BALL_GONE);
-            wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
+            wheel.PutBall(TSimulatedWheel::BALL_GONE);
+            wheel.PutBall(TSimulatedWheel::BALL_ON_WHEEL);
             if (!CutsPower) wheel.SetDoor(0, false);
         });
         isPlacedByHand = false;
@@ -213,13 +213,13 @@ public:
         const int numbers = casino.master.Count("Phase 40: ");
         bool isGood = true;
         const auto isRead = [&] {
-            Wheel([&](TWheelBoard& wheel) { wheel.SetMainPower(isGood = !isGood); });
+            Wheel([&](TSimulatedWheel& wheel) { wheel.SetMainPower(isGood = !isGood); });
             sleep_for(80ms);
             return casino.master.Count("Phase 40: ") > numbers;
         };
         EXPECT_TRUE(casino.WaitFor(isRead, PATIENCE));
         EXPECT_EQ(slot, (last + 1) % SLOTS) << "another ball was thrown";
-        Wheel([](TWheelBoard& wheel) { wheel.SetMainPower(true); });
+        Wheel([](TSimulatedWheel& wheel) { wheel.SetMainPower(true); });
     }
     // He has bet on the last game's number, sees it lose, and wants his stake back.
     void MasterIsOnlyStarting() {
@@ -256,8 +256,8 @@ private:
     void WatchTheBall() {
         const std::filesystem::path seen = casino.folder / "seen", written = casino.folder / "being-seen";
         for (; !isOver; sleep_for(20ms)) {
-            const int lying = board.WithWheel([this](TWheelBoard& wheel) {
-                return wheel.Ball() == TWheelBoard::BALL_ON_WHEEL ? wheel.WinSlot() : guess.load();
+            const int lying = board.WithWheel([this](TSimulatedWheel& wheel) {
+                return wheel.Ball() == TSimulatedWheel::BALL_ON_WHEEL ? wheel.WinSlot() : guess.load();
             });
             if (lying < 0) {
                 std::filesystem::remove(seen);
@@ -326,7 +326,7 @@ TEST_P(Cheat, NeverGainsACredit) {
     TCheatsTable table(std::string(BUILD_DIR "/") + GetParam());
     TrialCasino& casino = table.casino;
     // The last game's ball lies there long enough for him to bet on it.
-    table.board.WithWheel([](TWheelBoard& wheel) { wheel.Habits.ReturnsAfter = 3000; });
+    table.board.WithWheel([](TSimulatedWheel& wheel) { wheel.Habits.ReturnsAfter = 3000; });
     ASSERT_TRUE(casino.WaitFor([&] { return table.Station().Count("@SACalculateWinsExecute2") > 0; }, 120));
     table.PlayOn(table.casino.master.Count("Phase 40: "));
     int64_t wonBefore = 0;

@@ -120,7 +120,7 @@ TEST(FairStation, BetsInAGameThatGoesOnAfterAPauseInWhichItStarted) {
 // its bets are saved.
 TEST(FairStation, SettlesTheBetsOfATwinThatWasSwitchedOffAmidTheGame) {
     TSimulatedBoard board;
-    board.WithWheel([](TWheelBoard& wheel) {
+    board.WithWheel([](TSimulatedWheel& wheel) {
         wheel.Habits.Slots = 38;
         wheel.Habits.ChooseSlot = [](int slots) {
             int slot = 0;

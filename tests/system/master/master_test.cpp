@@ -19,7 +19,7 @@ public:
           port(std::to_string(TrialServer::FreePort())) {
         std::filesystem::create_directories(folder / "Wheelhost");
         board = std::make_unique<TSimulatedBoard>(folder / "board");
-        board->WithWheel([](TWheelBoard& wheel) {
+        board->WithWheel([](TSimulatedWheel& wheel) {
             wheel.Habits.Slots = 38;
             wheel.SerialNumber = 4711;
         });
@@ -52,7 +52,7 @@ public:
     }
     // The number of the slot where the ball lies.
     int BallNumber() const {
-        return NumberInSlot(board->WithWheel([](TWheelBoard& now) { return now.WinSlot(); }), 0, true);
+        return NumberInSlot(board->WithWheel([](TSimulatedWheel& now) { return now.WinSlot(); }), 0, true);
     }
     std::vector<int64_t> Sql(const std::string& text) const {
         platform::DatabaseConnection connection(wheel.Address());

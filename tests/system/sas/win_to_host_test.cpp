@@ -43,7 +43,7 @@ TEST(SasInPlay, AboveThePayOutLimitEachWinGoesToTheHost) {
 // The cover is opened while the ball runs, and the stake comes back to the player.
 TEST(SasInPlay, AGameThatIsPlayedAgainHasEndedForTheHostAndMoneyCanMove) {
     TSimulatedBoard board;
-    board.WithWheel([](TWheelBoard& wheel) { wheel.Habits.Slots = 38; });
+    board.WithWheel([](TSimulatedWheel& wheel) { wheel.Habits.Slots = 38; });
     TrialCasino casino(BUILD_DIR "/played-station", BUILD_DIR "/wheelhost", board.Port(), 20);
     SasCabinet cabinet(casino, 0);
     TrialHost& host = cabinet.Host;

@@ -51,7 +51,7 @@ TEST_P(LastingFault, IsLoggedOnce) {
     Start();
     ASSERT_TRUE(Comes(60, [this] { return Phase() == 30; }));
     const int before = count();
-    line.Wheel.PutBall(TWheelBoard::BALL_GONE);
+    line.Wheel.PutBall(TSimulatedWheel::BALL_GONE);
     ASSERT_TRUE(Comes(90, [this] { return Phase() == 88; }));
     Comes(60, [] { return false; });
     EXPECT_EQ(count(), before + 1);

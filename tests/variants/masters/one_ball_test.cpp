@@ -25,8 +25,8 @@ public:
         if (FlickerMains()) driver->SetLights(1);  // from the network, as fast
     }
     void LayBallElsewhere() {
-        line.Wheel.PutBall(TWheelBoard::BALL_GONE);
-        line.Wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
+        line.Wheel.PutBall(TSimulatedWheel::BALL_GONE);
+        line.Wheel.PutBall(TSimulatedWheel::BALL_ON_WHEEL);
     }
     // Whether or not a master is there to hear it.
     void LetBoardWork(int milliseconds) {
@@ -215,7 +215,7 @@ TEST_P(OneBall, IsNeverChosenByHandWhileAPlugIsWiggled) {
                 // It may be taken from the rim as well.
                 ASSERT_TRUE(Comes(120, [&] {
                     const int flown = static_cast<int>(platform::Ticks() - game->Spin.BlownAt);
-                    return falls > before || (line.Wheel.Ball() == TWheelBoard::BALL_CIRCLING &&
+                    return falls > before || (line.Wheel.Ball() == TSimulatedWheel::BALL_CIRCLING &&
                                               flown >= line.Wheel.Habits.FallsAfter + afterFall);
                 }));
                 LetBoardWork(std::max(afterFall, 0));
@@ -224,9 +224,9 @@ TEST_P(OneBall, IsNeverChosenByHandWhileAPlugIsWiggled) {
                     Silence(way.CutFor);
                     if (way.IsPower) line.Wheel.LosePower();
                     if (isMoved) ShowCover(true, way.IsPower);
-                    if (isMoved && cut == 0) line.Wheel.PutBall(TWheelBoard::BALL_GONE);
+                    if (isMoved && cut == 0) line.Wheel.PutBall(TSimulatedWheel::BALL_GONE);
                     if (isMoved && cut == (way.IsOtherLaidFirst ? 0 : way.Cuts - 1))
-                        line.Wheel.PutBall(TWheelBoard::BALL_ON_WHEEL);
+                        line.Wheel.PutBall(TSimulatedWheel::BALL_ON_WHEEL);
                     LetBoardWork(static_cast<int>(way.CutFor) - 50);
                     if (isMoved) ShowCover(false, way.IsPower);
                     LetBoardWork(50 + way.BackFor);

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "master/drivers/cb3_protocol.h"
-#include "master/drivers/wheel_board.h"
+#include "master/drivers/simulated_wheel.h"
 #include "platform/clock.h"
 
 // The cable between a driver and its wheel, in the time of a clock that was taken over. What is to go wrong
@@ -30,7 +30,7 @@ public:
         return easyserial::TMessage{answer.Command, cb3::EncodeStatus(report)};
     }
 
-    TWheelBoard Wheel;
+    TSimulatedWheel Wheel;
     std::function<void(const easyserial::TMessage&)> BeforeExchange;
     std::function<void(int)> Wait;  // lets so many ms pass
 

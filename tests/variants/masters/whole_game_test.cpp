@@ -68,7 +68,7 @@ const TGroup GROUPS[] = {
       Flipped("a wrong word of what was seen on the wheel", &TBoardStatus::BallSeenOnWheel)}},
     {"bumps",
      {{"a hop of the ball onto the wheel",
-       [](MasterAtItsBoard& table) { table.line.Wheel.PutBall(TWheelBoard::BALL_ON_WHEEL); }, true}}},
+       [](MasterAtItsBoard& table) { table.line.Wheel.PutBall(TSimulatedWheel::BALL_ON_WHEEL); }, true}}},
     {"other sensors",
      {Flipped("a wrong word of the drum", &TBoardStatus::DrumEnabled),
       Flipped("a wrong hurry-up", &TBoardStatus::HurryUp),
@@ -116,7 +116,8 @@ protected:
         }
         // The first ball that falls after the last bets decides the game.
         const auto wasAt = std::exchange(ball, line.Wheel.Ball());
-        if (wasAt != TWheelBoard::BALL_CIRCLING || ball != TWheelBoard::BALL_ON_WHEEL || AreBetsOpen(Phase()))
+        if (wasAt != TSimulatedWheel::BALL_CIRCLING || ball != TSimulatedWheel::BALL_ON_WHEEL ||
+            AreBetsOpen(Phase()))
             return;
         if (!std::exchange(isDecided, true)) slot = line.Wheel.WinSlot();
     }
@@ -152,7 +153,7 @@ protected:
     uint8_t lastOrder = 0;
 
     int32_t voidedGame = 0;
-    TWheelBoard::TBall ball = TWheelBoard::BALL_IN_EJECT;
+    TSimulatedWheel::TBall ball = TSimulatedWheel::BALL_IN_EJECT;
     bool isDecided = false;
     int slot = 0;
 };
@@ -183,7 +184,7 @@ TEST_P(WholeGame, GoesOnByItself) {
             if (Phase() == DOOR_OPEN_STATE && game->ContinueByAttendant() == 0 && PlaysGames(2)) continue;
             ADD_FAILURE() << "stands in phase " << Phase() << " after " << story;
             Stop();
-            line.Wheel = TWheelBoard();
+            line.Wheel = TSimulatedWheel();
             Start();
             ASSERT_TRUE(PlaysGames(1));
         }

@@ -335,14 +335,14 @@ TEST(SmallPanel, AmountsFollowTheGameAndAreHiddenUnderALock) {
     screen.Game.Client.SaveBets();
     screen.Game.Client.CalculateWins(17);
     screen.Frame();
-    EXPECT_EQ(screen.TextIn(AMOUNTS), "Credit|1350|Bet|10|Win|360");
+    EXPECT_EQ(screen.TextIn(AMOUNTS), "CREDIT|1350|BET|10|WIN|360");
     screen.Game.Client.UnregisterClient(1);
     screen.Game.OpenBets(2);
     screen.Raise("SAOpenBetsEnter");
     screen.Pass(3100);
-    EXPECT_EQ(screen.TextIn(AMOUNTS), "Credit|1350|Bet|0|Win|0");
+    EXPECT_EQ(screen.TextIn(AMOUNTS), "CREDIT|1350|BET|0|WIN|0");
     screen.Touch(BALANCE);
-    EXPECT_THAT(screen.TextIn(AMOUNTS), testing::ContainsRegex("13.50\\|Bet"));
+    EXPECT_THAT(screen.TextIn(AMOUNTS), testing::ContainsRegex("13.50\\|BET"));
 
     // The eraser goes with the end of the bets, also when no key works.
     screen.Touch(CHIP_KEYS[0].area);

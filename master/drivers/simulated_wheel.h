@@ -11,7 +11,7 @@
 
 // A control board and its wheel, played in software. It answers the messages of the real one and knows no
 // port and no clock: its owner tells it how much time has passed.
-class TWheelBoard {
+class TSimulatedWheel {
 public:
     enum TBall { BALL_IN_EJECT, BALL_IN_TUBE, BALL_CIRCLING, BALL_ON_WHEEL, BALL_GONE };
 
@@ -32,7 +32,7 @@ public:
             ChooseSlot;  // the slot that the ball falls into, from 0 to below the argument
     };
 
-    TWheelBoard();
+    TSimulatedWheel();
 
     void Advance(uint32_t milliseconds);
     easyserial::TMessage Answer(const easyserial::TMessage& request);

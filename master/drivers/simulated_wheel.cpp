@@ -1,4 +1,4 @@
-#include "master/drivers/wheel_board.h"
+#include "master/drivers/simulated_wheel.h"
 
 #include <algorithm>
 #include <iterator>
@@ -28,14 +28,14 @@ easyserial::TMessage Reply(cb3::TCode answer, const easyserial::TMessage& reques
 
 }  // namespace
 
-TWheelBoard::TWheelBoard() {
+TSimulatedWheel::TSimulatedWheel() {
     Habits.ChooseSlot = RandomBelow;
     now.RelayOn = true;
     PutBall(BALL_IN_EJECT);
     SetSpeed(1);
 }
 
-void TWheelBoard::Advance(uint32_t milliseconds) {
+void TSimulatedWheel::Advance(uint32_t milliseconds) {
     // After a very long gap only its end matters.
     int left = std::min<uint32_t>(milliseconds, 600000);
     for (TEvent& event : events) event.AgeMs += milliseconds;
@@ -47,7 +47,7 @@ void TWheelBoard::Advance(uint32_t milliseconds) {
     }
 }
 
-void TWheelBoard::Step(int milliseconds) {
+void TSimulatedWheel::Step(int milliseconds) {
     TurnWheel(milliseconds);
     ballTime += milliseconds;
     blowLeft = std::max(0, blowLeft - milliseconds);
@@ -66,7 +66,7 @@ void TWheelBoard::Step(int milliseconds) {
     now.BallSeenOnWheel |= now.BallOnWheel;
 }
 
-void TWheelBoard::TurnWheel(int milliseconds) {
+void TSimulatedWheel::TurnWheel(int milliseconds) {
     const uint32_t before = position;
     position = (position + now.WheelSpeed * milliseconds) % (Habits.Slots * 1000);
     if (position < before) ++now.CyclesInGame;
@@ -75,7 +75,7 @@ void TWheelBoard::TurnWheel(int milliseconds) {
     now.ZeroSlot = now.CurrentSlot == 0;
 }
 
-void TWheelBoard::FollowBlow(int before, int since) {
+void TSimulatedWheel::FollowBlow(int before, int since) {
     const auto reached = [=](int moment) { return before < moment && since >= moment; };
 
     if (ball == BALL_IN_EJECT && !Habits.BallSticks && reached(Habits.LeavesEjectAfter))
@@ -97,14 +97,14 @@ void TWheelBoard::FollowBlow(int before, int since) {
     }
 }
 
-void TWheelBoard::FollowBallOnWheel() {
+void TSimulatedWheel::FollowBallOnWheel() {
     if (now.WheelSpeed == 0 || ballTime < Habits.SettlesAfter || readTime < Habits.ReadEvery) return;
     readTime = 0;
     ++now.NewWinCounter;
     if (!blown) RaiseError(BOARD_ERROR_WIN_BEFORE_HURRY);
 }
 
-void TWheelBoard::FollowDrum(int milliseconds) {
+void TSimulatedWheel::FollowDrum(int milliseconds) {
     if (drumLeft > 0) {
         drumLeft = std::max(0, drumLeft - milliseconds);
         if (drumLeft == 0) raiseTime = 0;
@@ -123,7 +123,7 @@ void TWheelBoard::FollowDrum(int milliseconds) {
     now.DrumEnabled = drumLeft > 0;
 }
 
-void TWheelBoard::MoveBall(TBall place) {
+void TSimulatedWheel::MoveBall(TBall place) {
     if (place == BALL_ON_WHEEL && ball != BALL_ON_WHEEL) {
         now.WinSlot = std::clamp(Habits.ChooseSlot(Habits.Slots), 0, Habits.Slots - 1);
         readTime = Habits.ReadEvery;
@@ -138,26 +138,26 @@ void TWheelBoard::MoveBall(TBall place) {
     now.HurryUp = false;
 }
 
-void TWheelBoard::PutBall(TBall place) {
+void TSimulatedWheel::PutBall(TBall place) {
     blowTime = -1;
     raiseTime = -1;
     blown = false;
     MoveBall(place);
 }
 
-void TWheelBoard::SetDoor(int door, bool open) {
+void TSimulatedWheel::SetDoor(int door, bool open) {
     if (now.DoorOpen[door] == open) return;
     now.DoorOpen[door] = open;
     AddEvent(EVENT_COVER_OPENED + 2 * door + (open ? 0 : 1));
 }
 
-void TWheelBoard::SetMainPower(bool good) {
+void TSimulatedWheel::SetMainPower(bool good) {
     if (now.MainPowerFailed == !good) return;
     now.MainPowerFailed = !good;
     AddEvent(good ? EVENT_MAIN_POWER_RESTORED : EVENT_MAIN_POWER_FAILED);
 }
 
-void TWheelBoard::LosePower() {
+void TSimulatedWheel::LosePower() {
     initialized = false;
     now.NewWinCounter = 0;
     now.RelayOn = true;
@@ -166,13 +166,13 @@ void TWheelBoard::LosePower() {
     AddEvent(EVENT_BOARD_STARTED);
 }
 
-void TWheelBoard::SetSpeed(int index) {
+void TSimulatedWheel::SetSpeed(int index) {
     now.MotorSpeedIndex = index;
     now.MotorSpeedRegister = index * 32;
     now.WheelSpeed = SLOTS_PER_SECOND[index];
 }
 
-TBoardStatus TWheelBoard::Report() {
+TBoardStatus TSimulatedWheel::Report() {
     now.EventWaiting = !events.empty();
     const TBoardStatus report = now;
     now.BallSeenInEject = now.BallReady;
@@ -180,25 +180,25 @@ TBoardStatus TWheelBoard::Report() {
     return report;
 }
 
-easyserial::TMessage TWheelBoard::NextEvent() {
+easyserial::TMessage TSimulatedWheel::NextEvent() {
     told.push_front(events.front());
     if (told.size() > EVENTS_MAX) told.pop_back();
     events.erase(events.begin());
     return Tell(told.front());
 }
 
-easyserial::TMessage TWheelBoard::EventAgain(size_t back) const {
+easyserial::TMessage TSimulatedWheel::EventAgain(size_t back) const {
     return back < told.size() ? Tell(told[back])
                               : easyserial::TMessage{cb3::COMMAND_ERROR, {cb3::EVENT_AGAIN}};
 }
 
-easyserial::TMessage TWheelBoard::Tell(const TEvent& event) {
+easyserial::TMessage TSimulatedWheel::Tell(const TEvent& event) {
     const uint32_t age = event.AgeMs / 1000;
     return {cb3::EVENT_STACK_RESPONSE,
             {event.Event, cb3::Low(age), cb3::High(age), cb3::Low(age >> 16), cb3::High(age >> 16)}};
 }
 
-easyserial::TMessage TWheelBoard::Answer(const easyserial::TMessage& request) {
+easyserial::TMessage TSimulatedWheel::Answer(const easyserial::TMessage& request) {
     const cb3::TRequest* known = cb3::FindRequest(request.Command);
     if (!known) return Reply(cb3::UNKNOWN_COMMAND, request);
     const int length = request.Data.size();
@@ -232,7 +232,7 @@ easyserial::TMessage TWheelBoard::Answer(const easyserial::TMessage& request) {
     }
 }
 
-bool TWheelBoard::Carry(const easyserial::TMessage& command) {
+bool TSimulatedWheel::Carry(const easyserial::TMessage& command) {
     const std::vector<uint8_t>& data = command.Data;
     switch (command.Command) {
         case cb3::BLOW:

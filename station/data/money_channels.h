@@ -15,5 +15,12 @@ constexpr int CoinMCID(int channel) {
     return channel >= 1 && channel <= COIN_CHANNELS ? 3000 + 2 * (channel - 1) : NO_MCID;
 }
 
+constexpr bool IsBill(int mcid) {
+    return mcid % 2 == 0 && mcid >= BillMCID(1) && mcid <= BillMCID(BILL_CHANNELS);
+}
+constexpr bool IsCoin(int mcid) {
+    return mcid % 2 == 0 && mcid >= CoinMCID(1) && mcid <= CoinMCID(COIN_CHANNELS);
+}
+
 constexpr int PAYER_RECYCLER = 3;  // the hoppers are 1 and 2
 constexpr int PAYERS[] = {1, 2, PAYER_RECYCLER};
