@@ -87,6 +87,7 @@ NAME(OnPayIN)                     NAME(OnErrorPayIN)
 NAME(OnPayOUT)                    NAME(OnErrorPayOUT)
 NAME(OnAllCreditPayOUT)
 NAME(PayoutBelowACoin)
+NAME(OnPlayerLeft)  // the next one begins anew
 NAME(DoHandpay)  // of so many credits; 0: of all
 NAME(HOPER_CashoutButtonPressed)  NAME(ONLINE_CashoutButtonPressed)  // only when somebody listens
 NAME(OnCashableCreditsRestored)

@@ -105,8 +105,7 @@ void TBottomPanel::Listen() {
     pApp->AddActionListener(Action::OnSetVirtualCreditCoefficient, this, &TBottomPanel::ShowMessageToPlayer);
     pApp->AddActionListener(Action::OnTableTrackToggle, this, &TBottomPanel::OnTableTrackToggle);
     pApp->AddActionListener(Action::OnScreenSaverShow, this, &TBottomPanel::OnScreensaverShow);
-    for (const char* paid : {Action::OnPayOUT, Action::PayoutBelowACoin})
-        pApp->AddActionListener(paid, this, &TBottomPanel::OnPlayerPaid);
+    pApp->AddActionListener(Action::OnPlayerLeft, this, &TBottomPanel::WelcomeNextPlayer);
     pApp->AddActionListener(Action::OnBetsStakeChange, this, &TBottomPanel::OnStakeChange);
     pApp->AddActionListener(Action::OnSetVirtualCreditCoefficient, this, &TBottomPanel::OnDenomiChange);
     pApp->AddActionListener(Action::LanguageChanged, this, &TBottomPanel::OnLanguageChange);
@@ -229,8 +228,8 @@ std::string TBottomPanel::CreditWorthText() const {
 
 void TBottomPanel::ShowDenomination() {
     const std::string worth = "1 " + LanguageText(709, "Credit") + " = " + MoneyText(*pClient, 1);
-    if (pClient->GetClientPlayCredit() > 0 && !MyUtils::trim(Currency).empty())
-        ShowText(worth + " " + Currency, 2000);
+    const bool isAnyoneTold = pClient->GetClientPlayCredit() > 0 && !pClient->HasPlayerLeft();
+    if (isAnyoneTold && !MyUtils::trim(Currency).empty()) ShowText(worth + " " + Currency, 2000);
     if (lblDenomination) lblDenomination->setCaption(CreditWorthText());
     const TBetStake* stake = pBets ? pBets->pCurrentStake : nullptr;
     if (!stake) return;

@@ -71,7 +71,6 @@ public:
     virtual void OnJackpotWinHide();
     virtual void OnTableTrackToggle(const std::string& name, intptr_t view, intptr_t userData);
     virtual void OnScreensaverShow() { WelcomeNextPlayer(); }
-    void OnPlayerPaid();
     virtual void OnStakeChange();
     virtual void OnDenomiChange() { refreshChipsValues(); }
     virtual void OnLanguageChange() {}
@@ -186,6 +185,7 @@ protected:
 private:
     void Listen();
     void ShowDenomination();
+    void RefreshLanguage();
     void RefreshStatus();
     std::string StatusText();
     std::string WithLastingTexts(std::string status);
@@ -222,6 +222,7 @@ private:
     bool timeBarGlides = false;
     bool isStartDimmed = false;
     bool showsLock = false;
+    bool isLanguageDue = false;  // for the next player
 };
 
 inline TBottomPanel* pPanelBottomGlobal = nullptr;  // the one player's screen

@@ -6,6 +6,7 @@
 #include "framework/application.h"
 #include "framework/my_utils.h"
 #include "link/client/whclientdrv.h"
+#include "platform/clock.h"
 #include "station/data/lang_messages.h"
 #include "station/game/application/roulette_client.h"
 #include "station/game/bets/bet_rules.h"
@@ -24,6 +25,7 @@ void TBottomPanel::logic() {
     if (!isVisible()) return;
     if (const int bet = pClient->GetClientBetCredit()) betToDisplay = bet;
     if (const int win = pClient->GetClientWinCredit()) winToDisplay = win;
+    RefreshLanguage();
     RefreshStatus();
     RefreshStart();
     RefreshKeys();
@@ -84,10 +86,14 @@ void TBottomPanel::RefreshStart() {
     btnStart->setEnabled(pClient->AreBetsAllowed() && startPressedInGame != pClient->RegGameId);
 }
 
+// Whoever is just being paid a part goes on playing. A machine that takes longer waits for an attendant.
 bool TBottomPanel::IsOutOfPlay() const {
+    constexpr uint32_t LONGEST_PAYMENT_MS = 60000;
     const int lock = pClient->GetClientLock();
-    if (lock != LOCK_NONE) return lock != LOCK_TRANSACTION;  // that one is over in a moment
-    return !pClient->CanBet() && !pSelector->isVisible();
+    const bool isBeingPaid =
+        IsMachinePaying(lock) && platform::Ticks() - pClient->GetClientLockTimestamp() < LONGEST_PAYMENT_MS;
+    if (lock != LOCK_NONE && !isBeingPaid) return true;
+    return pClient->HasPlayerLeft() || (!pClient->CanBet() && !pSelector->isVisible());
 }
 
 // Another station has started the game: the key asks this player to follow.
@@ -159,15 +165,15 @@ void TBottomPanel::WelcomeNextPlayer() {
     SetWideBet(0);
     pApp->GenerateAction(Action::ToggleTrackMode, WANTED_TABLE);
     SelectChip(1);
-    // After the message that tells the last one what he was paid.
-    pApp->RunOnceAfter(100, pLangMessages, &TLangMessages::BackToDefault,
-                       "TLangMessages::BackToDefault, 100");
+    pSelector->BeginAnew();
+    isLanguageDue = true;
 }
 
-// He has left, also if cents stay that are no whole coin.
-void TBottomPanel::OnPlayerPaid() {
-    if (pClient->GetClientBetCredit() == 0 && !pClient->HasWholeUnit(pClient->GetPlayerBalance()))
-        WelcomeNextPlayer();
+// While coins fall, or a transfer ends, the last one still reads what he is paid.
+void TBottomPanel::RefreshLanguage() {
+    if (!isLanguageDue || pClient->GetClientLock() != LOCK_NONE) return;
+    isLanguageDue = false;
+    pLangMessages->BackToDefault();
 }
 
 void TBottomPanel::OnStakeChange() {

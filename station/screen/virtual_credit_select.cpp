@@ -65,7 +65,7 @@ TVirtualCreditSelect::TVirtualCreditSelect(gcn::Container* parent, int x, int y,
     Caption();
     pApp->AddActionListener(Action::VirtualCreditSelectShow, this, &TVirtualCreditSelect::Show);
     pApp->AddActionListener(Action::SAOpenBetsEnter, this, &TVirtualCreditSelect::OnBetsOpen);
-    pApp->AddActionListener(Action::OnPayOUT, this, &TVirtualCreditSelect::OnPlayerPaid);
+    pApp->AddActionListener(Action::OnPayOUT, this, &TVirtualCreditSelect::OnBetsOpen);
 }
 
 void TVirtualCreditSelect::ReadParameters() {
@@ -255,24 +255,19 @@ void TVirtualCreditSelect::action(const std::string& eventId, gcn::Widget*) {
 
 void TVirtualCreditSelect::OnBetsOpen() {
     answeredInGame = -1;
+    if (isStakeDue) BeginAnew();
     if (pClient->GetClientPlayCredit() != 0) return;
     Hide();
-    if (pClient->GetClientLastBet() == 0) WelcomeNextPlayer();
+    if (pClient->GetClientLastBet() == 0) BeginAnew();
 }
 
-// He has left, also if cents stay that are no whole coin.
-void TVirtualCreditSelect::OnPlayerPaid() {
-    OnBetsOpen();
-    if (pClient->GetClientBetCredit() == 0 && !pClient->HasWholeUnit(pClient->GetPlayerBalance()))
-        WelcomeNextPlayer();
-}
-
-// With the first denomination, or the lowest stake.
-void TVirtualCreditSelect::WelcomeNextPlayer() {
+// With the first denomination, or the lowest stake. The bets of a finished game keep theirs until the next
+// one, when the next player may have paid in already.
+void TVirtualCreditSelect::BeginAnew() {
     ApplyFirst();
     if (Mode != MODE_STAKES || !pBets->pCurrentStake) return;
     const int lowest = pBets->getMinimalStakeValueCredits();
-    if (pBets->pCurrentStake->StakeValue != lowest) pBets->setStake(lowest);
+    isStakeDue = pBets->pCurrentStake->StakeValue != lowest && pBets->setStake(lowest) == 0;
 }
 
 void TVirtualCreditSelect::HotChange() {

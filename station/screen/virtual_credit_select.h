@@ -16,6 +16,7 @@ public:
 
     bool HasChoice() const;
     void HotChange();  // to the next one
+    void BeginAnew();  // for the next player
 
     void action(const std::string& eventId, gcn::Widget* widget) override;
     void logic() override;
@@ -34,8 +35,6 @@ private:
     void Caption();
     bool StaysOpen();
     void OnBetsOpen();
-    void OnPlayerPaid();
-    void WelcomeNextPlayer();
     void Apply(int coefficient);
     void ApplyFirst();
 
@@ -48,4 +47,5 @@ private:
     TStyleButton2* StakeButtons[STAKES] = {};  // null for an empty slot
     int StakeButtonCount = 0;
     int answeredInGame = -1;  // the player may still pay in for the stake that he has chosen there
+    bool isStakeDue = false;
 };

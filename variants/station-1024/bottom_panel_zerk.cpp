@@ -111,7 +111,8 @@ void TBottomPanelZERK::OnClientUnlock() {
 
 void TBottomPanelZERK::OnStakeChange() {
     TBottomPanel::OnStakeChange();
-    if (pClient->GetClientPlayCredit() == 0) return;
+    // Nor does the next one's stake cover what the last one reads of his payment.
+    if (pClient->GetClientPlayCredit() == 0 || pClient->HasPlayerLeft()) return;
     const TTwoLines limits = LimitLines(*pClient, *pBets->pCurrentStake);
     pMessageBox->ShowMessage("", limits.first, limits.second, 3500);
 }

@@ -202,6 +202,7 @@ public:
     virtual void TakeChipsBack() = 0;  // of a player who is paid, also while the game is interrupted
     virtual bool AreBetsOpen() = 0;    // also on a locked station
     virtual bool CanBet() = 0;         // his credits are enough for a bet, or on the table
+    virtual bool HasPlayerLeft() = 0;  // and cents at most, that are no whole coin; "OnPlayerLeft" tells it
     virtual void ToggleAutoPlay() = 0;
     virtual void SetWideBet(int count) = 0;
     virtual int CheckBetsBoardCompatibility() = 0;

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <climits>
 #include <cstdio>
+#include <utility>
 
 #include "framework/action_names.h"
 #include "framework/application.h"
@@ -84,9 +85,11 @@ TGameClientObject::TMoneyMove TGameClientObject::MoveMoney(const std::function<i
         int& credits = std::get<0>(*moneyOfTakenBets);
         credits = move.Expected < 0 ? -1 : credits + move.After - move.Before;
     }
-    // Whoever pays in where nobody could bet is a new player.
-    if (result >= 0 && move.Expected > 0 && GetClientBetCredit() == 0 && !IsEnoughToBet(move.Before))
-        StartPlayCredit = 0;
+    // Whoever pays in where the last one has left, or nobody could bet, is a new player.
+    if (result >= 0 && move.Expected > 0) {
+        const bool hasLeft = std::exchange(isNobodyHere, false) && !HasWholeUnit(move.Before);
+        if (GetClientBetCredit() == 0 && (hasLeft || !IsEnoughToBet(move.Before))) StartPlayCredit = 0;
+    }
     _getClientCredit();
     return move;
 }
@@ -392,10 +395,26 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
             if (GetClientBetCredit() == 0) StartPlayCredit = 0;
             TakeChipsBack();
         }
-        // He has left, and the next player's money would pay for what is brought back.
-        if (GetClientBetCredit() == 0 && !HasWholeUnit(GetPlayerBalance())) undoHistory->ClearHistory();
     });
     return 0;
+}
+
+// Whoever has taken what he can has left, also if cents stay that are no whole coin. What he still has in
+// play may keep him here.
+void TGameClientObject::OnPlayerPaid() {
+    isLeaving = !HasWholeUnit(GetClientPlayCredit());
+    if (isLeaving && GetClientBetCredit() == 0) TellThatPlayerLeft();
+}
+
+bool TGameClientObject::HasPlayerLeft() {
+    return isNobodyHere && GetClientBetCredit() == 0 && !HasWholeUnit(GetPlayerBalance());
+}
+
+void TGameClientObject::TellThatPlayerLeft() {
+    isLeaving = false;
+    isNobodyHere = true;
+    undoHistory->ClearHistory();  // the next one's money would pay for what it brings back
+    Raise(Action::OnPlayerLeft);
 }
 
 int TGameClientObject::AbortPaidCreditsAndStartHandpay(int credits, int mcid) {

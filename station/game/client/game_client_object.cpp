@@ -83,6 +83,8 @@ int TGameClientObject::Load(void*) {
     pApplication->AddActionListener(Action::SAEnterError, this, &TGameClientObject::OnRoundError);
     pApplication->AddActionListener(Action::SAExitError, this, &TGameClientObject::OnRoundErrorEnd);
     pApplication->AddActionListener(Action::OnClientUnlock, this, &TGameClientObject::TellOfLostBets);
+    for (const char* paid : {Action::OnPayOUT, Action::PayoutBelowACoin})
+        pApplication->AddActionListener(paid, this, &TGameClientObject::OnPlayerPaid);
     Enable();
     OnEnable();
     return 0;

@@ -148,6 +148,7 @@ public:
     bool AreBetsOpen() override { return BetsAllowed && !master->MayBallHaveFallen(); }
     void TakeChipsBack() override;
     bool CanBet() override;
+    bool HasPlayerLeft() override;
     void ToggleAutoPlay() override;
     void SetWideBet(int count) override;
     int CheckBetsBoardCompatibility() override;
@@ -209,6 +210,8 @@ private:
     void EndMoneyEvents(const char* what, const TMoneyMove& move);
     void PaymentAlarm(const char* verb, const char* subject, long long credits, double money);
     void RequestHandpay(int credits);  // 0: the whole balance
+    void OnPlayerPaid();
+    void TellThatPlayerLeft();
     bool HoppersPay();
     int TransferWin(const std::string& source, int credits, int account, int gameId);
     TJackpotClient* Jackpot() const;  // null: it isn't there yet, or no more
@@ -290,7 +293,9 @@ private:
     int cLastWin = 0;
     int cLastBet = 0;
     int cWinCredit = 0;
-    int StartPlayCredit = 0;  // 0 until the player has credit, and has been offered what to play with
+    int StartPlayCredit = 0;   // 0 until the player has credit, and has been offered what to play with
+    bool isLeaving = false;    // he has been paid, and waits for what his last bets win
+    bool isNobodyHere = true;  // nobody has paid in or bet since the last player left
     TCreditRate rate;
     int VirtualCreditCoefficient = 0;  // 0: not chosen
     bool CreditPollEnabled = true;

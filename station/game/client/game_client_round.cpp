@@ -88,6 +88,7 @@ void TGameClientObject::AllowBets() {
     pApplication->RunOnceAfter(SHOW_LAST_GAME_TIME, this, &TGameClientObject::clearWinCreditsDelayed,
                                "TGameClientObject::clearWinCreditsDelayed, 4000");
     BetsAllowed = true;
+    if (isLeaving && GetClientBetCredit() == 0) TellThatPlayerLeft();  // his stake was given back
     Event("BetsOpen:" + TimeOfGame(RegGameId));
     Event("BetsOpen:Balance: " + CreditText(GetPlayerBalance()), GetClientPlayCredit());
     EndEvents();
@@ -195,6 +196,7 @@ int TGameClientObject::SaveBets() {
     TableBetValue = total;
     master->SetStakeWaits(total > 0 && total >= BetMinPB);
     if (total <= 0) return 0;
+    isNobodyHere = false;
 
     if (total < BetMinPB) {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
@@ -318,6 +320,7 @@ int TGameClientObject::CalculateWins(int number) {
         if (!pGameDBSrv->isConnected() || pGameDBSrv->ConnectionsMade != connectionsAtBets) return -1;
     }
     cSavedBetCredit = 0;
+    if (std::exchange(isLeaving, false) && cLastBet != 0 && win == 0) TellThatPlayerLeft();
     if (CheckBetsBoardCompatibility() == 0)
         pApplication->WriteLog(
             LT_WARNING, RegGameId,

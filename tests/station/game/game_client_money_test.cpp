@@ -316,7 +316,7 @@ TEST(Payout, NeverHandsOutWhatLiesOnTheTable) {
     EXPECT_EQ(station.Database.Credits(TRIAL_WHEEL), 20);
 }
 
-TEST(Payout, LeavesTheNextPlayerNoBetsToUndo) {
+TEST(Payout, LeavesTheNextPlayerHisChoiceAndNoBetsToUndo) {
     for (const int left : {0, 50}) {  // cents that are no coin
         TrialGame station;
         station.GiveCredits(0, 300);
@@ -324,7 +324,10 @@ TEST(Payout, LeavesTheNextPlayerNoBetsToUndo) {
         station.Client.AddBet(12, 3, 20);
         station.Client.ClrBets();
         station.Client.PayOUT(MCID_KEY_CASHABLE, 300 - left, 0);
-        station.GiveCredits(0, 500);
+        station.RunActions();
+        station.Watch("VirtualCreditSelectShow");
+        station.Client.PayIN(MCID_KEY_CASHABLE, 5, 1, nullptr, false);
+        EXPECT_EQ(station.Raised("VirtualCreditSelectShow"), 1) << left;
         station.Client.BetsUndo();
         EXPECT_EQ(station.Client.GetClientBetCredit(), 0) << left;
     }

@@ -152,6 +152,7 @@ public:
     bool AreBetsOpen() override { return {}; }
     void TakeChipsBack() override {}
     bool CanBet() override { return {}; }
+    bool HasPlayerLeft() override { return {}; }
     void ToggleAutoPlay() override {}
     void SetWideBet(int) override {}
     int CheckBetsBoardCompatibility() override { return {}; }

@@ -159,6 +159,19 @@ TEST(BottomPanel, AMessageThatIsOverDoesNotComeBackWhenTheClockGoesRound) {
     EXPECT_FALSE(isTold());
 }
 
+TEST(BottomPanel, TheLastPlayerReadsInHisLanguageWhatHeIsPaid) {
+    TTrialScreen screen;
+    screen.Texts->AddDescriptor(12, "His");
+    screen.Touch("btnLang");
+    screen.Game.Client.LockClient(LOCK_HOPPER);
+    screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 1000, 0);
+    screen.Pass(1000);
+    EXPECT_EQ(screen.Texts->CurrentLangID, 12);
+    screen.Game.Client.UnlockClient();
+    screen.Pass(40);
+    EXPECT_NE(screen.Texts->CurrentLangID, 12);
+}
+
 // A long press of the key repeats the bets at each opening, until it is touched again or the player leaves.
 TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
     const struct {
@@ -356,11 +369,18 @@ TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
 
     while (presses < 3) ASSERT_TRUE(hearsMaster());  // the last two were on their way
     presses = 1;
-    for (const int expected : {1, 2}) {
+    // A locked station follows another's. A player decides himself, also one who is just being paid a part.
+    for (const auto& [lock, expected] :
+         {std::pair{LOCK_NONE, 1}, {LOCK_HOPPER, 1}, {LOCK_HANDPAY_PENDING, 2}}) {
+        screen.Game.Client.LockClient(lock);
         for (int answers = 0; answers < 2; ++answers) ASSERT_TRUE(hearsMaster());
-        EXPECT_EQ(presses, expected) << "a locked station follows another's, and a player decides himself";
-        screen.Game.Client.LockClient(LOCK_HANDPAY_REQUESTED);
+        EXPECT_EQ(presses, expected) << lock;
     }
+    screen.Game.Client.UnlockClient();
+    screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, screen.Game.Client.GetPlayerBalance() - 50, 0);
+    screen.GoToNextGame();
+    for (int answers = 0; answers < 2; ++answers) ASSERT_TRUE(hearsMaster());
+    EXPECT_EQ(presses, 3) << "nobody waits for cents that are no coin";
 }
 
 TEST(BottomPanel, NamesTheHighestBetOnlyWhereThereIsOne) {
@@ -497,6 +517,14 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
         client.AddBet(3, 1, client.GetClientPlayCredit());
         playNothing();
     };
+    const auto payWhileStakePlays = [&] {
+        screen.GoToNextGame();
+        client.AddBet(3, 1, 10);
+        client.DenyBets();
+        client.SaveBets();
+        pay(490);
+        screen.Frame();
+    };
     const struct {
         const char* what;
         int credits;
@@ -516,22 +544,22 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
          false},
         {"paid out a part", 500, [&] { pay(400); }, false},
         {"paid out but for cents", 500, [&] { pay(450); }, true},
-        {"paid out while his stake plays", 500,
+        {"paid out while his stake plays", 500, payWhileStakePlays, false},
+        {"and it has lost", 0, [&] { client.CalculateWins(0); }, true},
+        {"paid out in a wheel's error, which gives his stake back", 500,
          [&] {
-             client.AddBet(3, 1, 10);
-             client.DenyBets();
-             client.SaveBets();
-             pay(490);
+             payWhileStakePlays();
+             client.RestoreBetsCredit(true);
+             client.AllowBets();
          },
-         false},
+         true},
     };
     for (const auto& one : cases) {
         screen.Game.GiveCredits(0, one.credits);
         client.SetBettingChipValue(10);
         screen.Raise("ToggleTrackMode", WANTED_TRACK);
         one.happens();
-        screen.Frame();
-        screen.Frame();
+        screen.Pass(60);
         EXPECT_EQ(client.GetBettingChipValue(), one.isNew ? 1 : 10) << one.what;
         EXPECT_EQ(screen.Game.DataOf("OnTableTrackToggle"),
                   one.isNew && !one.looksAround ? SHOWN_TABLE : SHOWN_TRACK)

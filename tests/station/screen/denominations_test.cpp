@@ -61,18 +61,26 @@ TEST(Denominations, EveryKeyHasAPictureOfItsOwn) {
     }
 }
 
-TEST(Denominations, TheFirstOneWaitsForTheNextPlayer) {
-    for (const int left : {0, 50}) {  // cents that are no coin
-        TTrialScreen screen({{"DENOMINATION_MODE", 1}, {"VIRTUAL_CREDIT_COEFF_2", 10}});
+// Though he pays in before bets open, and the last one has left cents that are no coin.
+TEST(Denominations, TheNextPlayerBeginsWithTheFirstOneOrTheLowestStake) {
+    constexpr int CENTS = 50;
+    for (const int mode : {MODE_DENOMINATIONS, MODE_STAKES}) {
+        TTrialScreen screen({{"DENOMINATION_MODE", mode},
+                             {"VIRTUAL_CREDIT_COEFF_2", 10},
+                             {"STAKE_0_ENABLE", 1},
+                             {"STAKE_1_ENABLE", 1},
+                             {"STAKE1_MIN_BET_35_1", 5}});
         TGameClientObject& client = screen.Game.Client;
-        client.SetVirtualCreditCoefficient(10);
+        screen.Game.Bets.setStake(5);
+        if (mode == MODE_DENOMINATIONS) client.SetVirtualCreditCoefficient(10);
         client.AddBet(12, 3, 100);
         screen.PlayUntilWin(0);
+        client.PayOUT(MCID_KEY_CASHABLE, client.GetPlayerBalance() - CENTS, 0);
+        screen.Pass(60);
+        screen.Game.GiveCredits(0, 500 + CENTS);
         screen.GoToNextGame();
-        ASSERT_EQ(client.GetVirtualCreditCoefficient(), 10);
-        client.PayOUT(MCID_KEY_CASHABLE, client.GetPlayerBalance() - left, 0);
-        screen.Frame();
-        EXPECT_EQ(client.GetVirtualCreditCoefficient(), 1) << left;
+        EXPECT_EQ(client.GetVirtualCreditCoefficient(), 1);
+        EXPECT_EQ(screen.Game.Bets.pCurrentStake->StakeValue, screen.Game.Bets.getMinimalStakeValueCredits());
     }
 }
 

@@ -136,6 +136,13 @@ TEST(SmallPanel, OnlyAPlayerIsToldWhatHePlaysWithAndTheNextOneBeginsAnew) {
             EXPECT_EQ(played(), 1);
             EXPECT_EQ(screen.Game.Client.GetBettingChipValue(), 1);
         }
+        screen.Game.GiveCredits(0, 1000);
+        screen.Press("btnDenomi");
+        screen.Pass(4000);
+        screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 950, 0);
+        screen.Pass(100);
+        EXPECT_EQ(told(), "") << "he reads what he was paid";
+        EXPECT_EQ(played(), 1);
     }
 }
 
