@@ -295,28 +295,21 @@ std::string TLastGames::PictureAt(int64_t index) const {
     return directory + "/" + std::to_string(index) + ".png";
 }
 
-// Games without a player take no place, so only the link to its wheel tells which game had this one.
-int TLastGames::GameAt(int64_t index) const {
-    std::error_code ignored;
-    const fs::path wheel =
-        fs::read_symlink(directory + "/cyl_shoot_" + std::to_string(index) + ".png", ignored);
-    int game = 0;
-    std::sscanf(wheel.filename().c_str(), "game_%d_", &game);
-    return game;
-}
-
 // The game before is over. If the power or the wheel has failed before its last picture, the one with its
-// bets is the last.
+// bets is the last. Its number doesn't tell, as a new or restored database counts anew.
 void TLastGames::OnNewGame() {
     if (pending) {
         pending->IsFinal = true;
         return;
     }
     if (!std::exchange(mayLackLastPicture, false)) return;
+    const auto storedAt = [this](int64_t index) {
+        std::error_code missing;  // is older than any
+        return fs::last_write_time(PictureAt(index), missing);
+    };
     const int64_t next = NextIndex(false);
-    const int64_t last = (next + numberOfLastGames - 1) % numberOfLastGames;
-    std::error_code ignored;
-    if (next >= 0 && GameAt(next) > GameAt(last) && fs::exists(PictureAt(next), ignored)) NextIndex(true);
+    if (next >= 0 && storedAt(next) > storedAt((next + numberOfLastGames - 1) % numberOfLastGames))
+        NextIndex(true);
 }
 
 void TLastGames::MakeLinks(const TPicture& picture, int index) {
@@ -326,8 +319,10 @@ void TLastGames::MakeLinks(const TPicture& picture, int index) {
     };
     const std::string target = "./../" + place + ".png";
     const std::string cylinder = directory + "/cyl_shoot_" + place + ".png";
+    // Games without a player take no place, so only the link to its wheel tells which game had this one.
     std::error_code ignored;
-    const int before = GameAt(index);
+    int before = 0;
+    std::sscanf(fs::read_symlink(cylinder, ignored).filename().c_str(), "game_%d_", &before);
     if (before != picture.Game) {
         // On a full disk it makes the room, and if that isn't enough nobody takes it for the new one.
         fs::remove(PictureAt(index), ignored);

@@ -74,7 +74,6 @@ private:
     void StorePicture();
     int NextIndex(bool isFinal);  // -1: the database doesn't say
     std::string PictureAt(int64_t index) const;
-    int GameAt(int64_t index) const;
     void MakeLinks(const TPicture& picture, int index);
     void Save(TSurface surface, const std::string& file, TPNGTexts texts, const char* complaint);
 

@@ -213,19 +213,23 @@ TEST_F(LastGames, AStationThatEndsStoresThePictureThatWaits) {
 }
 
 TEST_F(LastGames, AnInterruptedGameKeepsThePictureOfItsBets) {
+    const auto restart = [this] {
+        station.RemoveActionListeners(games);
+        games->Load(nullptr);
+        Raise("SAGameInitEnter");
+    };
     Play(6);
-    client->RegGameId = 7;
+    client->RegGameId = 70;
     Raise("ClientAfterBet");
-    station.RemoveActionListeners(games);
-    games->Load(nullptr);  // after a power cut
-    Raise("SAGameInitEnter");
-    client->RegGameId = 8;
+    restart();              // after a power cut
+    client->RegGameId = 8;  // a restored database counts on from its own last game
     Raise("ClientAfterBet");
     Raise("SAGameInitEnter");  // the stake was given back
     client->RegGameId = 9;
     station.GenerateAction("ClientAfterBet");
     Raise("SAGameInitEnter");  // before the picture was stored
-    EXPECT_EQ(GameOf("1.png"), "7");
+    restart();
+    EXPECT_EQ(GameOf("1.png"), "70");
     EXPECT_EQ(GameOf("2.png"), "8");
     EXPECT_EQ(GameOf("0.png"), "9");
     EXPECT_EQ(StoredIndex(), 0);
