@@ -38,8 +38,7 @@ bool IsGameRunning() {
 bool DoesMasterWaitForGame() {
     const int phase = GamePhase(MasterLink());
     if (!IsErrorPhase(phase)) return phase != GAME_PAUSED_STATE;
-    const TParamAnswer allowed =
-        TPanelBase::pDBSrv->ReadParam(MasterAddress(), "ALLOW_SHUTDOWN_IF_ERROR");
+    const TParamAnswer allowed = TPanelBase::pDBSrv->ReadParam(MasterAddress(), "ALLOW_SHUTDOWN_IF_ERROR");
     return allowed.Found && allowed.Number == 0;
 }
 
