@@ -79,10 +79,8 @@ void TDriver::TakeStatus(const TBytes& status) {
     const TKeyMeaning key = keyMap[status[1]];
     if (status[0] & PRESSED) Post(type | EVENT_KEY_PRESSED, key.Column, key.Row);
     if (status[0] & RELEASED) Post(type | EVENT_KEY_RELEASED, key.Column, key.Row);
-    if (status[0] & USER_KEY_IN)
-        InsertKey({status.rend() - STATUS_LENGTH, status.rend() - 2});
-    else
-        RemoveKey();
+    const bool isKeyIn = status[0] & USER_KEY_IN;
+    if (!isKeyIn || !InsertKey({status.rend() - STATUS_LENGTH, status.rend() - 2})) RemoveKey();
     sinceAnswer.Restart();
 }
 

@@ -39,12 +39,12 @@ void TDriver::Pass() {
     if (const auto answer = Exchange(POLL, DecodeAnswer, 1, 1000)) {
         sinceAnswer.Restart();
         const auto known = std::find(knownCards.begin(), knownCards.end(), answer->Code);
-        if (answer->Status == '1') {
+        const int index = known == knownCards.end() ? 0 : 1 + static_cast<int>(known - knownCards.begin());
+        // Another code is a misread one, or another card's, which must not have the last one's rights.
+        if (answer->Status == '1' && InsertKey(answer->Code, index))
             misses = 0;
-            InsertKey(answer->Code,
-                      known == knownCards.end() ? 0 : 1 + static_cast<int>(known - knownCards.begin()));
-        }
-        if (answer->Status == '0' && ++misses == MISSES_UNTIL_OUT) RemoveKey();
+        else if ((answer->Status == '0' || answer->Status == '1') && ++misses == MISSES_UNTIL_OUT)
+            RemoveKey();
     } else if (sinceAnswer.Ms() > SILENT_AFTER_MS || (wasOpen && !Port.IsOpen())) {
         sinceAnswer.Restart();
         RemoveKey();

@@ -15,13 +15,11 @@ int TKeySlot::GetKeyCode(int* index, unsigned char* code) {
     return 0;
 }
 
-void TKeySlot::InsertKey(std::vector<uint8_t> code, int index) {
-    if (const auto present = key.Get()) {
-        if (present->Code != code) RemoveKey();  // or the new one would have its rights
-        return;
-    }
+bool TKeySlot::InsertKey(std::vector<uint8_t> code, int index) {
+    if (const auto present = key.Get()) return present->Code == code;
     key.With([&](auto& slot) { slot = TKey{index, std::move(code)}; });
     platform::PostDriverEvent(readerType | EVENT_USER_KEY_IN, index, 0);
+    return true;
 }
 
 void TKeySlot::RemoveKey() {

@@ -25,9 +25,8 @@ protected:
     explicit TKeySlot(int readerType) : readerType(readerType) {}
 
     bool HasKey() const { return key.Get().has_value(); }
-    // Each posts its event, and does nothing when the slot is like that already. A key that lies where
-    // another one did only takes that out; it is in when it is read again.
-    void InsertKey(std::vector<uint8_t> code, int index = 0);
+    // Each posts its event, and does nothing when the slot is like that already.
+    bool InsertKey(std::vector<uint8_t> code, int index = 0);  // false while another one is in
     void RemoveKey();
 
 private:

@@ -50,9 +50,11 @@ TEST_F(Keys, AcornCardsAreReadAsTheyWereProgrammed) {
     EXPECT_FALSE(StartDriver<RFID_drv::TDriver>("AUTO"));
 
     events.clear();
-    device.Order("miss 2");
-    Linger(2000);
-    EXPECT_THAT(events, IsEmpty()) << "it lies there still";
+    for (const char* trouble : {"miss 2", "misread 2"}) {
+        device.Order(trouble);
+        Linger(2000);
+        EXPECT_THAT(events, IsEmpty()) << "it lies there still: " << trouble;
+    }
     device.Order("in 1 2 3 4 5 6 7 8");
     ASSERT_TRUE(Heard(0x104002));
     EXPECT_THAT(events, ElementsAre(TEvent{0x104004, 2}, TEvent{0x104002, 0}))

@@ -22,8 +22,9 @@ bool TSimulatedKeyReader::OnOrder(const std::string& verb, const std::vector<lon
 }
 
 bool TSimulatedAcorn::OnOrder(const std::string& verb, const std::vector<long long>& numbers) {
-    if (verb != "miss" || numbers.size() != 1) return TSimulatedKeyReader::OnOrder(verb, numbers);
-    misses = static_cast<int>(numbers[0]);
+    if (numbers.size() != 1 || (verb != "miss" && verb != "misread"))
+        return TSimulatedKeyReader::OnOrder(verb, numbers);
+    (verb == "miss" ? misses : misreads) = static_cast<int>(numbers[0]);
     return true;
 }
 
@@ -32,8 +33,10 @@ void TSimulatedAcorn::OnReceived(TInput& input) {
     const bool asked = std::search(input.begin(), input.end(), poll.begin(), poll.end()) != input.end();
     if (!asked) return;
     input.clear();
-    const auto seen = misses > 0 ? std::nullopt : key;
+    auto seen = misses > 0 ? std::nullopt : key;
+    if (seen && misreads > 0) seen->back() ^= 1;
     misses = std::max(0, misses - 1);
+    misreads = std::max(0, misreads - 1);
     TFrame answer = {0x02, static_cast<uint8_t>(seen ? '1' : '0')};
     for (const uint8_t byte : seen.value_or(TFrame(8))) {
         for (const int digit : {byte % 16, byte / 16}) answer.push_back("0123456789ABCDEF"[digit]);

@@ -13,13 +13,13 @@ protected:
     std::optional<TFrame> key;  // eight bytes
 };
 
-// Each byte of the key is sent as two digits, the low one first. One more order: "miss N", the key in the
-// next answers.
+// Each byte of the key is sent as two digits, the low one first. More orders: "miss N" and "misread N", the
+// key in the next answers.
 class TSimulatedAcorn : public TSimulatedKeyReader {
     bool OnOrder(const std::string& verb, const std::vector<long long>& numbers) override;
     void OnReceived(TInput& input) override;
 
-    int misses = 0;
+    int misses = 0, misreads = 0;
 };
 
 // The key is the ROM, with or without its CRC.
