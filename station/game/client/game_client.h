@@ -200,6 +200,7 @@ public:
     virtual void AllowBets() = 0;
     virtual bool AreBetsAllowed() = 0;
     virtual void TakeChipsBack() = 0;  // of a player who is paid, also while the game is interrupted
+    virtual bool CanTakeChipsBack() = 0;
     virtual bool AreBetsOpen() = 0;    // also on a locked station
     virtual bool CanBet() = 0;         // his credits are enough for a bet, or on the table
     virtual bool HasPlayerLeft() = 0;  // and cents at most, that are no whole coin; "OnPlayerLeft" tells it

@@ -174,12 +174,15 @@ int TGameClientObject::ClrBets() {
     return 0;
 }
 
+bool TGameClientObject::CanTakeChipsBack() {
+    return AreBetsOpen() || isRoundInError || master->GamePhase() == GAME_PAUSED_STATE;
+}
+
 // What an interruption keeps on the table would play when the game goes on, and he has left.
 void TGameClientObject::TakeChipsBack() {
-    const bool isInterrupted = isRoundInError || master->GamePhase() == GAME_PAUSED_STATE;
     if (AreBetsOpen())
         ClrBets();
-    else if (isInterrupted && onTable.Sum() != 0)  // stored ones are the wheel's
+    else if (CanTakeChipsBack() && onTable.Sum() != 0)  // stored ones are the wheel's
         ClearTable();
 }
 

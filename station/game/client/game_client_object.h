@@ -147,6 +147,7 @@ public:
     bool AreBetsAllowed() override { return AreBetsOpen() && !IsPlayerLockedOut(); }
     bool AreBetsOpen() override { return BetsAllowed && !master->MayBallHaveFallen(); }
     void TakeChipsBack() override;
+    bool CanTakeChipsBack() override;
     bool CanBet() override;
     bool HasPlayerLeft() override;
     void ToggleAutoPlay() override;

@@ -151,7 +151,7 @@ int TPayoutPanel::OnHide() {
 void TPayoutPanel::FollowBalance() {
     if (ChoosesAmount() || pPayoutEnd->isVisible() || pAdminKeySystem->isHandpayInsteadOfPayout()) return;
     pAdminKeySystem->ClearPayoutCredit();
-    const bool chipsStay = AttendantMode != 0 && !pClient->AreBetsAllowed();
+    const bool chipsStay = AttendantMode != 0 && !pClient->CanTakeChipsBack();
     pAdminKeySystem->IncPayoutCredit(chipsStay ? pClient->GetClientPlayCredit()
                                                : pClient->GetPlayerPayoutBalance(false));
 }

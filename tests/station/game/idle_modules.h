@@ -151,6 +151,7 @@ public:
     bool AreBetsAllowed() override { return {}; }
     bool AreBetsOpen() override { return {}; }
     void TakeChipsBack() override {}
+    bool CanTakeChipsBack() override { return {}; }
     bool CanBet() override { return {}; }
     bool HasPlayerLeft() override { return {}; }
     void ToggleAutoPlay() override {}

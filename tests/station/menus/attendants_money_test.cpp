@@ -437,7 +437,14 @@ TEST(AttendantsMoney, ChipsStayOnTheTableOnceTheBallIsOut) {
         station.Client->AddBet(2, 1, 5);
         station.Client->DenyBets();
         station.Insert(MASTER_KEY);
-        station.Touch({"PayOUT", allowsParts ? "ALL" : "OK", "OK"});
+        station.Touch("PayOUT");
+        if (!allowsParts) {
+            EXPECT_THAT(station.Texts(), HasSubstr("|Money|9,95 EUR|"));
+            station.Raise("SAEnterErrorGameError");
+            EXPECT_THAT(station.Texts(), HasSubstr("|Money|10,00 EUR|")) << "he would take them along";
+            station.Raise("SAExitErrorGameError");
+        }
+        station.Touch({allowsParts ? "ALL" : "OK", "OK"});
         EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 5) << allowsParts;
         EXPECT_EQ(station.Client->SaveBets(), 0);
     }
