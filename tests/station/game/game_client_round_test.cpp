@@ -485,6 +485,23 @@ TEST(Recovery, TheStakeOfAPlayerWhoWasPaidAndHasLeftStaysAsCredit) {
     }
 }
 
+// It can come as soon as the wheel's error is over, and that is before the stake is given back.
+TEST(Recovery, TheNextPlayersMoneyDoesNotBetTheStakeThatTheLastOneLeft) {
+    TrialGame station;
+    BetOn17(station);
+    station.Client.SaveBets();
+    station.Client.PayOUT(MCID_KEY_CASHABLE, 150, 0);
+    station.RunActions();
+    station.Client.PayIN(MCID_KEY_CASHABLE, 5, 1, nullptr, false);
+    station.Client.PrepareForBets();
+    ASSERT_EQ(station.Client.RestoreBetsCredit(true), 0);
+    station.Client.PrepareForBets();
+    station.Client.AllowBets();
+    station.Client.PlaceBetsAgain();
+    EXPECT_EQ(station.Client.GetClientBetCredit(), 0);
+    EXPECT_EQ(station.Database.Credits(TRIAL_STATION), 550);
+}
+
 TEST(Recovery, APlayerWhoBetsBeforeHisChipsAreBackReadsThatTheyAreGone) {
     TrialGame station;
     station.Watch("ClientBetsTooLate");
