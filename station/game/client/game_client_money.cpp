@@ -414,6 +414,7 @@ void TGameClientObject::TellThatPlayerLeft() {
     isLeaving = false;
     isNobodyHere = true;
     undoHistory->ClearHistory();  // the next one's money would pay for what it brings back
+    if (HasWholeUnit(GetPlayerBalance())) StartPlayCredit = 0;  // he has paid in already, and is asked now
     Raise(Action::OnPlayerLeft);
 }
 
