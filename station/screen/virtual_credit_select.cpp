@@ -195,9 +195,15 @@ int TVirtualCreditSelect::AfterShow() {
 }
 
 bool TVirtualCreditSelect::StaysOpen() {
+    const bool hasFreeCredit = pClient->GetClientBetCredit() == 0 && pClient->GetClientPlayCredit() != 0;
+    if (!hasFreeCredit || HotChangeAllowed || answeredInGame == pClient->RegGameId) return false;
+    if (HasPlayableChoice()) return true;
+    if (Mode != MODE_STAKES) ApplyFirst();
+    return false;
+}
+
+bool TVirtualCreditSelect::HasPlayableChoice() const {
     const int credits = pClient->GetClientPlayCredit();
-    if (pClient->GetClientBetCredit() != 0 || credits == 0 || HotChangeAllowed) return false;
-    if (answeredInGame == pClient->RegGameId) return false;
     if (Mode == MODE_STAKES) {
         for (int slot = 0; slot < STAKES && StakeButtonCount > 1; ++slot)
             if (IsEnoughToBet(pBets->GetStake(slot), credits, pClient->GetVirtualCreditCoefficient()))
@@ -207,14 +213,11 @@ bool TVirtualCreditSelect::StaysOpen() {
 
     const auto& [first, second, third] = Denominations.coefficients;
     const bool allEqual = first == second && second == third;
-    if (Mode == MODE_DENOMINATIONS && Denominations.HasChoice() && !allEqual) {
-        for (int i = 0; i < DENOMINATIONS; ++i)
-            if (Denominations.IsOffered(i) && Denominations.Fits(i, credits) &&
-                IsEnoughToBet(pBets->pCurrentStake, credits,
-                              Denominations.coefficients[static_cast<size_t>(i)]))
-                return true;
-    }
-    ApplyFirst();
+    if (Mode != MODE_DENOMINATIONS || !Denominations.HasChoice() || allEqual) return false;
+    for (int i = 0; i < DENOMINATIONS; ++i)
+        if (Denominations.IsOffered(i) && Denominations.Fits(i, credits) &&
+            IsEnoughToBet(pBets->pCurrentStake, credits, Denominations.coefficients[static_cast<size_t>(i)]))
+            return true;
     return false;
 }
 

@@ -15,8 +15,9 @@ public:
                          const TSelectorPlaces& places = SELECTOR_1280);
 
     bool HasChoice() const;
-    void HotChange();  // to the next one
-    void BeginAnew();  // for the next player
+    bool HasPlayableChoice() const;  // his credits are enough for a bet at one of them
+    void HotChange();                // to the next one
+    void BeginAnew();                // for the next player
 
     void action(const std::string& eventId, gcn::Widget* widget) override;
     void logic() override;
