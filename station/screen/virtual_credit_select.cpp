@@ -258,19 +258,20 @@ void TVirtualCreditSelect::action(const std::string& eventId, gcn::Widget*) {
 
 void TVirtualCreditSelect::OnBetsOpen() {
     answeredInGame = -1;
-    if (isStakeDue) BeginAnew();
+    if (isNextDue) BeginAnew();
     if (pClient->GetClientPlayCredit() != 0) return;
     Hide();
-    if (pClient->GetClientLastBet() == 0) BeginAnew();
+    if (!pClient->IsPlayerPresent()) BeginAnew();
 }
 
-// With the first denomination, or the lowest stake. The bets of a finished game keep theirs until the next
-// one, when the next player may have paid in already.
+// With the first denomination, or the lowest stake. The last one's bets keep theirs until the next game, when
+// the next player may have paid in already.
 void TVirtualCreditSelect::BeginAnew() {
     ApplyFirst();
+    isNextDue = pClient->GetVirtualCreditCoefficient() != Denominations.coefficients[0];
     if (Mode != MODE_STAKES || !pBets->pCurrentStake) return;
     const int lowest = pBets->getMinimalStakeValueCredits();
-    isStakeDue = pBets->pCurrentStake->StakeValue != lowest && pBets->setStake(lowest) == 0;
+    isNextDue |= pBets->pCurrentStake->StakeValue != lowest && pBets->setStake(lowest) == 0;
 }
 
 void TVirtualCreditSelect::HotChange() {
@@ -280,6 +281,7 @@ void TVirtualCreditSelect::HotChange() {
             pBets->setStake(pBets->getNextStakeValueCredits(pBets->pCurrentStake->StakeValue));
         return;
     }
+    if (pClient->GetClientBetCredit() == 0) isNextDue = false;  // he has chosen himself
     const int slot = Denominations.SlotAfter(pClient->GetVirtualCreditCoefficient());
     Apply(Denominations.ValidFrom(slot, pClient->GetClientPlayCredit()));
 }

@@ -48,5 +48,5 @@ private:
     TStyleButton2* StakeButtons[STAKES] = {};  // null for an empty slot
     int StakeButtonCount = 0;
     int answeredInGame = -1;  // the player may still pay in for the stake that he has chosen there
-    bool isStakeDue = false;
+    bool isNextDue = false;   // the last bets keep what they were placed with
 };
