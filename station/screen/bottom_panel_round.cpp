@@ -93,7 +93,7 @@ bool TBottomPanel::IsOutOfPlay() const {
     const bool isBeingPaid =
         IsMachinePaying(lock) && platform::Ticks() - pClient->GetClientLockTimestamp() < LONGEST_PAYMENT_MS;
     if (lock != LOCK_NONE && !isBeingPaid) return true;
-    return pClient->HasPlayerLeft() || (!pClient->CanBet() && !pSelector->isVisible());
+    return pClient->HasPlayerLeft() || (!pClient->CanBet() && !pSelector->HasPlayableChoice());
 }
 
 // Another station has started the game: the key asks this player to follow.

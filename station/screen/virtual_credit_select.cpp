@@ -195,9 +195,15 @@ int TVirtualCreditSelect::AfterShow() {
 }
 
 bool TVirtualCreditSelect::StaysOpen() {
+    const bool hasFreeCredit = pClient->GetClientBetCredit() == 0 && pClient->GetClientPlayCredit() != 0;
+    if (!hasFreeCredit || HotChangeAllowed || answeredInGame == pClient->RegGameId) return false;
+    if (HasPlayableChoice()) return true;
+    if (Mode != MODE_STAKES) ApplyFirst();
+    return false;
+}
+
+bool TVirtualCreditSelect::HasPlayableChoice() const {
     const int credits = pClient->GetClientPlayCredit();
-    if (pClient->GetClientBetCredit() != 0 || credits == 0 || HotChangeAllowed) return false;
-    if (answeredInGame == pClient->RegGameId) return false;
     if (Mode == MODE_STAKES) {
         for (int slot = 0; slot < STAKES && StakeButtonCount > 1; ++slot)
             if (IsEnoughToBet(pBets->GetStake(slot), credits, pClient->GetVirtualCreditCoefficient()))
@@ -207,14 +213,11 @@ bool TVirtualCreditSelect::StaysOpen() {
 
     const auto& [first, second, third] = Denominations.coefficients;
     const bool allEqual = first == second && second == third;
-    if (Mode == MODE_DENOMINATIONS && Denominations.HasChoice() && !allEqual) {
-        for (int i = 0; i < DENOMINATIONS; ++i)
-            if (Denominations.IsOffered(i) && Denominations.Fits(i, credits) &&
-                IsEnoughToBet(pBets->pCurrentStake, credits,
-                              Denominations.coefficients[static_cast<size_t>(i)]))
-                return true;
-    }
-    ApplyFirst();
+    if (Mode != MODE_DENOMINATIONS || !Denominations.HasChoice() || allEqual) return false;
+    for (int i = 0; i < DENOMINATIONS; ++i)
+        if (Denominations.IsOffered(i) && Denominations.Fits(i, credits) &&
+            IsEnoughToBet(pBets->pCurrentStake, credits, Denominations.coefficients[static_cast<size_t>(i)]))
+            return true;
     return false;
 }
 
@@ -255,19 +258,20 @@ void TVirtualCreditSelect::action(const std::string& eventId, gcn::Widget*) {
 
 void TVirtualCreditSelect::OnBetsOpen() {
     answeredInGame = -1;
-    if (isStakeDue) BeginAnew();
+    if (isNextDue) BeginAnew();
     if (pClient->GetClientPlayCredit() != 0) return;
     Hide();
-    if (pClient->GetClientLastBet() == 0) BeginAnew();
+    if (!pClient->IsPlayerPresent()) BeginAnew();
 }
 
-// With the first denomination, or the lowest stake. The bets of a finished game keep theirs until the next
-// one, when the next player may have paid in already.
+// With the first denomination, or the lowest stake. The last one's bets keep theirs until the next game, when
+// the next player may have paid in already.
 void TVirtualCreditSelect::BeginAnew() {
     ApplyFirst();
+    isNextDue = pClient->GetVirtualCreditCoefficient() != Denominations.coefficients[0];
     if (Mode != MODE_STAKES || !pBets->pCurrentStake) return;
     const int lowest = pBets->getMinimalStakeValueCredits();
-    isStakeDue = pBets->pCurrentStake->StakeValue != lowest && pBets->setStake(lowest) == 0;
+    isNextDue |= pBets->pCurrentStake->StakeValue != lowest && pBets->setStake(lowest) == 0;
 }
 
 void TVirtualCreditSelect::HotChange() {
@@ -277,6 +281,7 @@ void TVirtualCreditSelect::HotChange() {
             pBets->setStake(pBets->getNextStakeValueCredits(pBets->pCurrentStake->StakeValue));
         return;
     }
+    if (pClient->GetClientBetCredit() == 0) isNextDue = false;  // he has chosen himself
     const int slot = Denominations.SlotAfter(pClient->GetVirtualCreditCoefficient());
     Apply(Denominations.ValidFrom(slot, pClient->GetClientPlayCredit()));
 }

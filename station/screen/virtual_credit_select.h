@@ -15,8 +15,9 @@ public:
                          const TSelectorPlaces& places = SELECTOR_1280);
 
     bool HasChoice() const;
-    void HotChange();  // to the next one
-    void BeginAnew();  // for the next player
+    bool HasPlayableChoice() const;  // his credits are enough for a bet at one of them
+    void HotChange();                // to the next one
+    void BeginAnew();                // for the next player
 
     void action(const std::string& eventId, gcn::Widget* widget) override;
     void logic() override;
@@ -47,5 +48,5 @@ private:
     TStyleButton2* StakeButtons[STAKES] = {};  // null for an empty slot
     int StakeButtonCount = 0;
     int answeredInGame = -1;  // the player may still pay in for the stake that he has chosen there
-    bool isStakeDue = false;
+    bool isNextDue = false;   // the last bets keep what they were placed with
 };

@@ -87,8 +87,9 @@ TGameClientObject::TMoneyMove TGameClientObject::MoveMoney(const std::function<i
     }
     // Whoever pays in where the last one has left, or nobody could bet, is a new player.
     if (result >= 0 && move.Expected > 0) {
+        if (isLeaving) TellThatPlayerLeft();  // the next one is here before the last bets have ended
         const bool hasLeft = std::exchange(isNobodyHere, false) && !HasWholeUnit(move.Before);
-        if (GetClientBetCredit() == 0 && (hasLeft || !IsEnoughToBet(move.Before))) StartPlayCredit = 0;
+        if (hasLeft || (GetClientBetCredit() == 0 && !IsEnoughToBet(move.Before))) StartPlayCredit = 0;
     }
     _getClientCredit();
     return move;

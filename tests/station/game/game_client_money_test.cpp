@@ -333,6 +333,22 @@ TEST(Payout, LeavesTheNextPlayerHisChoiceAndNoBetsToUndo) {
     }
 }
 
+TEST(Payout, WhoeverPaysInWhileTheLastStakePlaysIsAskedWhatHePlaysWith) {
+    TrialGame station;
+    station.GiveCredits(0, 300);
+    station.OpenBets(1);
+    station.Client.AddBet(12, 3, 20);
+    station.Client.DenyBets();
+    station.Client.SaveBets();
+    station.Client.PayOUT(MCID_KEY_CASHABLE, 280, 0);
+    station.RunActions();
+    station.Client.PayIN(MCID_KEY_CASHABLE, 5, 1, nullptr, false);
+    station.Watch("VirtualCreditSelectShow");
+    station.Client.CalculateWins(0);
+    station.OpenBets(2);
+    EXPECT_EQ(station.Raised("VirtualCreditSelectShow"), 1);
+}
+
 // Each of them may be lying in the coin tray already.
 TEST(Payout, CreditsThatWereOrderedAsCoinsGoNoOtherWay) {
     for (const bool hasBoardFallenSilent : {false, true}) {

@@ -323,7 +323,7 @@ TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
     });
     TLinkedStation station(master.Port);
     station.hWhClient->Patience = 30;
-    TTrialScreen screen;
+    TTrialScreen screen({{"DENOMINATION_MODE", 1}, {"VIRTUAL_CREDIT_COEFF_2", 200}});
     const auto hearsMaster = [&] {
         screen.Pass(1000);
         const bool answers = HoldsWithin(
@@ -377,6 +377,11 @@ TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
         EXPECT_EQ(presses, expected) << lock;
     }
     screen.Game.Client.UnlockClient();
+    screen.Game.Client.SetVirtualCreditCoefficient(200);
+    screen.Game.GiveCredits(0, 150);
+    screen.GoToNextGame();
+    for (int answers = 0; answers < 2; ++answers) ASSERT_TRUE(hearsMaster());
+    EXPECT_EQ(presses, 2) << "he can bet them in the other denomination";
     screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, screen.Game.Client.GetPlayerBalance() - 50, 0);
     screen.GoToNextGame();
     for (int answers = 0; answers < 2; ++answers) ASSERT_TRUE(hearsMaster());

@@ -84,6 +84,35 @@ TEST(Denominations, TheNextPlayerBeginsWithTheFirstOneOrTheLowestStake) {
     }
 }
 
+// He may still win with his last bets, and play on.
+TEST(Denominations, StayThoseOfAPaidPlayerUntilAnotherOnePaysIn) {
+    for (const int mode : {MODE_DENOMINATIONS, MODE_STAKES}) {
+        for (const bool isNextHere : {false, true}) {
+            TTrialScreen screen({{"DENOMINATION_MODE", mode},
+                                 {"VIRTUAL_CREDIT_COEFF_2", 10},
+                                 {"STAKE_0_ENABLE", 1},
+                                 {"STAKE_1_ENABLE", 1},
+                                 {"STAKE1_MIN_BET_35_1", 5}});
+            TGameClientObject& client = screen.Game.Client;
+            const auto played = [&] {
+                return client.GetVirtualCreditCoefficient() * screen.Game.Bets.pCurrentStake->StakeValue;
+            };
+            mode == MODE_STAKES ? void(screen.Game.Bets.setStake(5)) : client.SetVirtualCreditCoefficient(10);
+            const int chosen = played();
+            client.AddBet(12, 3, 100);
+            client.DenyBets();
+            client.SaveBets();
+            client.PayOUT(MCID_KEY_CASHABLE, client.GetPlayerBalance(), 0);
+            screen.Pass(60);
+            if (isNextHere) client.PayIN(MCID_KEY_CASHABLE, 5, 1, nullptr, false);
+            screen.Pass(60);
+            EXPECT_GT(client.CalculateWins(17), 0);
+            screen.GoToNextGame();
+            EXPECT_EQ(played(), isNextHere ? 1 : chosen) << mode;
+        }
+    }
+}
+
 TEST(Denominations, TheWholeCardChooses) {
     constexpr TScreenArea CHIP{700, 460, 20, 20};  // in the middle
     for (const int credits : {0, 5}) {
