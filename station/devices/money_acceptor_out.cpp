@@ -279,7 +279,8 @@ void TMoneyAcceptorObject::OnCoinPaid(const TDeviceEvent& event) {
     const int device = event.Data1;
     const bool isLastOfStatus = event.Data2 == 0;
     if (!isLastOfStatus || !IsPayer(device) || !Payer(device).PaidAtHandpay) return;
-    const int further = board.PaidByBoard(device) - *Payer(device).PaidAtHandpay;
+    const int paid = board.PaidByBoard(device);
+    const int further = paid - std::exchange(*Payer(device).PaidAtHandpay, paid);  // told once
     if (further > 0)
         Log(ERROR, "BA: %s went on after its rest was handed over. The player may have %s twice.",
             NameOf(device).c_str(), AmountText(further, GetHoperCoinsValueInCents(device)).c_str());

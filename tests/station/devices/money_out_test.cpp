@@ -486,6 +486,18 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     ASSERT_TRUE(Eventually([&] { return IsAtRest() && Client().GetClientLock() == LOCK_NONE; }));
     EXPECT_EQ(Counter(ACCOUNT_CASHABLE), CASH);
     EXPECT_TRUE(Logged("Hoper1: 2 coins (2.00EUR) were paid without credits."));
+
+    Open("a recycler falls silent as it pays, and a hopper is tested afterwards");
+    When(DISPENSE, [&] { board->OnCommand(0x11, [&] { return board->SetAnswering(3, false), 0; }); });
+    Press();
+    ASSERT_TRUE(Eventually([&] { return Money().IsHoperErrorAndCoinsPending(3) && Paid() >= 700; }));
+    ASSERT_TRUE(Eventually([&] { return Money().DoHandpayForValueNotPaidByHopper(3) == 0; }));
+    board->SetAnswering(3, true, 1);
+    ASSERT_TRUE(Logged("Recycler went on"));
+    ASSERT_TRUE(Eventually([&] { return Money().EnableTestMode(); }));
+    ASSERT_EQ(Money().PayViaHopperTestMode(1, 1), 0);
+    ASSERT_TRUE(Logged("Payment without credits done"));
+    EXPECT_EQ(Log().find("Recycler went on"), Log().rfind("Recycler went on"));
 }
 
 TEST_F(CashOut, WhatTheBoardHasPaidIsBookedOnceWhateverWentWrong) {
