@@ -404,7 +404,9 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
 // play may keep him here.
 void TGameClientObject::OnPlayerPaid() {
     isLeaving = !HasWholeUnit(GetClientPlayCredit());
-    if (isLeaving && GetClientBetCredit() == 0) TellThatPlayerLeft();
+    if (!isLeaving) return;
+    isStakeDeserted = GetClientBetCredit() != 0;
+    if (!isStakeDeserted) TellThatPlayerLeft();
 }
 
 bool TGameClientObject::HasPlayerLeft() {

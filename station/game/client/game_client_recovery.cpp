@@ -68,7 +68,7 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     const int count = pBets->Count();
     // He was paid and has left; after a restart there is less than when bets closed. His stake stays as
     // credit, and isn't bet again.
-    const bool hasLeft = isLeaving || GetPlayerBalance() < creditsAtSave;
+    const bool hasLeft = isStakeDeserted || GetPlayerBalance() < creditsAtSave;
     if (hasLeft) moneyOfTakenBets.reset();
     onTable = {};
     cSavedBetCredit = 0;

@@ -196,7 +196,7 @@ int TGameClientObject::SaveBets() {
     TableBetValue = total;
     master->SetStakeWaits(total > 0 && total >= BetMinPB);
     if (total <= 0) return 0;
-    isNobodyHere = false;
+    isNobodyHere = isStakeDeserted = false;
 
     if (total < BetMinPB) {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
