@@ -66,8 +66,9 @@ int TGameClientObject::RestoreBetsCredit(bool keepBets) {
     }
 
     const int count = pBets->Count();
-    // Less than when bets closed: he was paid and has left. His stake stays as credit, and isn't bet again.
-    const bool hasLeft = GetPlayerBalance() < creditsAtSave;
+    // Less than when bets closed: he was paid and has left, perhaps before a restart. His stake stays as
+    // credit, and isn't bet again.
+    const bool hasLeft = isLeaving || GetPlayerBalance() < creditsAtSave;
     if (hasLeft) moneyOfTakenBets.reset();
     onTable = {};
     cSavedBetCredit = 0;

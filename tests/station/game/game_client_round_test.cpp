@@ -485,6 +485,24 @@ TEST(Recovery, TheStakeOfAPlayerWhoWasPaidAndHasLeftStaysAsCredit) {
     }
 }
 
+TEST(Recovery, TheStakeOfAPlayerWhoHasLeftIsNotBetBesideTheNextOnesMoney) {
+    TrialGame station;
+    BetOn17(station);
+    station.Client.SaveBets();
+    station.Client.PayOUT(MCID_KEY_CASHABLE, 150, 0);
+    station.RunActions();
+    station.Client.PayIN(MCID_KEY_CASHABLE, 5, 1, nullptr, false);
+    const int64_t paidIn = station.Database.Credits(TRIAL_STATION);
+    ASSERT_GT(paidIn, 150);
+    station.Client.PrepareForBets();  // the ball was lost
+    ASSERT_EQ(station.Client.RestoreBetsCredit(true), 0);
+    station.Client.PrepareForBets();
+    station.Client.AllowBets();
+    station.Client.PlaceBetsAgain();
+    EXPECT_EQ(station.Client.GetClientBetCredit(), 0);
+    EXPECT_EQ(station.Database.Credits(TRIAL_STATION), paidIn + 50);
+}
+
 TEST(Recovery, APlayerWhoBetsBeforeHisChipsAreBackReadsThatTheyAreGone) {
     TrialGame station;
     station.Watch("ClientBetsTooLate");
