@@ -294,7 +294,7 @@ private:
     int cLastWin = 0;
     int cLastBet = 0;
     int cWinCredit = 0;
-    int StartPlayCredit = 0;   // 0 until the player has credit, and has been offered what to play with
+    int StartPlayCredit = 0;       // 0 until the player has credit, and has been offered what to play with
     bool isLeaving = false;        // he has been paid, and waits for what his last bets win
     bool isStakeDeserted = false;  // they are his, whoever has paid in meanwhile
     bool isNobodyHere = true;      // nobody has paid in or bet since the last player left
