@@ -33,12 +33,13 @@ void TSimulatedAcorn::OnReceived(TInput& input) {
     const bool asked = std::search(input.begin(), input.end(), poll.begin(), poll.end()) != input.end();
     if (!asked) return;
     input.clear();
-    auto seen = misses > 0 ? std::nullopt : key;
-    if (seen && misreads > 0) seen->back() ^= 1;
+    const bool isSeen = key && misses == 0;
+    TFrame code = isSeen ? *key : TFrame(8);
+    if (isSeen && misreads > 0) code.back() ^= 1;
     misses = std::max(0, misses - 1);
     misreads = std::max(0, misreads - 1);
-    TFrame answer = {0x02, static_cast<uint8_t>(seen ? '1' : '0')};
-    for (const uint8_t byte : seen.value_or(TFrame(8))) {
+    TFrame answer = {0x02, static_cast<uint8_t>(isSeen ? '1' : '0')};
+    for (const uint8_t byte : code) {
         for (const int digit : {byte % 16, byte / 16}) answer.push_back("0123456789ABCDEF"[digit]);
     }
     Send(answer);
