@@ -184,5 +184,8 @@ void TSPhase24::FollowBall() {
 int TSPhase24::Leave(uint32_t closedAt) {
     const TVerdict verdict = Game().JudgeSpin();
     if (verdict == TVerdict::Seen) return GoTo(ERROR_WIN_NUMBER_KNOWN_WHILE_BO_STATE);
-    return IsAtOrAfter(Board().GetSpinRecord().UnfallenAt, closedAt) ? GoTo(WAITING_WIN_NUMBER_STATE) : 0;
+    if (IsAtOrAfter(Board().GetSpinRecord().UnfallenAt, closedAt)) return GoTo(WAITING_WIN_NUMBER_STATE);
+    // One that touches the wheel and jumps out is never heard of again.
+    const uint32_t lostAt = closedAt + Config().WinNumberReadTimeoutMs;
+    return IsAtOrAfter(platform::Ticks(), lostAt) ? GoTo(ERROR_BALL_LOST_ERROR) : 0;
 }

@@ -57,6 +57,16 @@ const TCase CASES[] = {
          board.Wheel([](TSimulatedWheel& w) { w.PutBall(TSimulatedWheel::BALL_IN_EJECT); });
      },
      88, "AUTO_RESUME_IF_BALL_LOST"},
+    {"the ball touches the wheel while bets are open, and vanishes", 24,
+     [](TTrialBoard& board) {
+         board.Wheel([](TSimulatedWheel& w) {
+             w.PutBall(TSimulatedWheel::BALL_ON_WHEEL), w.Advance(50), w.PutBall(TSimulatedWheel::BALL_GONE);
+         });
+     },
+     [](TTrialBoard& board) {
+         board.Wheel([](TSimulatedWheel& w) { w.PutBall(TSimulatedWheel::BALL_IN_EJECT); });
+     },
+     88, "AUTO_RESUME_IF_BALL_LOST"},
     {"the wheel turns wrongly", 30, Raise<BOARD_ERROR_WHEEL_SPEED>, nullptr, 89,
      "AUTO_RESUME_IF_WHEEL_SPEED"},
 };
