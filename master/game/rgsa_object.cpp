@@ -6,7 +6,6 @@
 
 #include "framework/action_names.h"
 #include "framework/application.h"
-#include "framework/my_utils.h"
 #include "master/dbcon.h"
 #include "master/drivers/cover_guard.h"
 #include "master/game/betting_states.h"
@@ -30,8 +29,9 @@ constexpr uint32_t SHORTEST_PHASE_MS = 300;
 constexpr int CONFIG_EVERY_GAMES = 5;
 constexpr int CONFIG_LANGUAGE = 14;
 constexpr uint32_t POLLS_BEFORE_POWER_SAVE = 40;
-// Stations with credits tell so several times a second.
-constexpr uint32_t NO_PLAYER_AFTER_MS = 2000;
+// A station with a player tells so every 5 s. A locked one doesn't, whatever credit it holds. While this
+// thread waits for the database, the stations may wait, too: that time doesn't count.
+constexpr uint32_t NO_PLAYER_AFTER_MS = 11000;
 
 struct TDoorEvent {
     int Code;
@@ -748,7 +748,8 @@ void TRGSAObject::StartBetTime() {
     if (BetTimeRuns) return;
     gameTimeRandomMs = DrawBelow(ConfigData.GameTimeRandomMs);
     betPlacedRandomMs = DrawBelow(ConfigData.BetPlacedTimeRandomMs);
-    betTimeUpdated = playerSeenAt = platform::Ticks();
+    betTimeUpdated = platform::Ticks();
+    withoutPlayerMs = 0;
     BetTime = OpenBets(Rules(), betTimeUpdated);
     BetTimeRuns = BetsWereOpen = true;
     countedPresses = 0;
@@ -800,7 +801,7 @@ void TRGSAObject::UpdateBetTime() {
         });
         BetTime = StationsReported(BetTime, rules, now, status & 1, status & 2);
         if (phase == PREPARING_BALL_STATE) BetTime = BallNotReady(BetTime, rules, now);
-        if (status != 0) playerSeenAt = now;
+        withoutPlayerMs = status == 0 ? withoutPlayerMs + BET_TIMER_MS : 0;
         if (phase == BETS_OPEN_STATE && (AllPlayersFinished(presses) || IsCommandHeldForNobody()))
             BetTime = AllPlayersReady(BetTime, rules, platform::Ticks());
     }
@@ -815,9 +816,7 @@ bool TRGSAObject::AllPlayersFinished(uint32_t startPresses) {
     return players > 0 && startPresses >= static_cast<uint32_t>(players);
 }
 
-bool TRGSAObject::IsCommandHeldForNobody() {
-    if (Exported.Get().AfterGameFinishState == STARTING_GAME_STATE) return false;
-    if (!MyUtils::IsTime(playerSeenAt, NO_PLAYER_AFTER_MS, true)) return false;
-    // Without the database nobody could play either.
-    return dbcon::CountClientsInGame(GameID, true) <= 0;
+bool TRGSAObject::IsCommandHeldForNobody() const {
+    return Exported.Get().AfterGameFinishState != STARTING_GAME_STATE &&
+           withoutPlayerMs >= NO_PLAYER_AFTER_MS;
 }

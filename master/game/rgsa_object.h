@@ -163,7 +163,7 @@ private:
     void UpdateBetTime();         // a timed task
     void PublishBetTime();
     bool AllPlayersFinished(uint32_t startPresses);
-    bool IsCommandHeldForNobody();
+    bool IsCommandHeldForNobody() const;
     TBetTimeRules Rules() const;
 
     std::mutex requestsMutex;
@@ -187,5 +187,5 @@ private:
     int gameTimeRandomMs = 0, betPlacedRandomMs = 0;  // drawn for each game
     uint32_t betTimeUpdated = 0;
     uint32_t countedPresses = 0;
-    uint32_t playerSeenAt = 0;  // ticks
+    uint32_t withoutPlayerMs = 0;
 };

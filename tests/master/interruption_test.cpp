@@ -238,22 +238,27 @@ TEST_F(Interruptions, NoGameWithoutTheWheelsNumbering) {
     EXPECT_EQ(game->GameID, 0);
 }
 
-// Without players nothing is waited for; a player keeps his time.
+// Nobody waits for the credit of locked stations, which don't tell of it; a player keeps his time.
 TEST_F(Interruptions, CommandEndsTheBetTimeOfAnEmptyTable) {
     const struct {
         int DemoTime;
-        bool HasCredit;
-        int Phase;  // a few seconds later
-    } cases[] = {{7200, false, 23}, {0, false, 23}, {0, true, 22}};
+        bool IsPlayed;
+    } cases[] = {{7200, false}, {0, false}, {0, true}};
     Set("GAME_TIME", 40);
     for (const auto& test : cases) {
         Set("DEMO_TIME", test.DemoTime);
         Start();
         ASSERT_TRUE(Reaches(22));
-        Pass(5000);
+        for (const int locked : {7, 8}) {
+            Register(locked);
+            Sql("select RESULT from C_MONEY_IN('192.168.0." + std::to_string(locked) + "', " +
+                std::to_string(game->GameID) + ", 1002, 5, 1)");
+        }
         game->SetAfterGameFinishState(120);
-        for (int i = 0; i < 16; ++i, Pass(250)) game->SetBetCreditStatus(false, test.HasCredit);
-        EXPECT_EQ(Phase(), test.Phase) << "demo time " << test.DemoTime << ", credit " << test.HasCredit;
+        for (int i = 0; i < 3; ++i, Pass(5000)) game->SetBetCreditStatus(false, test.IsPlayed);
+        if (test.IsPlayed) Stand(8000), Pass(500);  // for the database, and his station with it
+        EXPECT_EQ(Phase() == 22, test.IsPlayed) << "demo time " << test.DemoTime;
+        Unregister(7), Unregister(8);
         ASSERT_TRUE(Reaches(120, 60));
         Stop();
     }
