@@ -21,7 +21,7 @@ public:
     int OnEnter() override;
     int OnExecute() override;
     int Continue() override;
-    bool IsTooOften() const;  // to go on without an attendant
+    virtual bool IsTooOften() const;  // to go on without an attendant
 
 protected:
     void Show(const char* description);

@@ -214,6 +214,21 @@ const TDifference DIFFERENCES[] = {
          return master.Phase();
      },
      61, 22},
+    {"the third error 61 calls the attendant",
+     [](Builds& master) {
+         master.Set("AUTO_RESUME_IF_BALL_FOUND_IN_EJECT", 1);
+         master.game->RefreshConfigData();
+         for (int time = 0; time < 3; ++time) {
+             master.game->ContinueByAttendant();
+             master.Reaches(22);
+             master.game->Force(ERROR_CAN_NOT_FIND_BALL_STATE);
+             master.Reaches(61);
+             master.PutBall(TSimulatedWheel::BALL_IN_EJECT);
+         }
+         master.Pass(12000);
+         return static_cast<int>(master.Logged("Press 'Continue'"));
+     },
+     0, 1},
 
     // The log
     {"blow times have no unit",

@@ -21,12 +21,10 @@ int TSLegacyPhase24::OnEnter() {
     return TSPhase24::OnEnter();
 }
 
-bool TSLegacyCanNotFindBall::MayGoOn() {
-    constexpr uint32_t POLLS_BEFORE_RESUME = 40;
+bool TSLegacyCanNotFindBall::IsTooOften() const {
     constexpr int STATES_REMEMBERED = 20;
     constexpr int REPEATS = 2;
-    return OnExecuteCounter > POLLS_BEFORE_RESUME && Config().AutoResumeIfBallFound &&
-           Board().IsBallReady() && Game().CountStatesInHistory(GetStateID(), STATES_REMEMBERED) <= REPEATS;
+    return Game().CountStatesInHistory(GetStateID(), STATES_REMEMBERED) > REPEATS;
 }
 
 // The battery won't wait for a database that stays away: until that answers, the default holds.

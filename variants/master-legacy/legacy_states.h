@@ -57,11 +57,12 @@ public:
 class TSLegacyCanNotFindBall : public TSCanNotFindBallToStartNewGame {
 public:
     using TSCanNotFindBallToStartNewGame::TSCanNotFindBallToStartNewGame;
+    bool IsTooOften() const override;
 
 protected:
     // Never the ball that the game is about to take over: it would run while bets are open.
     uint32_t BlowAtPoll() const override { return Board().IsBallReady() ? 0 : 40; }
-    bool MayGoOn() override;
+    bool MayGoOn() override { return Board().IsBallReady() && MayResumeByItself(); }
 };
 
 class TSLegacyPowerSave2 : public TSPowerSave2 {
