@@ -3,6 +3,7 @@
 
 #include "framework/formatted.h"
 #include "link/wheel_order.h"
+#include "master/gmcounters.h"
 #include "tests/master/trial_game.h"
 
 namespace {
@@ -118,6 +119,15 @@ TEST_F(Games, BetTimeFollowsTheStations) {
     game->ClientBettingFinished();
     Pass(1000);
     EXPECT_EQ(Phase(), 23);
+}
+
+TEST_F(Games, MechanicalCountersCountSmallBetsTogether) {
+    Set("GMC_FACTOR_PERCENT", 10);
+    Start();
+    gmcounters::TMyData* const counters = gmcounters::Init();
+    for (int bet = 0; bet < 5; ++bet) gmcounters::Increment(counters, 1, 5);
+    EXPECT_EQ(board->Wheel([](TSimulatedWheel& wheel) { return wheel.CounterValue(1); }), 2u);
+    gmcounters::Destroy(counters);
 }
 
 TEST_F(Games, BetsStayOpenUntilSummerTimeHasBegun) {
