@@ -42,7 +42,7 @@ execute procedure SEED_MESSAGE(31, 'Reading the number');
 execute procedure SEED_MESSAGE(40, 'Game is finished');
 execute procedure SEED_MESSAGE(51, 'Database error');
 execute procedure SEED_MESSAGE(53, 'Database error');
-execute procedure SEED_MESSAGE(61, 'No ball');
+execute procedure SEED_MESSAGE(61, 'No ball: put it into the eject, then press Continue');
 execute procedure SEED_MESSAGE(62, 'Number known too early');
 execute procedure SEED_MESSAGE(66, 'Number not readable');
 execute procedure SEED_MESSAGE(67, 'Same number too often');
@@ -68,7 +68,7 @@ execute procedure SEED_MESSAGE(106, 'Shutting down');
 execute procedure SEED_MESSAGE(107, 'The roulette is restarting');
 execute procedure SEED_MESSAGE(110, 'Database service');
 execute procedure SEED_MESSAGE(120, 'Money collect');
-execute procedure SEED_MESSAGE(121, 'Money collect');
+execute procedure SEED_MESSAGE(121, 'Money collect: close all doors');
 
 /* Only older stations on the same database ask for these. */
 execute procedure SEED_MESSAGE(689, 'Big series');
