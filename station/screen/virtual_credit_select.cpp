@@ -264,10 +264,10 @@ void TVirtualCreditSelect::OnBetsOpen() {
     if (!pClient->IsPlayerPresent()) BeginAnew();
 }
 
-// With the first denomination, or the lowest stake. The last one's bets keep theirs until the next game, when
-// the next player may have paid in already.
+// With the first denomination, or the lowest stake. The last one's bets keep theirs until the next game, or
+// REPEAT would bet another amount. The next player may have paid in by then.
 void TVirtualCreditSelect::BeginAnew() {
-    ApplyFirst();
+    if (pBets->Count() == 0) ApplyFirst();
     isNextDue = pClient->GetVirtualCreditCoefficient() != Denominations.coefficients[0];
     if (Mode != MODE_STAKES || !pBets->pCurrentStake) return;
     const int lowest = pBets->getMinimalStakeValueCredits();

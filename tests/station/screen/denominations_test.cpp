@@ -113,6 +113,22 @@ TEST(Denominations, StayThoseOfAPaidPlayerUntilAnotherOnePaysIn) {
     }
 }
 
+// His last bets still lie on the table when he is paid.
+TEST(Denominations, RepeatBetsNoMoreThanBeforeTheCashOut) {
+    TTrialScreen screen({{"DENOMINATION_MODE", MODE_DENOMINATIONS}, {"VIRTUAL_CREDIT_COEFF_2", 10}});
+    TGameClient& client = screen.Game.Client;
+    client.SetVirtualCreditCoefficient(10);
+    client.AddBet(12, 3, 100);
+    screen.PlayUntilWin(0);
+    client.PayOUT(MCID_KEY_CASHABLE, client.GetPlayerBalance(), 0);
+    screen.Pass(60);
+    screen.Game.GiveCredits(0, 2000);
+    screen.GoToNextGame();
+    client.SetVirtualCreditCoefficient(10);
+    client.RepeatBets();
+    EXPECT_EQ(client.GetClientBetCredit(), 100);
+}
+
 TEST(Denominations, TheWholeCardChooses) {
     constexpr TScreenArea CHIP{700, 460, 20, 20};  // in the middle
     for (const int credits : {0, 5}) {
