@@ -37,11 +37,11 @@ bool MayBePaidAlready() {
 TCommandedPayout::TCommandedPayout(TGameDBSrv& database, TGameClient& client)
     : database(database), client(client) {
     pApp->AddActionListener(Action::DoHandpay, this, &TCommandedPayout::OnHandpay);
+    pApp->AddActionListener(Action::PayoutBelowACoin, this, &TCommandedPayout::OnBelowACoin);
     pApp->AddActionListener(Action::OnPayOUT, this, &TCommandedPayout::OnPaid);
     // However the payout ends, the next player's hand pay is none of this command's business.
-    for (const char* action :
-         {Action::OnErrorPayOUT, Action::PayoutBelowACoin, Action::OnAttendantCancelPayout,
-          Action::OnAttendantHandpayCanceled, Action::OnPayIN})
+    for (const char* action : {Action::OnErrorPayOUT, Action::OnAttendantCancelPayout,
+                               Action::OnAttendantHandpayCanceled, Action::OnPayIN})
         pApp->AddActionListener(action, this, &TCommandedPayout::OnEnd);
     pApp->AddActionListener(Action::OnClientUnlock, this, &TCommandedPayout::OnUnlock);
 }
@@ -70,9 +70,7 @@ void TCommandedPayout::Start(int64_t newOrder) {
 
     client._getClientCredit();
     const int result = client.StartUnattendedPayOUT(client.GetPlayerPayoutBalance(false));
-    // A payout that has begun keeps the station locked until it is done. Chips that stay on the table begin
-    // none.
-    isPending = result == 0 && client.GetClientPlayCredit() > 0 && client.GetClientLock() != LOCK_NONE;
+    isPending = result == 0 && client.GetClientPlayCredit() > 0;  // chips that stay on the table begin none
     if (!isPending) Answer(TPayoutOrder::DONE);
 }
 
@@ -82,6 +80,13 @@ void TCommandedPayout::OnHandpay() {
     if (!isPending) return;
     Log("FileCommand: Handpay condition detected, reseting handpay\n");
     pApp->RunOnceAfter(HANDPAY_MS, this, &TCommandedPayout::Commit, "TAdminKeySystem::PayoutCommit, 1000");
+}
+
+// The player was told that an attendant pays it, and one has ordered it.
+void TCommandedPayout::OnBelowACoin() {
+    if (!isPending) return;
+    client.LockClient(LOCK_HANDPAY_PENDING);
+    pApp->GenerateAction(Action::DoHandpay, client.GetClientPlayCredit());
 }
 
 // By a machine, or by an attendant who stands here.

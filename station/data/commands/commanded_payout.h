@@ -19,6 +19,7 @@ public:
 
 private:
     void OnHandpay();
+    void OnBelowACoin();
     void OnPaid();
     void OnEnd();
     void OnUnlock();

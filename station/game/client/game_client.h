@@ -103,6 +103,7 @@ public:
     virtual int AbortPaidCreditsAndStartHandpay(int credits, int mcid) = 0;
     virtual double CreditToMoney(long long credits) = 0;
     bool HasWholeUnit(int credits) { return CreditToMoney(credits) >= 1; }  // hoppers pay no part of one
+    virtual bool HasWholeCoin(int credits) = 0;  // that a hopper here pays; a unit where there is none
     virtual long long MoneyToCredit(double money) = 0;
     virtual long long CreditToVirtualCredit(long long credits) = 0;
     virtual long long VirtualCreditToCredit(long long virtualCredits) = 0;

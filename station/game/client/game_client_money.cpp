@@ -88,7 +88,7 @@ TGameClientObject::TMoneyMove TGameClientObject::MoveMoney(const std::function<i
     // Whoever pays in where the last one has left, or nobody could bet, is a new player.
     if (result >= 0 && move.Expected > 0) {
         if (isLeaving) TellThatPlayerLeft();  // the next one is here before the last bets have ended
-        const bool hasLeft = std::exchange(isNobodyHere, false) && !HasWholeUnit(move.Before);
+        const bool hasLeft = std::exchange(isNobodyHere, false) && !HasWholeCoin(move.Before);
         if (hasLeft || (GetClientBetCredit() == 0 && !IsEnoughToBet(move.Before))) StartPlayCredit = 0;
     }
     _getClientCredit();
@@ -264,9 +264,19 @@ bool TGameClientObject::HoppersPay() {
     return pApplication->GetAction(Action::HOPER_CashoutButtonPressed) && (pays(1) || pays(2) || pays(3));
 }
 
+// One that is silent now still has the coins of its setup.
+bool TGameClientObject::HasWholeCoin(int credits) {
+    double smallest = 0;
+    for (const int hopper : {1, 2}) {
+        const double coin = pMoneyAcceptor->GetHoperCoinsValueInCents(hopper) / 100.0;
+        if (coin > 0 && (smallest == 0 || coin < smallest)) smallest = coin;
+    }
+    return HasWholeUnit(credits) && CreditToMoney(credits) >= smallest;
+}
+
 // Without a lock: a second touch after each payout would close the station for cents.
 bool TGameClientObject::LeavesCents(int credits) {
-    if (HasWholeUnit(credits) || !HoppersPay()) return false;
+    if (HasWholeCoin(credits) || !HoppersPay()) return false;
     Raise(Action::PayoutBelowACoin);
     return true;
 }
@@ -313,7 +323,7 @@ int TGameClientObject::StartUnattendedPayOUT(int credits) {
         return 0;
     };
     if (amount <= payable) {
-        if (HoppersPay() && HasWholeUnit(amount))
+        if (HoppersPay() && HasWholeCoin(amount))
             return handTo(Action::HOPER_CashoutButtonPressed, LOCK_HOPPER);
         if (CashOutAtHost(amount)) return 0;
         if (LeavesCents(amount)) return 0;
@@ -403,14 +413,14 @@ int TGameClientObject::PayOUT(int mcid, long credits, int creditType) {
 // Whoever has taken what he can has left, also if cents stay that are no whole coin. What he still has in
 // play may keep him here.
 void TGameClientObject::OnPlayerPaid() {
-    isLeaving = !HasWholeUnit(GetClientPlayCredit());
+    isLeaving = !HasWholeCoin(GetClientPlayCredit());
     if (!isLeaving) return;
     isStakeDeserted = GetClientBetCredit() != 0;
     if (!isStakeDeserted) TellThatPlayerLeft();
 }
 
 bool TGameClientObject::HasPlayerLeft() {
-    return isNobodyHere && GetClientBetCredit() == 0 && !HasWholeUnit(GetPlayerBalance());
+    return isNobodyHere && GetClientBetCredit() == 0 && !HasWholeCoin(GetPlayerBalance());
 }
 
 void TGameClientObject::TellThatPlayerLeft() {

@@ -78,6 +78,7 @@ public:
     bool IsPayinPossible() override;
     bool IsPayoutPossible() override;
     int StartUnattendedPayOUT(int credits) override;
+    bool HasWholeCoin(int credits) override;
     bool LeavesCents(int credits) override;
     void StartHandpayPayout() override;
     bool CashOutAtHost(int credits) override;

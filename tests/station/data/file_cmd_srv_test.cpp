@@ -23,6 +23,7 @@ namespace {
 
 class LockedClient : public IdleGameClient {
 public:
+    static constexpr int COIN = 20;
     int LockClient(short code) override { return lock = code; }
     int UnlockClient() override {
         ++unlocks;
@@ -35,7 +36,10 @@ public:
     int GetPlayerPayoutBalance(bool) override { return balance; }
     int GetClientPlayCredit() override { return balance - onTable; }
     int StartUnattendedPayOUT(int) override {
-        if (GetClientPlayCredit() > 0) LockClient(LOCK_HANDPAY_PENDING);
+        if (GetClientPlayCredit() >= COIN)
+            LockClient(LOCK_HANDPAY_PENDING);
+        else if (GetClientPlayCredit() > 0)
+            brix2::pApp->GenerateAction("PayoutBelowACoin");
         return 0;
     }
     int lock = 0;
@@ -263,7 +267,7 @@ TEST_F(FileCommands, ConfirmNoOtherHandPay) {
     EXPECT_EQ(station.Keys->commits, 1);
     handPay();
     EXPECT_EQ(station.Keys->commits, 1);
-    for (const char* end : {"OnErrorPayOUT", "PayoutBelowACoin"}) {
+    for (const char* end : {"OnErrorPayOUT", "OnPayIN"}) {
         payOut(100);
         station.GenerateAction(end);
         handPay();
@@ -334,6 +338,7 @@ TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
         int lock;
     } cases[] = {
         {"by hand", 250, nothing, handPay, TPayoutOrder::DONE, 2500, LOCK_HANDPAY_PENDING},
+        {"less than a coin", 15, nothing, nothing, TPayoutOrder::DONE, 150, LOCK_HANDPAY_PENDING},
         {"all is staked", 0, nothing, nothing, TPayoutOrder::DONE, 0, LOCK_NONE},
         {"by the hoppers", 250, nothing, [&] { station.GenerateAction("OnPayOUT"); },
          TPayoutOrder::PAID_THERE, 0, LOCK_HANDPAY_PENDING},

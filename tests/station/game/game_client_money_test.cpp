@@ -234,10 +234,12 @@ TEST(Payout, GoesToTheFirstPayerThatCan) {
         intptr_t Amount;
         int Lock;
         bool IsBelowACoin = false;
+        int CoinCents = 100;
     } cases[] = {
         {"hopper", {}, true, true, -1, "HOPER_CashoutButtonPressed", 300, LOCK_HOPPER},
         {"less than a coin", {}, true, true, 97, "ONLINE_CashoutButtonPressed", 97, LOCK_TRANSACTION},
         {"less than a coin, and only hoppers", {}, true, false, 97, "DoHandpay", 0, LOCK_NONE, true},
+        {"less than one of the hopper's coins", {}, true, false, 197, "DoHandpay", 0, LOCK_NONE, true, 200},
         {"cents, and no hopper", {}, false, false, 97, "DoHandpay", 0, LOCK_HANDPAY_PENDING},
         {"accounting system", {}, false, true, 100, "ONLINE_CashoutButtonPressed", 100, LOCK_TRANSACTION},
         {"attendant", {}, false, false, -1, "DoHandpay", 0, LOCK_HANDPAY_PENDING},
@@ -268,6 +270,7 @@ TEST(Payout, GoesToTheFirstPayerThatCan) {
         station.Watch("DoHandpay");
         station.Watch("PayoutBelowACoin");
         station.Money.HopperPays = test.Hopper;
+        station.Money.CoinCents = test.CoinCents;
         station.GiveCredits(0, 300);
         station.Client.StartUnattendedPayOUT(test.Credits);
         EXPECT_EQ(station.Raised(test.Payer), test.Lock != LOCK_NONE) << test.What;
@@ -317,8 +320,9 @@ TEST(Payout, NeverHandsOutWhatLiesOnTheTable) {
 }
 
 TEST(Payout, LeavesTheNextPlayerHisChoiceAndNoBetsToUndo) {
-    for (const int left : {0, 50}) {  // cents that are no coin
+    for (const int left : {0, 50, 150}) {  // that is no coin
         TrialGame station;
+        station.Money.CoinCents = 200;
         station.GiveCredits(0, 300);
         station.OpenBets(1);
         station.Client.AddBet(12, 3, 20);

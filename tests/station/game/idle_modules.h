@@ -84,6 +84,7 @@ public:
     bool IsPayinPossible() override { return {}; }
     bool IsPayoutPossible() override { return {}; }
     int StartUnattendedPayOUT(int) override { return {}; }
+    bool HasWholeCoin(int) override { return {}; }
     bool LeavesCents(int) override { return {}; }
     void StartHandpayPayout() override {}
     bool CashOutAtHost(int) override { return false; }

@@ -356,7 +356,8 @@ class TTrialMoneyAcceptor : public IdleMoneyAcceptor {
 public:
     bool HopperPays = false;
     bool IsHopperCommunicationOK(int hopper) override { return HopperPays && hopper == 1; }
-    int GetHoperCoinsValueInCents(int) override { return 100; }
+    int CoinCents = 100;
+    int GetHoperCoinsValueInCents(int device) override { return device == 1 ? CoinCents : 0; }
     TPayoutInDoubt Doubt;
     TPayoutInDoubt PayoutInDoubt() override { return Doubt; }
     bool IsPayoutUnsettled() override { return Doubt.Cents != 0 || Doubt.IsOrdered; }
