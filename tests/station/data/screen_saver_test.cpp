@@ -16,14 +16,16 @@
 
 namespace {
 
+constexpr int COIN = 100;
+
 class Player : public IdleGameClient {
 public:
     bool IsPlayerPresent() override { return isPresent; }
-    int GetClientPlayCredit() override { return credits; }
-    int GetPlayerBalance() override { return balance; }
+    int GetPlayerBalance() override { return credits; }
+    bool HasWholeCoin(int credits) override { return credits >= COIN; }
     int GetClientLock() override { return lock; }
     bool isPresent = false;
-    int credits = 0, balance = 0, lock = LOCK_NONE;
+    int credits = COIN - 1, lock = LOCK_NONE;
 };
 
 class Hoppers : public IdleMoneyAcceptor {
@@ -104,8 +106,7 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
         std::function<void(bool)> use;
     } uses[] = {
         {"player", [&](bool on) { player->isPresent = on; }},
-        {"credit", [&](bool on) { player->credits = on; }},
-        {"balance", [&](bool on) { player->balance = on; }},
+        {"credit", [&](bool on) { player->credits = on ? COIN : COIN - 1; }},
         {"lock", [&](bool on) { player->lock = on ? LOCK_BILL_ACCEPTOR_ERROR : LOCK_NONE; }},
         {"menu", [&](bool on) { gui->IsMenuOpen = on; }},
         {"hopper", [&](bool on) { hoppers->owed = on; }},
