@@ -109,7 +109,9 @@ int TScreenSaver::Ioctl(unsigned code, intptr_t data) {
     lastActivity = platform::Ticks();
     const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
     if (!IsPlayersInput(event)) return 0;
-    bool isTaken = Visible || hasTouch;
+    if (event.type == SDL_MOUSEBUTTONDOWN)
+        hasTouch &= lastActivity - std::exchange(lastPress, lastActivity) <= PRESS_IS_OVER_MS;
+    bool isTaken = Visible || (hasTouch && event.type != SDL_USEREVENT);  // the cabinet's keys work meanwhile
     if (Visible && event.type == SDL_MOUSEMOTION) movedAt = lastActivity;
     if (event.type == SDL_MOUSEBUTTONDOWN) {
         if (const auto moved = std::exchange(movedAt, std::nullopt))

@@ -45,6 +45,7 @@ private:
     uint32_t lastSlideChange = 0;
     uint32_t lastActivity = 0;
     bool hasTouch = false;  // the one that brought the game back goes on
+    uint32_t lastPress = 0;
     uint32_t idleTime = 0;  // ms without any event; 0: never
     // The pointer, while the pictures showed. Some screens tell of a touch by it first, and then press.
     std::optional<uint32_t> movedAt;

@@ -6,6 +6,7 @@
 #include <functional>
 
 #include "link/game_phases.h"
+#include "station/data/device_codes.h"
 #include "tests/framework/test_application.h"
 #include "tests/station/data/trial_screen.h"
 #include "tests/station/data/trial_station.h"
@@ -86,9 +87,10 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
         saver->Poll();
         return saver->GetSurface() != nullptr;
     };
-    const auto send = [&](Uint8 type) {
+    const auto send = [&](Uint8 type, int code = 0) {
         SDL_Event event{};
         event.type = type;
+        event.user.code = code;
         return saver->Ioctl(1, reinterpret_cast<intptr_t>(&event));
     };
     EXPECT_FALSE(isShownAfter(59000));
@@ -130,6 +132,13 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
     EXPECT_FALSE(isShownAfter(100));
     EXPECT_EQ(send(SDL_MOUSEBUTTONDOWN), 1) << "a resting finger repeats its press";
     EXPECT_EQ(send(SDL_MOUSEBUTTONUP), 1);
+    EXPECT_EQ(send(SDL_MOUSEBUTTONDOWN), 0);
+    send(SDL_MOUSEBUTTONUP);
+
+    ASSERT_TRUE(isShownAfter(61000));
+    EXPECT_EQ(send(SDL_MOUSEBUTTONDOWN), 1);
+    EXPECT_FALSE(isShownAfter(400));
+    EXPECT_EQ(send(SDL_USEREVENT, EVENT_KEY_PRESSED), 0) << "the release was lost";
     EXPECT_EQ(send(SDL_MOUSEBUTTONDOWN), 0);
     send(SDL_MOUSEBUTTONUP);
 
