@@ -185,7 +185,9 @@ bool TJackpotClientObject::DoConnectionCheck(uint32_t patienceMs) {
     const bool isDone =
         connecting.wait_for(std::chrono::milliseconds(patienceMs)) == std::future_status::ready;
     Connected = isDone && connecting.get();
-    std::printf("Jackpot connection: %s after %u ms\n", Connected ? "ok" : "none", platform::Ticks() - start);
+    if (patienceMs != 0)
+        std::printf("Jackpot connection: %s after %u ms\n", Connected ? "ok" : "none",
+                    platform::Ticks() - start);
     return Connected;
 }
 
@@ -282,7 +284,8 @@ void TJackpotClientObject::OnPlayerBetDelayed() {
         PlaceBet(GameClient->RegGameId, GameClient->GetClientBetCredit());
     else
         BetResult = NO_CONNECTION;
-    if (BetResult == RET_GENERAL_ERROR) owed.reset();  // the answer may have got lost
+    // The answer may have got lost, or may still come, and is then not the next bet's.
+    if (BetResult == RET_GENERAL_ERROR || BetResult == NO_CONNECTION) owed.reset();
     OnBetPlaced();
 }
 

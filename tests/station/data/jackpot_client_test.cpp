@@ -86,8 +86,8 @@ public:
         OutputToConsole = false;
         SetParam("JACKPOT_AVAILABLE", 1);
         SetParam("JACKPOT_ENABLE", 1);
-        for (const auto& [name, value] : settings) SetParam(name, value);
         SetParam("JACKPOT_CONNECT_TIMEOUT_MS", 5000);  // a busy machine is no lost line
+        for (const auto& [name, value] : settings) SetParam(name, value);
         if (!jackpotServer.empty()) SetParam("JACKPOT_DB_SRV", jackpotServer);
         Player = new JackpotPlayer;
         Player->Init(this, "GameClient1", nullptr);
@@ -525,6 +525,30 @@ TEST(JackpotClient, AServerThatIsAwayCostsTheJackpotAndNoTime) {
     station.TLogManager::Poll();
     EXPECT_THAT(station.PopLogHistory(), testing::HasSubstr("Jackpot(jBet): Bet result: -170, Msg: "));
     EXPECT_EQ(station.Jackpot->JackpotReset(), -1);
+}
+
+// The server still thinks when a bet gives it up, and goes away before it has answered.
+TEST(JackpotClient, TheFirstBetAfterAnOutageIsInTheJackpot) {
+    TrialServer server;
+    auto shared = server.Address();
+    shared.Path += ".wheel";
+    database::CreateOrUpdate(shared);
+    CutLine line(shared);
+    JackpotStation station(shared, line.StationSide().Server, {{"JACKPOT_CONNECT_TIMEOUT_MS", "1000"}});
+    Games master(shared);
+    station.OpenBets(master.Open());
+    station.AwaitOffer();
+    line.DelayAnswers(1500);
+    EXPECT_TRUE(station.StoreBets());
+    station.Pass(3);
+    EXPECT_FALSE(station.Jackpot->isJackpotEnabled());
+    line.CutAfter(0);
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    line.DelayAnswers(0);
+    line.Heal();
+
+    station.PlaceBets(master.Open());
+    EXPECT_TRUE(station.Jackpot->IsJackpotGame);
 }
 
 TEST(JackpotClient, NobodyCanCountToTheNextJackpotGameOfANewWheel) {
