@@ -26,6 +26,7 @@ namespace {
 constexpr char SINGLE_MODE[] = "0";
 constexpr char MULTI_MODE[] = "1";
 constexpr char STAKES_MODE[] = "2";
+constexpr int CLEARED_MS = 3500;
 
 // A row may hold the number or the text alone.
 bool IsOn(const TDBParam& flag) {
@@ -192,7 +193,9 @@ void TPlayBoardConfig::action(const std::string& eventId, gcn::Widget* widget) {
     } else if (eventId == "btnRepeat") {
         if (SaveForAll() >= 0) Refresh();
     } else if (eventId == "btnChip") {
-        if (Defaults() == 0) Refresh();
+        if (Defaults() == 0 && Refresh() == 0)
+            ShowMessage(LanguageText(705, "You must RESTART THIS playboard"), "",
+                        LanguageText(707, "for the changes to take effect."), CLEARED_MS);
     } else {
         TSetupBase::action(eventId, widget);
     }

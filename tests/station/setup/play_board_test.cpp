@@ -153,6 +153,7 @@ TEST_F(PlayBoard, ARefusedSaveKeepsTheEditsAndTheTerminalsRows) {
 
     Key(panel, "btnChip");
     EXPECT_EQ(station.Row(THIS_STATION, "SCREEN_SAVER"), "none");
+    EXPECT_THAT(Message(panel), StartsWith("You must RESTART THIS playboard|"));
     panel.Show();
     EXPECT_FALSE(panel.Selector("BILL_CREDIT_TO_CURRENCY").isEnabled());
     EXPECT_TRUE(Reads(panel, "RAM CLEAR needed"));
