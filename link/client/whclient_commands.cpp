@@ -89,6 +89,12 @@ std::string AskText(TMyData* handle, const char* method, const XmlRpcValue& inpu
     }
 }
 
+std::string ScriptOutput(const XmlRpcValue& answer) {
+    if (int(answer[0]) != 0 || answer.size() < 2) return "!Error3!";
+    if (answer.size() < 3) return "!NoData!";
+    return static_cast<const std::string&>(answer[2]);
+}
+
 // The link takes five seconds to give a master up. And one without his board only keeps the counts, until
 // somebody starts him anew.
 bool IsCountSafeWithMaster(TMyData* handle) {
@@ -280,11 +286,21 @@ std::string PopLogHistory(TMyData* handle, uint32_t TimeoutMS) {
 std::string ExecuteBashScript(TMyData* handle, const std::string& Script, uint32_t TimeoutMS) {
     if (handle == nullptr || Script.empty()) return "";
     return AskText(handle, "RunScript", Parameters(Script, AccessCode()), TimeoutMS / 1000.0 + 1, TimeoutMS,
-                   [](const XmlRpcValue& answer) -> std::string {
-                       if (int(answer[0]) != 0 || answer.size() < 2) return "!Error3!";
-                       if (answer.size() < 3) return "!NoData!";
-                       return static_cast<const std::string&>(answer[2]);
-                   });
+                   ScriptOutput);
+}
+
+std::string ReadByScript(TMyData* handle, const std::string& Script, uint32_t TimeoutMS) {
+    if (handle == nullptr) return "";
+    TMasterClient client(handle->RpcSrvIP, handle->Port);
+    XmlRpcValue answer;
+    if (!client.Call("RunScript", Parameters(Script, AccessCode()), answer,
+                     TimeoutMS / 1000.0 * handle->Patience))
+        return "!timeout!";
+    try {
+        return ScriptOutput(answer);
+    } catch (const XmlRpcException&) {
+        return "!Error3!";
+    }
 }
 
 std::string GetFileParam(TMyData* handle, const std::string& FileName, const std::string& ParamName,

@@ -137,6 +137,8 @@ int IncrementGlobalMecanicalCounter(TMyData* handle, int CounterIndex, int Count
 std::string PopLogHistory(TMyData* handle, uint32_t TimeoutMS);
 std::string ExecuteBashScript(TMyData* handle, const std::string& Script,
                               uint32_t TimeoutMS);  // or "!NoData!"
+// The same past the queue, where each command takes a tenth of a second or two: for many in a row.
+std::string ReadByScript(TMyData* handle, const std::string& Script, uint32_t TimeoutMS);
 // The exit code of a script that may take a minute, or -3 when the master didn't tell it, -4 when it refuses.
 // The game is followed meanwhile, and the client may end.
 std::future<int> RunScriptAside(TMyData* handle, const std::string& Script);

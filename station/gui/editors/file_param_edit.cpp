@@ -64,7 +64,7 @@ std::string TFileParamEdit::WriteScript() const {
 }
 
 bool TFileParamEdit::Reload() {
-    const std::string answer = RunOnMaster(ReadScript());
+    const std::string answer = whclientdrv::ReadByScript(MasterLink(), ReadScript(), ANSWER_MS);
     known = !IsErrorText(answer) && answer.size() <= LONGEST_VALUE;
     setText(answer == "!NoData!" ? "" : answer);
     loadedText = getText();

@@ -201,6 +201,14 @@ TEST_F(MasterPanels, OnlyTheEditedLineChanges) {
         "ifdown eth1\nifup eth1\nservice portkeep stop\nservice portkeep start\nservice iptables restart\n");
 }
 
+// The station stands still until all are read, also when bets close.
+TEST_F(MasterPanels, TheFieldsAreReadWithoutWaitingForTheLinksTurns) {
+    platform::TakeOverClock();  // no turn comes
+    const auto& panel = station.Open<TGPRSConfig>();
+    platform::ReleaseClock();
+    EXPECT_EQ(panel.FileField(GPRS_SPEED).getText(), "57600");
+}
+
 TEST_F(MasterPanels, TheFirewallFollowsAPortThatAnotherStationHasMovedMeanwhile) {
     const auto movedTo = [](const std::string& port) {
         const TFiles moved = With(INSTALLED, "/Wheelhost/Portkeep/ServerConf.tnl", "305", port);
