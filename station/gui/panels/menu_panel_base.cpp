@@ -141,7 +141,9 @@ bool TMenuPanelBase::LacksKey() const {
 
 void TMenuPanelBase::Act(const std::string& eventId, gcn::Widget* source) {
     if (eventId != "btnClear" && LacksKey()) return ShowError("-No key present-");
+    if (secondPress.IsAnswerRepeated(eventId)) return;
     action(eventId, source);
+    secondPress.HasActed();
 }
 
 void TMenuPanelBase::Receive(const std::string& eventId, gcn::Widget* source) {

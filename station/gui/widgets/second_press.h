@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 // A dangerous command acts at its second press, and only if that asks the same of the same target in time.
@@ -10,6 +11,10 @@ public:
 
     // True: carry it out. False: this was a first press, so show the prompt.
     bool Confirms(const std::string& command, uint32_t windowMs, const std::string& target = "");
+    // Told of each press before it acts. True for the second tap of a double one on the answer: it would ask
+    // anew, and cover what the first has brought.
+    bool IsAnswerRepeated(const std::string& eventId);
+    void HasActed();  // the second tap may have waited for that
     bool IsArmed() const;
     bool Asks(const std::string& command) const { return IsArmed() && command == armedCommand; }
     void Disarm() { armedFor = 0; }
@@ -19,4 +24,7 @@ private:
     std::string armedTarget;
     uint32_t armedAt = 0;
     uint32_t armedFor = 0;  // 0: not armed
+    bool isAnswered = false;
+    std::optional<uint32_t> actedAt;  // on the last answer
+    std::string answerId;
 };

@@ -111,6 +111,7 @@ TEST(OtherStations, AnAttendantIsToldWhatTheStationHasBookedForHim) {
     const std::string address = "192.168.0.3";
     TGameDBSrv& database = *station.Db;
     const auto order = [&] {
+        station.Pass(500);  // he reads first what became of the last one
         station.Touch({"PayOUT", "PayOUT"});
         return database.GetPayoutOrder(address)->Id;
     };
@@ -120,6 +121,7 @@ TEST(OtherStations, AnAttendantIsToldWhatTheStationHasBookedForHim) {
     station.Press("btn9");
 
     int64_t id = order();
+    station.Touch("PayOUT");  // a double tap on the answer
     EXPECT_THAT(station.Message(), HasSubstr("Hand nothing over before it has answered."));
     EXPECT_EQ(database.TakePayoutOrder(address, id), 0);
     EXPECT_EQ(database.BookPayoutOrder(address, id, 1250), 0);
@@ -237,6 +239,7 @@ TEST(OtherStations, OnlyOneAttendantIsToldToHandThePayoutOver) {
     EXPECT_THAT(station.Message(),
                 testing::ContainsRegex("\\|It has no credit.\\|Last payout [0-9].*: 20,00 EUR by hand\\|"));
     changeCredit("500");
+    station.Pass(500);
     station.Touch({"PayOUT", "PayOUT"});
     EXPECT_THAT(station.Message(), HasSubstr("|Please wait...|")) << "whoever was told of the last";
 }

@@ -12,9 +12,10 @@ protected:
     JackpotSetup() { station.Store(ALL_STATIONS, {{"JACKPOT_ENABLE", 2}, {"JACKPOT_MODE", 1}}); }
     TLines TakeCalls() { return std::exchange(station.Calls, {}); }
     void PressTwice(TSetupBase& panel, const char* key) {
-        Key(panel, key);
-        window.Pass(500);
-        Key(panel, key);
+        for (int press = 0; press < 2; ++press) {
+            window.Pass(500);
+            Key(panel, key);
+        }
     }
 };
 
@@ -54,6 +55,7 @@ TEST_F(JackpotSetup, TheResetNeedsASecondPressAndASaveThatWorked) {
     EXPECT_EQ(TakeCalls(), TLines{});
     window.Pass(500);
     Key(panel, "btnHelp");
+    Key(panel, "btnHelp");  // a double tap, of which the second has waited for the first
     EXPECT_EQ(TakeCalls(), (TLines{"on", "reset"})) << "2 is on";
     EXPECT_EQ(Message(panel), "|Jackpot was reset.|");
 

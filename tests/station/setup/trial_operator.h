@@ -68,7 +68,10 @@ struct TTrialCabinet {
         int jOnOff(bool on) override { return Note(on ? "on" : "off"); }
         int64_t getPotValueCents() override { return 123456; }
         int64_t getReloadPotValueCents() override { return 500; }
-        int Note(const std::string& call) { return calls.push_back(call), Result; }
+        int Note(const std::string& call) {
+            platform::AdvanceClock(500);  // its server may be another wheel's
+            return calls.push_back(call), Result;
+        }
         TLines& calls;
         int Result = 0;
         int ResetResult = 0;
