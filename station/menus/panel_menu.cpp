@@ -42,6 +42,7 @@ constexpr int PRINTER_NOT_READY = -2;
 constexpr int NO_LAST_TICKET = -3;
 constexpr int TICKET_TO_COME = -4;
 constexpr int PRINT_MESSAGE_MS = 4000;
+constexpr int ADVICE_MS = 6000;
 constexpr uint32_t TIME_TO_READ_MS = 1000;
 
 std::string PrinterStatus(TMoneyAcceptor& money) {
@@ -389,12 +390,17 @@ void TPanelMenu::Unlock() {
         pApp->WriteLog(OPERATOR_NOTE, "The station was unlocked.");
     HideMessage();
     const TPayoutInDoubt doubt = pMoneyAcceptor->PayoutInDoubt();
+    const int lock = pClient->GetClientLock();
+    // A silent board doesn't tell either that a door was closed.
+    const bool waitsForBoard = (lock == LOCK_MECHANICAL_COUNTERS || lock == LOCK_DOOR_OPEN) &&
+                               !pSystemDevices->isMechanicalCountersStatusReady();
     if (doubt.Question.IsOpen())
         pPayoutQuestionPanel->Show();
     else if (doubt.Cents != 0 && !doubt.BoardAnswers)
         ShowError("The coin board has to tell first what it paid. Check its cable and power.");
-    else if (pClient->GetClientLock() == LOCK_MECHANICAL_COUNTERS)
-        ShowError("The mechanical counters don't answer. Check them and the I/O board's cable.");
+    else if (waitsForBoard)
+        ShowMessage("The mechanical counters don't answer.", "Check them and the I/O board's cable.",
+                    "If that doesn't help, restart this station.", ADVICE_MS);
     else
         Exit();
 }

@@ -408,12 +408,16 @@ TEST(Menus, AMasterWhoIsAwayGetsNoOrderNorFindsOneWaiting) {
 
 TEST(Menus, UnlockTellsWhyItCanNot) {
     TAttendedStation station({Keys()});
-    station.Client->LockClient(LOCK_MECHANICAL_COUNTERS);
+    station.Doors->Open = DOOR_BIG;  // as the silent board saw it last
     station.Insert(MASTER_KEY);
-    station.Touch("Unlock");
-    EXPECT_EQ(station.Client->GetClientLock(), LOCK_MECHANICAL_COUNTERS);
-    EXPECT_THAT(station.Message(), HasSubstr("I/O board"));
-    station.Photograph("unlock-refused");
+    for (const short lock : {LOCK_DOOR_OPEN, LOCK_MECHANICAL_COUNTERS}) {
+        station.Client->LockClient(lock);
+        station.Touch("Unlock");
+        EXPECT_EQ(station.Client->GetClientLock(), lock);
+        EXPECT_THAT(station.Message(), HasSubstr("I/O board's cable.|If that doesn't help, restart"));
+        station.Photograph("unlock-refused");
+        station.Pass(6100);
+    }
 }
 
 // Else it would be out of order again at its next start.

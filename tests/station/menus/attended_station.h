@@ -70,6 +70,11 @@ private:
     }
 };
 
+struct TTrialDoors : IdleSystemDevices {
+    int GetDoorStatus(bool) override { return Open; }
+    int Open = 0;
+};
+
 // A folder that stands for a stick.
 struct TTrialStick : platform::UsbStick {
     bool IsInserted(const std::string&, const std::string&) override { return Inserted; }
@@ -143,6 +148,7 @@ public:
     TAdminKeySystem* Keys;
     TGameDBSrv* Db;
     TTrialHoppers* Hoppers;
+    TTrialDoors* Doors;
     const std::shared_ptr<TTrialStick> Stick = std::make_shared<TTrialStick>();
     double MenuBuildMs = 0;
 

@@ -199,7 +199,7 @@ TAttendedStation::TAttendedStation(const TSetting& setting) : parts(new TParts) 
     p.station = std::make_unique<TRouletteClientObject>(
         TStationFormat{1280, 1024},
         std::vector<M>{
-            {"SystemDevices1", Maker<IdleSystemDevices>(), M::NOW},
+            {"SystemDevices1", [&] { return Doors = new TTrialDoors; }, M::NOW},
             {"LangMessages1", Maker<TLangMessages>(), M::NOW},
             {"CounterSystem1", Maker<TCounterSystemObject>(), M::NOW},
             {"GameClient1", [&] { return new TGameClientObject(std::make_unique<TTrialMaster>(p.round)); },
