@@ -35,6 +35,7 @@ constexpr int DEVICE_AIK_V2 = DEVCLASS_KEYBOARD | 0x400;
 constexpr int DEVICE_ELBET = DEVCLASS_KEYBOARD | 0x800;
 constexpr int EVENT_KEY_PRESSED = DEVCLASS_KEYBOARD | 0x1;
 constexpr int EVENT_KEY_RELEASED = DEVCLASS_KEYBOARD | 0x2;
+constexpr int EVENT_KEY_HELD = EVENT_KEY_PRESSED | 0x4;  // the keyboard repeats the press
 
 constexpr int DEVICE_ID003 = DEVCLASS_BILL | 0x1000;
 constexpr int DEVICE_ICT = DEVCLASS_BILL | 0x8000;

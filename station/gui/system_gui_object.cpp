@@ -407,6 +407,8 @@ int TSystemGUIObject::Ioctl(unsigned code, intptr_t data) {
 }
 
 int TSystemGUIObject::TakeKey(const SDL_Event& event) {
+    // Held, it would answer the question that it has asked.
+    if (HasBits(event, EVENT_KEY_HELD) && IsAttendantWindowOpen()) return 1;
     const auto number = [](void* data) { return static_cast<int>(reinterpret_cast<intptr_t>(data)); };
     TTouchOwner::TSeen seen{ETouched::Key, nullptr, IsWindowOpen()};
     if (seen.isWindowOpen) seen.kind = IsJackpotShown() ? ETouched::Message : ETouched::Window;

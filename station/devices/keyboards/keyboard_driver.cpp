@@ -1,7 +1,10 @@
 #include "station/devices/keyboards/keyboard_driver.h"
 
+#include <algorithm>
+
 #include "framework/log_manager.h"
 #include "station/data/device_codes.h"
+#include "station/game/bets/bet_stake.h"
 
 using namespace brix2;
 
@@ -77,8 +80,20 @@ std::optional<uint8_t> TDriver::Ask(const easyserial::TMessage& request, int tri
 
 void TDriver::TakeStatus(const TBytes& status) {
     const TKeyMeaning key = keyMap[status[1]];
-    if (status[0] & PRESSED) Post(type | EVENT_KEY_PRESSED, key.Column, key.Row);
-    if (status[0] & RELEASED) Post(type | EVENT_KEY_RELEASED, key.Column, key.Row);
+    if (status[0] & PRESSED) {
+        // A held key repeats its press. After a pause it is a new one, and the release was lost.
+        const int longestPause = 10 * std::max(timing.RepeatDelay, timing.RepeatInterval);
+        const bool isHeld = heldKeys[status[1]] && sincePress.Ms() < longestPause + SILENT_AFTER_MS;
+        const bool isFunction = key.Column >= BET_COLUMNS;  // which acts once
+        if (!isHeld || !isFunction)
+            Post(type | (isHeld ? EVENT_KEY_HELD : EVENT_KEY_PRESSED), key.Column, key.Row);
+        heldKeys.set(status[1]);
+        sincePress.Restart();
+    }
+    if (status[0] & RELEASED) {
+        Post(type | EVENT_KEY_RELEASED, key.Column, key.Row);
+        heldKeys.reset(status[1]);
+    }
     const bool isKeyIn = status[0] & USER_KEY_IN;
     if (!isKeyIn || !InsertKey({status.rend() - STATUS_LENGTH, status.rend() - 2})) RemoveKey();
     sinceAnswer.Restart();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <bitset>
+
 #include "platform/easyserial.h"
 #include "station/devices/keyboards/key_maps.h"
 #include "station/devices/readers/key_reader.h"
@@ -44,6 +46,8 @@ private:
     TCommandQueue<easyserial::TMessage> commands;
     TDriverState<State> state{State::CommunicationError};
     TStopwatch sinceAnswer;
+    std::bitset<256> heldKeys;
+    TStopwatch sincePress;  // of any key
     bool statusIsAsked = false;
     bool errorLogged = false;
 };

@@ -92,9 +92,16 @@ int TPlayboard::Ioctl(unsigned code, intptr_t data) {
         case SDL_USEREVENT: {
             const auto x = reinterpret_cast<intptr_t>(event.user.data1);
             const auto y = reinterpret_cast<intptr_t>(event.user.data2);
-            const bool key = (event.user.code & EVENT_KEY_PRESSED) == EVENT_KEY_PRESSED;
-            if (key && x >= 0 && x < BET_COLUMNS && y >= 0 && y < TABLE_ROWS)
-                HandleKeyInput(static_cast<int>(x), static_cast<int>(y));
+            const TCell cell{static_cast<int>(x), static_cast<int>(y)};
+            if (HasBits(event, EVENT_KEY_RELEASED) && cell == bettingKey) bettingKey = {};
+            if (!IsKeyPress(event) || x < 0 || x >= BET_COLUMNS || y < 0 || y >= TABLE_ROWS) return 0;
+            // One that is held since before bets opened, or was meant for a window, bets nothing. Nor does
+            // one that has cleared its cell, though the chip is back by then.
+            const bool isHeld = HasBits(event, EVENT_KEY_HELD);
+            if (!isHeld) bettingKey = cell;
+            if (!pGameClient->AreBetsAllowed() || pGameClient->GetBettingChipValue() == CHIP_ERASER)
+                bettingKey = {};
+            if (!isHeld || cell == bettingKey) HandleKeyInput(cell.X, cell.Y);
             return 0;  // the other listeners know keys that aren't cells
         }
     }

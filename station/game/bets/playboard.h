@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "framework/app_module.h"
+#include "station/game/bets/bet_cells.h"
 
 class TBets;
 class TBoardGraphics;
@@ -51,6 +52,7 @@ private:
 
     THotSpotIF* currentSpot = nullptr;
     THotSpotIF* dragSpot = nullptr;  // its chip is under the finger
+    TCell bettingKey;                // the cabinet's key that may go on betting while it is held
     bool lastPressed = false;
     bool isDown = false;
     uint32_t lastPress = 0;

@@ -109,6 +109,15 @@ TEST_F(Keys, AKeyboardLosesNoPressToALateAnswerAndTakesNoneFromAShortOne) {
     EXPECT_THAT(events, ElementsAre(TEvent{0x21001, 0, 0}));
 
     events.clear();
+    for (const uint8_t key : {100, 239})  // the 17 and REPEAT, held down
+        for (const uint8_t flags : {1, 1, 1, 2})
+            device.SendRaw(SyncFrame(0x12, {flags, key, 0, 0, 0, 0, 0, 0, 0}));
+    ASSERT_TRUE(Heard(0x21002, 2));
+    EXPECT_THAT(events,
+                ElementsAre(TEvent{0x21001, 12, 3}, TEvent{0x21005, 12, 3}, TEvent{0x21005, 12, 3},
+                            TEvent{0x21002, 12, 3}, TEvent{0x21001, 220, 220}, TEvent{0x21002, 220, 220}));
+
+    events.clear();
     device.SendRaw(SyncFrame(0x12, {0x05, 17}));
     device.SendRaw({0xFC, 0x02, 0xFC, 0xFF, 0xFC, 0x00});
     device.SetFaults({0, 0, 4, 90});
@@ -119,6 +128,20 @@ TEST_F(Keys, AKeyboardLosesNoPressToALateAnswerAndTakesNoneFromAShortOne) {
     }
     ASSERT_TRUE(Heard(0x21002, 7));
     EXPECT_EQ(events, expected);
+}
+
+TEST_F(Keys, AKeyThatRepeatsSlowlyIsHeldAllTheSame) {
+    TPlugged<TSimulatedKeyboard> device(Port());
+    const auto keyboard = StartDriver<keyboard_drv::TDriver>(Port(), DEVICE_TKP1, TKP1KeyCodes(),
+                                                             keyboard_drv::TTiming{0, 255});
+    device.Order("press 9");
+    ASSERT_TRUE(Heard(0x21002));
+    events.clear();
+    for (const uint8_t flags : {1, 1, 2}) {
+        device.SendRaw(SyncFrame(0x12, {flags, 100, 0, 0, 0, 0, 0, 0, 0}));
+        Linger(700);
+    }
+    EXPECT_THAT(events, ElementsAre(TEvent{0x21001, 12, 3}, TEvent{0x21005, 12, 3}, TEvent{0x21002, 12, 3}));
 }
 
 TEST_F(Keys, EveryMapHasAButtonForEachNumber) {

@@ -77,10 +77,10 @@ protected:
         }
         return Send(event);
     }
-    int Key(long x, long y) {
+    int Key(long x, long y, int code = 0x20001) {
         SDL_Event event{};
         event.type = SDL_USEREVENT;
-        event.user.code = 0x20001;
+        event.user.code = code;
         event.user.data1 = reinterpret_cast<void*>(x);
         event.user.data2 = reinterpret_cast<void*>(y);
         return Send(event);
@@ -245,6 +245,28 @@ TEST_F(Playboard, KeysStandForCells) {
     station.Client.SetBettingChipValue(CHIP_ERASER);
     Key(5, 3);
     EXPECT_EQ(Bet(5, 3), 0) << "it only picks a chip";
+}
+
+TEST_F(Playboard, AHeldKeyGoesOnBettingUntilBetsClose) {
+    constexpr int RELEASED = 0x20002, HELD = 0x20005;
+    Key(12, 3);
+    Key(12, 3, HELD);
+    EXPECT_EQ(Bet(12, 3), 2);
+    station.Client.DenyBets();
+    Key(12, 3, HELD);
+    station.Client.AllowBets();
+    Key(12, 3, HELD);
+    EXPECT_EQ(Bet(12, 3), 2) << "an elbow that rests on it when the next bets open";
+    Key(14, 3);
+    Key(14, 3, RELEASED);
+    Key(14, 3, HELD);
+    EXPECT_EQ(Bet(14, 3), 1) << "its second press was meant for a window";
+
+    station.Client.ClrBet(12, 3);
+    station.Client.SetBettingChipValue(CHIP_ERASER);
+    Key(14, 3);
+    for (int repeat = 0; repeat < 2; ++repeat) Key(14, 3, HELD);
+    EXPECT_EQ(Bet(14, 3), 0) << "it has cleared the last bet, and the chip is back";
 }
 
 class PlayboardOfDoubleZero : public Playboard {

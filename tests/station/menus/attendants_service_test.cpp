@@ -333,6 +333,10 @@ TEST(PowerMenu, ThisStationRestartsAtTheSecondPressAlsoAfterFiftyDays) {
     station.Touch({"Power", "This Playb."});
     EXPECT_THAT(station.Texts(), HasSubstr("|1200h 0m "));
     station.Pass(4100);
+    station.Press("btn3");
+    station.HoldOn("btn3");
+    EXPECT_THAT(station.Logged(), Not(HasSubstr("Restarting playboard"))) << "a key that is held";
+    station.Pass(4100);
     station.Touch("This Playb.");
     station.Touch("This Playb.");
     EXPECT_THAT(station.Logged(), Not(HasSubstr("Restarting playboard"))) << "a double tap";

@@ -118,6 +118,7 @@ public:
     void Touch(int x, int y);
     void Touch(std::initializer_list<const char*> captions);
     void Press(const std::string& eventId, int timesInOnePass = 1);  // a key of the cabinet
+    void HoldOn(const std::string& eventId);                         // that was pressed
     static std::vector<std::string> CabinetKeys();
 
     bool IsMenuOpen() const;

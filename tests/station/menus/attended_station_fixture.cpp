@@ -334,6 +334,14 @@ void TAttendedStation::Press(const std::string& eventId, int timesInOnePass) {
     Pass(60);
 }
 
+void TAttendedStation::HoldOn(const std::string& eventId) {
+    const auto [column, row] = KeyPlaces().at(eventId);
+    Pass(800);
+    parts->station->PostSDLUserEvent(0x20005, reinterpret_cast<void*>(static_cast<intptr_t>(column)),
+                                     reinterpret_cast<void*>(static_cast<intptr_t>(row)));
+    Pass(60);
+}
+
 std::vector<std::string> TAttendedStation::CabinetKeys() {
     std::vector<std::string> ids;
     for (const auto& [id, place] : KeyPlaces()) ids.push_back(id);
