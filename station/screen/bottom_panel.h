@@ -175,6 +175,8 @@ protected:
     bool showsCredits;  // else money
     bool lockPending = false;
     uint32_t lockAskedAt = 0;
+    // When REPEAT has laid the last bets on an empty table, or has ended AUTO REPEAT.
+    std::optional<uint32_t> repeatedAt;
     int startPressedInGame = -1;  // the master counts presses: a second one would be another player's
     int countedPresses = 0;       // by the master, of all stations
     int selectedChip = 1;

@@ -134,7 +134,13 @@ void TBottomPanel::TellThereIsNothingToRepeat() {
 }
 
 void TBottomPanel::OnRepeatKey() {
-    if (pClient->RepeatBets() == 1 && pClient->GetClientBetCredit() == 0) TellThereIsNothingToRepeat();
+    // Whoever taps twice wants the bets of his last game, and not the double.
+    if (repeatedAt && platform::Ticks() - *repeatedAt < TSecondPress::DOUBLE_TAP_MS) return;
+    const bool wasEmpty = pClient->GetClientBetCredit() == 0;
+    const int result = pClient->RepeatBets();
+    const bool isEmpty = pClient->GetClientBetCredit() == 0;
+    if (wasEmpty && !isEmpty) repeatedAt = platform::Ticks();
+    if (result == 1 && isEmpty) TellThereIsNothingToRepeat();
 }
 
 void TBottomPanel::OnMemoryKey() {

@@ -5,6 +5,7 @@
 
 #include "framework/action_names.h"
 #include "framework/application.h"
+#include "platform/clock.h"
 #include "station/game/bets/bet_rules.h"
 #include "station/game/bets/bets.h"
 #include "station/game/client/game_client.h"
@@ -75,6 +76,7 @@ void TBottomPanelZERK2::RefreshKeys() {
     RepeatBetsWhenFree();
     const ERepeatText text = RepeatText(btnRepeat->longPressLocked, status.betCredit);
     if (text == repeatText) return;
+    if (repeatText == ERepeatText::AutoRepeat) repeatedAt = platform::Ticks();
     repeatText = text;
     CaptionRepeat();
 }

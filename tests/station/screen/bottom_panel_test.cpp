@@ -180,6 +180,11 @@ TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
         int stake = 0;
     } cases[] = {
         {"touched", [](TTrialScreen& screen) { screen.Touch("btnRepeat"); }},
+        {"touched twice",
+         [](TTrialScreen& screen) {
+             screen.Touch("btnRepeat");
+             screen.Touch("btnRepeat");
+         }},
         {"paid out but for a rest",
          [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 900, 0); }},
         {"the win paid out",
@@ -227,6 +232,19 @@ TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
         screen.Raise("SAOpenBetsEnter");
         EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), one.stake) << one.name;
     }
+}
+
+TEST(BottomPanel, RepeatDoublesAtASecondPressAndNotAtADoubleTap) {
+    TTrialScreen screen;
+    screen.Game.Client.AddBet(3, 1, 10);
+    screen.PlayUntilWin(0);
+    screen.GoToNextGame();
+    screen.Touch("btnRepeat");
+    screen.Touch("btnRepeat");
+    EXPECT_EQ(screen.Game.Bets.Count(), 10);
+    screen.Pass(500);
+    screen.Touch("btnRepeat");
+    EXPECT_EQ(screen.Game.Bets.Count(), 20);
 }
 
 // Each stake keeps its own bets.
