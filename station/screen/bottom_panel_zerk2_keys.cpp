@@ -1,5 +1,6 @@
 #include "framework/action_names.h"
 #include "framework/application.h"
+#include "platform/clock.h"
 #include "station/game/client/game_client.h"
 #include "station/screen/bottom_panel_zerk2.h"
 
@@ -41,6 +42,11 @@ void TBottomPanelZERK2::action(const std::string& eventId, gcn::Widget* widget) 
 }
 
 void TBottomPanelZERK2::BetByKey(const std::string& eventId, gcn::Widget* widget) {
+    // Touched, the key sees to that itself.
+    if (eventId == "btnRepeat" && btnRepeat->longPressLocked) {
+        repeatedAt = platform::Ticks();  // the second press may come before the next frame
+        return EndAutoRepeat();
+    }
     TBottomPanel::BetByKey(eventId, widget);
     for (const TBettingKey& bet : BETS)
         if (eventId == bet.id) bet.place(*pClient);

@@ -185,6 +185,10 @@ TEST(BottomPanel, HeldRepeatKeyRepeatsTheBetsOfEveryGame) {
              screen.Touch("btnRepeat");
              screen.Touch("btnRepeat");
          }},
+        {"ended by the cabinet's key, pressed twice",
+         [](TTrialScreen& screen) {
+             for (int press = 0; press < 2; ++press) screen.Panel->action("btnRepeat", screen.Panel);
+         }},
         {"paid out but for a rest",
          [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 900, 0); }},
         {"the win paid out",
