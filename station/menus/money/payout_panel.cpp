@@ -92,11 +92,12 @@ void TPayoutPanel::incPayoutCre(int money) {
         pAdminKeySystem->IncPayoutCredit(static_cast<int>(credits));
 }
 
-void TPayoutPanel::action(const std::string& eventId, gcn::Widget*) {
+void TPayoutPanel::action(const std::string& eventId, gcn::Widget* widget) {
     if (eventId == "btnClear") {
         Hide();
     } else if (eventId == "btnRepeat") {
-        StartPayout();
+        // A player may press the cabinet's REPEAT to play on, where nothing names it as OK.
+        if (AttendantMode != 0 || widget == btnOk || btnOk->showCaption2) StartPayout();
     } else if (eventId == "btn0") {
         pAdminKeySystem->ClearPayoutCredit();
         if (pClient->AreBetsOpen()) pClient->ClrBets();

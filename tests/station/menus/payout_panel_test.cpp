@@ -22,6 +22,8 @@ TEST(PayoutPanel, PlayerWithoutAHopperWaitsForTheAttendant) {
     EXPECT_FALSE(screen.Keypad->isVisible());
 
     screen.Touch("btnPay");
+    screen.Panel->action("btnRepeat", screen.Panel);
+    EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE) << "nothing names the cabinet's key as OK";
     screen.Touch(OK);
     EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_HANDPAY_PENDING);
     EXPECT_FALSE(screen.Keypad->isVisible());
@@ -31,9 +33,10 @@ TEST(PayoutPanel, PlayerWithoutAHopperWaitsForTheAttendant) {
 TEST(PayoutPanel, AnOpenKeypadPaysNothingInAnErrorThatForbidsIt) {
     TTrialScreen screen({{"ALLOW_PAYOUT_WHILE_ERROR", 0}}, NewKeypad);
     screen.Touch("btnPay");
+    dynamic_cast<TStyleButton2&>(*screen.Keypad->getWidgetAt(120, 370)).showCaption2 = true;
     screen.Raise("SAEnterErrorGameError");
     screen.Touch(OK);
-    screen.Panel->action("btnRepeat", nullptr);  // the cabinet's key for it
+    screen.Panel->action("btnRepeat", nullptr);  // the cabinet's key that OK names
     EXPECT_EQ(screen.Game.Client.GetClientLock(), LOCK_NONE);
     screen.Raise("SAExitErrorGameError");
     screen.Touch(OK);
