@@ -307,6 +307,9 @@ int TGameClientObject::GetBetsValueFromGame(long gameId) {
 
 int TGameClientObject::MemoryGame() {
     if (pBets->Count() > 0) {
+        // After a lost game the table looks empty, and he wants his pattern back.
+        if (GetClientBetCredit() == 0 && cWinCredit == 0)
+            return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
         pApplication->PlaySound("bet_store_to_memory.wav");
         pBets->ClearMemory();
         pBets->StoreInMemory();

@@ -258,6 +258,9 @@ TEST(BottomPanel, SaysThatThereIsNothingToRepeatAtANewStake) {
     screen.Game.Client.AddBet(3, 1, 10);
     screen.Touch("btnMem");
     screen.PlayUntilWin(0);
+    screen.Game.Watch("ClientBetsDeniedNoneGiven");
+    screen.Touch("btnMem");
+    EXPECT_EQ(screen.Game.Raised("ClientBetsDeniedNoneGiven"), 1) << "it stores no lost bets";
     screen.GoToNextGame();
     for (const int stake : {1, 5}) {
         screen.Game.Bets.setStake(stake);
