@@ -37,7 +37,7 @@ int TGameClientObject::_AddBet(int x, int y, int wanted) {
         credits = playCredit;
         if (present + credits < minimum) {
             belowMinimum = IgnoreMinimalBetIfNoBalance != 0 && GetClientBetCredit() == 0;
-            if (!belowMinimum) Raise(Action::ClientBetsLimitedMIN);
+            if (!belowMinimum) return Refuse(Action::ClientNotEnoughCreditNoneGiven, -20);
         }
     }
     const long long sum = present + credits;

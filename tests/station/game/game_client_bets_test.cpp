@@ -54,7 +54,7 @@ TEST(Betting, IsRefusedForTheFirstReasonThatHolds) {
              s.Bets.pCurrentStake->MinBet[BET_PLAIN] = 5;
              s.GiveCredits(0, 3);
          },
-         10, -1, "ClientBetsLimitedMIN", 0},
+         10, -20, "ClientNotEnoughCreditNoneGiven", 0},
     };
     for (const auto& test : cases) {
         TrialGame station;
