@@ -277,8 +277,10 @@ void TVirtualCreditSelect::BeginAnew() {
 void TVirtualCreditSelect::HotChange() {
     if (!HotChangeAllowed) return;
     if (Mode == MODE_STAKES) {
-        if (pBets->pCurrentStake)
-            pBets->setStake(pBets->getNextStakeValueCredits(pBets->pCurrentStake->StakeValue));
+        const TBetStake* stake = pBets->pCurrentStake;
+        // The bets of a finished game keep theirs until the next one.
+        if (stake && pBets->setStake(pBets->getNextStakeValueCredits(stake->StakeValue)) == 0)
+            pApp->GenerateAction(Action::ClientBetsDeniedNoneGiven);
         return;
     }
     if (pClient->GetClientBetCredit() == 0) isNextDue = false;  // he has chosen himself

@@ -272,7 +272,7 @@ int TGameClientObject::BetsUndo() {
 }
 
 int TGameClientObject::RepeatBets() {
-    if (!AreBetsAllowed()) return -1;
+    if (!AreBetsAllowed()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
     if (BettingChipValue == CHIP_ERASER) SelectDefaultChip();
     TakeUndoSnap();
     pApplication->PlaySound("bet_repeat.wav");

@@ -259,8 +259,8 @@ TEST(BottomPanel, SaysThatThereIsNothingToRepeatAtANewStake) {
     screen.Touch("btnMem");
     screen.PlayUntilWin(0);
     screen.Game.Watch("ClientBetsDeniedNoneGiven");
-    screen.Touch("btnMem");
-    EXPECT_EQ(screen.Game.Raised("ClientBetsDeniedNoneGiven"), 1) << "it stores no lost bets";
+    for (const char* key : {"btnMem", "btnRepeat", "btnDenomi"}) screen.Touch(key);
+    EXPECT_EQ(screen.Game.Raised("ClientBetsDeniedNoneGiven"), 3) << "each tells why it does nothing";
     screen.GoToNextGame();
     for (const int stake : {1, 5}) {
         screen.Game.Bets.setStake(stake);
