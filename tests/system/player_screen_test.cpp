@@ -104,6 +104,8 @@ TEST_F(PlayerScreen, GamesArePlayedByTouch) {
     for (const TPoint place : {RED, BLACK, BOTH_ZEROS, NUMBER_17}) Touch(place);
     Touch(KEY_UNDO);
     Touch(KEY_REPEAT);  // with bets on the table it doubles them
+    // The wheel and the right key of a mouse, on the 17.
+    Shell("xdotool mousemove 595 580 click 4 click 3");
     std::string bets;
     const auto showsChips = [&] {
         bets = Look("2-chips");
