@@ -41,6 +41,7 @@ public:
     ~TBottomPanel() override;
 
     void action(const std::string& eventId, gcn::Widget* widget) override;
+    void keyPress(const gcn::Key& key) override;
     void logic() override;
 
     bool isReadyForNewGame() override;

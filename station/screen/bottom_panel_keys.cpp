@@ -10,6 +10,7 @@
 #include "station/game/client/game_client.h"
 #include "station/game/round/game_sa.h"
 #include "station/gui/drawing/language_caption.h"
+#include "station/gui/input/board_keys.h"
 #include "station/gui/widgets/second_press.h"
 #include "station/screen/bottom_panel.h"
 #include "station/screen/player_keys.h"
@@ -45,6 +46,12 @@ void TBottomPanel::action(const std::string& eventId, gcn::Widget* widget) {
     ShowNoCreditWarning();
     if (!IsTableCovered()) BetByKey(eventId, widget);
     OnKey(eventId);
+}
+
+// Of a key with two meanings the first one is for the menus.
+void TBottomPanel::keyPress(const gcn::Key& key) {
+    const std::vector<std::string> ids = BoardKeyEventIds(key.getValue());
+    if (!ids.empty()) action(ids.back(), this);
 }
 
 TPanelBase* TBottomPanel::PopUpFor(const std::string&) {

@@ -649,6 +649,8 @@ TEST(BottomPanel, AsksForTheNumberThatABetNeeds) {
     EXPECT_EQ(asks(), "Touch a number from 0 to 9");
     screen.Pass(5100);
     EXPECT_EQ(asks(), "");
+    screen.Panel->keyPress(gcn::Key(217 << 16 | 217));  // the second neighbour key of a TKP1
+    EXPECT_EQ(asks(), "Touch a number");
 }
 
 TEST(BottomPanel, ALongStatusKeepsClearOfTheOrnamentsOfItsBar) {
