@@ -413,18 +413,28 @@ TEST(AttendantsMoney, APartIsChosenWithinTheBalance) {
 }
 
 // On a locked station an amount that an attendant has chosen waits for him.
-TEST(AttendantsMoney, WhatThePlayersKeypadHasShownIsNotOfferedAfterIt) {
-    TAttendedStation station({Keys()});
-    GiveMoney(station, 1);
-    station.Client->AllowBets();
-    station.Pass(60);
-    station.Touch(713, 288);
-    station.Touch(100, 500);  // beside it: it closes
-    GiveMoney(station, 4);
-    station.Client->LockClient(LOCK_HANDPAY_REQUESTED);
-    station.Insert(MASTER_KEY);
-    station.Touch({"PayOUT", "OK", "OK"});
-    EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 0);
+TEST(AttendantsMoney, WhatAKeypadHasShownIsNotOfferedAfterIt) {
+    for (const bool isAttendants : {false, true}) {
+        TAttendedStation station({Keys()});
+        GiveMoney(station, 1);
+        station.Client->AllowBets();
+        station.Pass(60);
+        if (isAttendants) {
+            station.Insert(MASTER_KEY);
+            station.Touch("PayOUT");
+            station.TakeKeyOut();
+        } else {
+            station.Touch(713, 288);
+            station.Touch(100, 500);  // beside it: it closes
+        }
+        GiveMoney(station, 4);
+        station.Client->LockClient(LOCK_HANDPAY_REQUESTED);
+        station.Insert(MASTER_KEY);
+        station.Touch("PayOUT");
+        EXPECT_THAT(station.Texts(), HasSubstr("|Money|5,00 EUR|")) << isAttendants;
+        station.Touch({"OK", "OK"});
+        EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 0) << isAttendants;
+    }
 }
 
 TEST(AttendantsMoney, ChipsStayOnTheTableOnceTheBallIsOut) {
