@@ -161,11 +161,15 @@ void TGameClientObject::ClearTable() {
     cSavedBetCredit = 0;
 }
 
-int TGameClientObject::ClrBets() {
-    if (!AreBetsOpen()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
+bool TGameClientObject::MayClearAll() {
     const int phase = master->GamePhase();
     const bool beforeBlow = phase >= PREPARING_BALL_STATE && phase <= BETS_ARE_CLOSING_STATE;
-    if (DisableClearAllAfterBlow && !beforeBlow) return -2;
+    return beforeBlow || !DisableClearAllAfterBlow;
+}
+
+int TGameClientObject::ClrBets() {
+    if (!AreBetsOpen()) return Refuse(Action::ClientBetsDeniedNoneGiven, -1);
+    if (!MayClearAll()) return -2;
     if (pBets->Count() != 0) {
         pApplication->PlaySound("bet_clear_all.wav");
         TakeUndoSnap();
@@ -175,7 +179,7 @@ int TGameClientObject::ClrBets() {
 }
 
 bool TGameClientObject::CanTakeChipsBack() {
-    return AreBetsOpen() || isRoundInError || master->GamePhase() == GAME_PAUSED_STATE;
+    return AreBetsOpen() ? MayClearAll() : isRoundInError || master->GamePhase() == GAME_PAUSED_STATE;
 }
 
 // What an interruption keeps on the table would play when the game goes on, and he has left.

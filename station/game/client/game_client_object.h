@@ -230,6 +230,7 @@ private:
     int _ClrBet(int x, int y);
     int _restoreSnap(const THistorySnap* snap);
     int RepeatSnap(const THistorySnap* snap);
+    bool MayClearAll();
     void ClearTable();  // whatever the phase; what lay there is the player's again
     void TakeUndoSnap() { undoHistory->CreateSnap(0, false); }
 

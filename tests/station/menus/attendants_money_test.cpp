@@ -445,9 +445,14 @@ TEST(AttendantsMoney, ChipsStayOnTheTableOnceTheBallIsOut) {
         station.Client->RegisterClient(1);
         station.Client->AllowBets();
         station.Client->AddBet(2, 1, 5);
-        station.Client->DenyBets();
+        station.SetPhase(24);
         station.Insert(MASTER_KEY);
         station.Touch("PayOUT");
+        if (!allowsParts) {
+            EXPECT_THAT(station.Texts(), HasSubstr("|Money|9,95 EUR|")) << "the last bets are still taken";
+        }
+        station.Client->DenyBets();
+        station.Pass(60);
         if (!allowsParts) {
             EXPECT_THAT(station.Texts(), HasSubstr("|Money|9,95 EUR|"));
             station.Raise("SAEnterErrorGameError");
