@@ -14,6 +14,9 @@ constexpr int BillChannel(int mcid) {
 constexpr int CoinMCID(int channel) {
     return channel >= 1 && channel <= COIN_CHANNELS ? 3000 + 2 * (channel - 1) : NO_MCID;
 }
+constexpr int CoinChannel(int mcid) {
+    return (mcid - CoinMCID(1)) / 2 + 1;
+}
 
 constexpr bool IsBill(int mcid) {
     return mcid % 2 == 0 && mcid >= BillMCID(1) && mcid <= BillMCID(BILL_CHANNELS);

@@ -128,7 +128,7 @@ void TMoneyAcceptorObject::OnBillInEscrow(const TDeviceEvent& event) {
     if (isTest) {
         Log(INFO, "Accepting bill(MCID=%d) without giving credits - reason:REFIL/TEST MODE IS ENABLED.",
             mcid);
-        FollowBillValue(mcid);  // the recycler may keep it
+        FollowValue(mcid);  // the recycler may keep it
         pendingBills[escrowAcceptor] = TMoneyIn{mcid, GIVES_NO_CREDIT};
         if (escrow) escrow->BillStack1();
     } else if (!alreadyStacked && pGameClient->GetClientLock() != LOCK_NONE) {
@@ -153,21 +153,23 @@ void TMoneyAcceptorObject::RefuseBill() {
     Raise(Action::BillReturned);
 }
 
-// Its credits follow the operator at once, and so does all that counts it.
-void TMoneyAcceptorObject::FollowBillValue(int mcid) {
-    const int channel = BillChannel(mcid);
-    if (channel < 1 || channel > BILL_CHANNELS) return;
-    const std::string name = "BILL_" + std::to_string(channel) + "_VALUE";
+// Its credits follow the operator at once, and so does all that counts it or pays it out.
+void TMoneyAcceptorObject::FollowValue(int mcid) {
+    const bool isCoin = IsCoin(mcid);
+    if (!isCoin && !IsBill(mcid)) return;
+    const int channel = isCoin ? CoinChannel(mcid) : BillChannel(mcid);
+    const std::string name = (isCoin ? "COIN_" : "BILL_") + std::to_string(channel) + "_VALUE";
     const TParamAnswer value = pGameDBSrv->ReadParam(StationAddress(), name);
     if (!value.Found) return;
-    settings.BillValue[channel - 1] = static_cast<int>(value.Number);
-    TMoneySettings::TPayerKind& recycled = settings.Payers[PAYER_RECYCLER - 1];
-    if (recycled.MCID == mcid) recycled.ValueCents = settings.BillValue[channel - 1] * 100;
+    int& known = isCoin ? settings.CoinValueCents[channel - 1] : settings.BillValue[channel - 1];
+    known = static_cast<int>(value.Number);
+    for (TMoneySettings::TPayerKind& payer : settings.Payers)
+        if (payer.MCID == mcid) payer.ValueCents = isCoin ? known : known * 100;
 }
 
 void TMoneyAcceptorObject::BillPayin(int mcid, bool alreadyStacked) {
     EndPlayersWait();
-    FollowBillValue(mcid);
+    FollowValue(mcid);
     std::optional<TMoneyIn>& pendingBill = pendingBills[escrowAcceptor];
     Log(INFO, "BA: Got bill with MCID=%d. Monetary ID=%d.", mcid, pendingBill ? pendingBill->MoneyId : -1);
     StoreVoidRecords();  // one that is looked for is older than those that are made from now on
@@ -353,6 +355,8 @@ void TMoneyAcceptorObject::FitBoardsChannels() {
 
 bool TMoneyAcceptorObject::FollowConversion() {
     if (!pGameDBSrv->isConnected() || !worth.Read(*pGameDBSrv)) return false;
+    if (!IsPayoutUnsettled())  // what a hopper still owes keeps its value
+        for (const int hopper : {1, 2}) FollowValue(settings.Payers[hopper - 1].MCID);
     const auto compare = [this](const char* kind, int channel, int mcid, bool isInUse) {
         const std::string objection = isInUse ? worth.Objection(mcid) : "";
         if (std::exchange(objections[mcid], objection) == objection) return;

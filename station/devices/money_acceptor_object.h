@@ -190,7 +190,7 @@ private:
     bool IsBillInDoubt() const { return billsInDoubt[0] || billsInDoubt[1]; }
     void StoreVoidRecords();
     void RefuseBill();
-    void FollowBillValue(int mcid);
+    void FollowValue(int mcid);
     void BillPayin(int mcid, bool alreadyStacked);
     void FitChannels(coinsdrv::TCoinsConfig& config) const;
     void FitBoardsChannels();

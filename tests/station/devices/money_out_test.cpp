@@ -308,16 +308,23 @@ TEST_F(CashOut, HoppersPayTheCoinsOfTheirChannelsInEveryCurrency) {
         Sql("update MONETARY_CONVERSION set MON_C_COEFFICIENT = " + std::to_string(cents) +
             " where MON_C_ID = " + std::to_string(2998 + 2 * channel));
     };
-    setChannel(5, 200);
-    setChannel(6, 500);
     Open("coins of 2 and 5");
+    setChannel(5, 200);  // the operator has corrected them, and no restart comes
+    setChannel(6, 500);
+    ASSERT_TRUE(Eventually([&] { return !Client().HasWholeCoin(150); })) << "that decides who pays";
+    board->SetJammed(2, true);
     Press();
-    ASSERT_TRUE(Eventually([&] { return Counter(ACCOUNT_CASHABLE) == 50 && IsAtRest(); })) << Log();
+    ASSERT_TRUE(Eventually([&] { return Counter(ACCOUNT_CASHABLE) == 50 && board->StillToPay(2) == 1; }));
+    setChannel(6, 0);
+    Linger(2000);
+    EXPECT_EQ(Money().GetHoperCoinsValueInCents(2), 500) << "it is still owed";
+    board->SetJammed(2, false);
+    EXPECT_EQ(Money().ResumeHoper(2), 0);
+    ASSERT_TRUE(Eventually([&] { return IsAtRest(); })) << Log();
     EXPECT_EQ(board->Paid(1) * 200 + board->Paid(2) * 500 + board->Paid(3) * 1000, 2700);
     EXPECT_EQ(board->Paid(2), 1);
     EXPECT_EQ(Recorded("MON_C_ID = 3010 and MON_OPERATION_TYPE = 'OUT'"), 500);
 
-    setChannel(6, 0);
     Open("a coin that is no longer taken");
     EXPECT_EQ(Money().GetHoperCoinsValueInCents(2), 0);
     Press();
