@@ -181,6 +181,7 @@ void TIctValidator::stateCommunicationError() {
     if (state.Entering()) {
         Post(DEVICE_ICT | EVENT_VALIDATOR_LOST);
         std::puts("Communication ERROR");
+        statusText.clear();  // a trouble is told anew, should it last
     }
     Wait(STEP_MS);
     Wake(true);

@@ -249,7 +249,7 @@ void TId003Validator::stateAckVendValid() {
 
 void TId003Validator::ReportError(uint8_t status) {
     if (status == lastError) return;
-    if (lastError == ST_STACKER_OPEN) {
+    if (std::exchange(isStackerOut, status == ST_STACKER_OPEN) && !isStackerOut) {
         Post(DEVICE_ID003 | EVENT_STACKER_CLOSED);
         statusText = "------ Device Error: Stacker closed! -------";
     }
@@ -280,7 +280,10 @@ void TId003Validator::stateDeviceError() {
 }
 
 void TId003Validator::stateCommunicationError() {
-    if (state.Entering()) Post(DEVICE_ID003 | EVENT_VALIDATOR_LOST);
+    if (state.Entering()) {
+        Post(DEVICE_ID003 | EVENT_VALIDATOR_LOST);
+        lastError = 0;  // it is told anew, should it last
+    }
     statusText = "------ Communication Error. Check device connection and parameters. -------";
     if (!Reopen(REOPEN_PAUSE_MS) || !CheckDevicePresent()) return;
     Post(DEVICE_ID003 | EVENT_VALIDATOR_BACK);

@@ -77,6 +77,7 @@ private:
     std::string printedText;
     size_t settingsSent = 0;
     uint8_t lastError = 0;
+    bool isStackerOut = false;
     std::optional<TItem> item;
     int escrowType = ESCROW_UNKNOWN;  // of the last item
     bool stackedReported = false;     // for the last item

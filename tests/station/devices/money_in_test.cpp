@@ -350,6 +350,27 @@ TEST_P(OneBill, IsWaitedForWithoutAWordOfATroubleThatIsOver) {
     EXPECT_EQ(Client().GetClientLock(), LOCK_NONE) << "whoever opened the door has seen to it";
 }
 
+TEST_P(OneBill, IsNotWaitedForByAnAcceptorThatIsPluggedInAgainStillInTrouble) {
+    if (GetParam() != EAcceptor::Id003 && GetParam() != EAcceptor::Ict) return;  // the board tells it once
+    Open(GetParam());
+    const auto becomes = [&](const char* status) {
+        return Eventually([&] { return Money().getBillAcceptorStatus() == status; });
+    };
+    for (const bool isStackerOut : {false, true}) {
+        const char* const trouble = isStackerOut ? "STACKER OPEN" : "JAM IN ACCEPTOR";
+        acceptor->SetStackerOut(isStackerOut);
+        acceptor->SetJam(!isStackerOut);
+        ASSERT_TRUE(becomes(trouble));
+        acceptor->SetSilent(true);
+        ASSERT_TRUE(becomes("COM ERROR"));
+        Client().UnlockClient();
+        acceptor->SetSilent(false);
+        EXPECT_TRUE(becomes(trouble));
+        EXPECT_EQ(Client().GetClientLock(), LOCK_BILL_ACCEPTOR_ERROR);
+    }
+    EXPECT_THAT(Log(), Not(HasSubstr("STACKER CLOSED"))) << "its bills would count as taken out";
+}
+
 INSTANTIATE_TEST_SUITE_P(, OneBill,
                          testing::Values(EAcceptor::Id003, EAcceptor::Ict, EAcceptor::BoardWithEscrow,
                                          EAcceptor::BoardWithoutEscrow));
