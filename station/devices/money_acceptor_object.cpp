@@ -253,7 +253,8 @@ void TMoneyAcceptorObject::Accept(bool on) {
     const char* status = AcceptanceStatus();
     const char* verb = on ? "enabled" : "disabled";
     // That somebody has to see.
-    const bool hasTrouble = BillAcceptorStatus == LOST || IsAmong(BillAcceptorStatus, BILL_TROUBLES);
+    const bool hasTrouble = BillAcceptorStatus == LOST || BillAcceptorStatus == STACKER_FULL ||
+                            IsAmong(BillAcceptorStatus, BILL_TROUBLES);
     const unsigned type = LS_DRIVER | (on ? LT_INFO : LT_MESSAGE);
     if (ValidatorName()) {
         if (!hasTrouble) BillAcceptorStatus = status;

@@ -19,6 +19,7 @@ namespace {
 
 constexpr int LANGUAGE_IDS = 50;
 constexpr char INHIBITED[] = "Inhibit";
+constexpr char STACKER_FULL[] = "STACKER FULL";
 constexpr char RECYCLE_CHANNEL[] = "BILL_RECYCLE_CHANNEL";
 
 enum : TConditions {
@@ -138,11 +139,12 @@ TConditions TMachineConfig::Conditions() {
     TMoneyAcceptor& money = *pMoneyAcceptor;
     const bool mayServe = KeyHolds(RIGHT_HOPPERS);
     const bool mayOpenCoins = mayServe || KeyHolds(RIGHT_COINS_SETUP) || KeyHolds(RIGHT_HOPPER_EMPTY_ACTION);
+    const std::string status = money.getBillAcceptorStatus();
     return If(KeyHolds(RIGHT_PAYMENT_SETUP), PAYMENTS) | If(KeyHolds(RIGHT_BILLS_SETUP), BILLS) |
            If(mayOpenCoins && money.IsCoinConnected(), COINS) |
            If(mayServe && money.IsBillAcceptorConnected(), BILL_DEVICE) |
            If(mayServe && money.IsBillRecyclerCommunicationOK(), RECYCLER) |
-           If(money.getBillAcceptorStatus() != INHIBITED &&
+           If(status != INHIBITED && status != STACKER_FULL &&
                   money.GetBillRecyclerBillsAvailableToPayout() >= 1,
               STORE_CAN_BE_EMPTIED) |
            If(money.isTestMode(), REFILLING);

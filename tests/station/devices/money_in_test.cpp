@@ -265,6 +265,19 @@ TEST_F(MoneyIn, OnlyAStackerThatWasOutIsEmpty) {
     EXPECT_TRUE(Eventually([&] { return Counter(320) == 0; }));
 }
 
+TEST_F(MoneyIn, AFullStackerIsToldUntilItHasBeenOut) {
+    constexpr uint8_t STACKER_FULL = 14;
+    Open(EAcceptor::BoardWithEscrow);
+    const auto isFull = [&] { return Money().getBillAcceptorStatus() == "STACKER FULL"; };
+    dynamic_cast<TSimulatedCoinBoard&>(*acceptor).TellBillStatus(STACKER_FULL);
+    ASSERT_TRUE(Eventually(isFull));
+    Client().UnlockClient();
+    for (const bool on : {false, true}) on ? Money().Enable() : Money().Disable();
+    EXPECT_TRUE(isFull()) << "a round has just begun";
+    for (const bool isOut : {true, false}) acceptor->SetStackerOut(isOut);
+    EXPECT_TRUE(Eventually([&] { return !isFull(); }));
+}
+
 // The acceptor tells it once, perhaps while the station is locked for something else.
 TEST_F(MoneyIn, ABillTroubleWaitsBehindAnyOtherLockUntilSomebodyHasSeenToIt) {
     Start();

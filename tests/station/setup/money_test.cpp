@@ -83,6 +83,15 @@ TEST_F(MoneySetup, TheRecyclersBillsKeepTheirValue) {
     EXPECT_EQ(machine.Save(), SAVE_DONE);
 }
 
+TEST_F(MoneySetup, ARecyclerIsNotEmptiedIntoAFullStacker) {
+    auto& machine = station.Open<TMachineConfig>();
+    for (const auto& [status, calls] : {std::pair{"STACKER FULL", TLines{}}, {"Ready", {"empty"}}}) {
+        station.Money->BillStatus = status;
+        Key(machine, "btnPay");
+        EXPECT_EQ(station.Calls, calls) << status;
+    }
+}
+
 TEST_F(MoneySetup, ARowThatFailsTakesTheParametersBack) {
     station.Redefine(
         {"create trigger REFUSE for MONETARY_CONVERSION before insert as begin if (new.MON_C_ID = 1006) "

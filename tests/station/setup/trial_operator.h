@@ -43,7 +43,7 @@ struct TTrialCabinet {
         bool IsBillAcceptorConnected() override { return true; }
         bool IsBillRecyclerCommunicationOK() override { return true; }
         int GetBillRecyclerBillsAvailableToPayout() override { return BillsInStore; }
-        std::string getBillAcceptorStatus() override { return "Ready"; }
+        std::string getBillAcceptorStatus() override { return BillStatus; }
         bool BillRecyclerEmptyStoreToCashbox() override { return calls.push_back("empty"), false; }
         bool isTestMode() override { return Refilling; }
         bool setTestMode(bool on) override { return calls.push_back("refill"), Refilling = on; }
@@ -56,6 +56,7 @@ struct TTrialCabinet {
         bool Refilling = false;
         bool HasPrinter = false;
         int BillsInStore = 12;
+        std::string BillStatus = "Ready";
     };
     struct TJackpot : TJackpotClient {
         explicit TJackpot(TLines& calls) : calls(calls) {}
