@@ -60,7 +60,9 @@ TPayerNews TMoneyAcceptorObject::NewsOf(int device) {
     news.IsOrderOpen = Payer(device).OpenCommands > 0;
     news.IsCurrent = board.IsCurrent;
     news.IsOld = board.OldAnswers > 0;
-    news.IsBusy = board.IsBusy(device);
+    // A silent one never tells that it has stopped, and the attendant has looked into its tray.
+    const bool isGivenUp = Payer(device).Payout.Kind == TPayout::Rest && IsSilentBehindBoard(device);
+    news.IsBusy = board.IsBusy(device) && !isGivenUp;
     news.HasBegun = board.HasBegun[device - 1];
     news.HasForgotten = board.NVMemoryFailure;
     news.TimesConfigured = board.TimesConfigured;

@@ -88,6 +88,7 @@ void TSimulatedCoinBoard::ForgetWhatIsToPay() {
 void TSimulatedCoinBoard::SetAnswering(int number, bool answers, int paidMeanwhile) {
     const auto lock = Lock();
     TPayer& payer = payers.at(number - 1);
+    payer.FellSilentPaying = !answers && payer.IsPaying();
     payer.Answers = answers;
     payer.Stock -= paidMeanwhile;
     payer.ToPay = std::max(0, payer.ToPay - paidMeanwhile);

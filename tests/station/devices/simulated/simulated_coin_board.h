@@ -63,7 +63,8 @@ private:
         bool Stopped = false;
         bool Answers = true;
         bool IsJammed = false;
-        bool IsPaying() const { return ToPay > 0 && !Stopped; }
+        bool FellSilentPaying = false;  // the board knows nothing newer
+        bool IsPaying() const { return FellSilentPaying || (ToPay > 0 && !Stopped); }
     };
 
     void FillHopper(uint8_t coin);
