@@ -93,7 +93,7 @@ void TDriver::StatePrintTicket() {
 }
 
 void TDriver::SendJob(const TStatus& status) {
-    if (!status.Ready || status.TicketWaiting || status.PaperJam) {
+    if (!status.Ready || status.TicketWaiting) {
         Wait(1000);
         return;
     }

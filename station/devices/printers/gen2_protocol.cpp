@@ -110,12 +110,12 @@ std::optional<TStatus> DecodeStatus(std::deque<uint8_t>& received) {
     TStatus status;
     status.HeadUp = a & 0x08;
     status.ChassisOpen = e & 0x04;
-    status.Error = a & 0x16 || status.HeadUp || status.ChassisOpen;
+    status.PaperJam = d & 0x02;
+    status.Error = a & 0x16 || status.HeadUp || status.ChassisOpen || status.PaperJam;
     status.Ready = !status.Error && !(a & 0x32);
     status.PaperLoaded = !(a & 0x04);
     status.TicketWaiting = c & 0x08;
     status.PaperLow = d & 0x01;
-    status.PaperJam = d & 0x02;
     status.WasReset = e & 0x01;
     status.BarcodePrinted = status.TicketPrinted = e & 0x32;
     const std::pair<int, const char*> complaints[] = {

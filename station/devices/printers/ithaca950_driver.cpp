@@ -80,7 +80,7 @@ void TDriver::StateOperationMode() {
         Send(CLEAR_ERRORS);
     }
     if (sinceAnswer.Ms() >= SILENT_AFTER_MS) return state.Go(State::CommunicationError);
-    WatchHealth(status && (status->Ready || status->TicketWaiting));
+    WatchHealth(status && (status->Ready || status->CanTicketBeTaken()));
     Wait(STATUS_EVERY_MS);
 }
 

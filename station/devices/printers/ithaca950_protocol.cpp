@@ -69,7 +69,8 @@ std::optional<TPrinterStatus> DecodeStatus(std::deque<uint8_t>& received) {
     received.clear();
 
     TPrinterStatus status;
-    status.Ready = printer & 0x01;
+    status.PaperJam = paper & 0x80;
+    status.Ready = printer & 0x01 && !status.PaperJam;
     status.HeadUp = printer & 0x08;
     status.ChassisOpen = printer & 0x10;
     status.PaperLow = paper & 0x01;
@@ -77,7 +78,6 @@ std::optional<TPrinterStatus> DecodeStatus(std::deque<uint8_t>& received) {
     status.BarcodePrinted = paper & 0x10;
     status.TicketPrinted = paper & 0x20;
     status.TicketWaiting = paper & 0x40;
-    status.PaperJam = paper & 0x80;
     return status;
 }
 

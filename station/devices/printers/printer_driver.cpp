@@ -220,7 +220,7 @@ void TPrinterDriver::StatePrinterError() {
 
 void TPrinterDriver::StateCommunicationError() {
     if (state.Entering()) {
-        SetNotReady();
+        shared.With([](TShared& now) { now.Status.Ready = now.Status.TicketWaiting = false; });
         Post(EVENT_PRINTER_LOST);
     }
     if (Reopen(500) && AnswersAgain()) state.Go(State::Reset);

@@ -20,7 +20,7 @@ public:
     bool IsTicketLow() override { return Status().PaperLow; }
     bool IsChasisOpen() override { return Status().ChassisOpen; }
     bool IsPaperJam() override { return Status().PaperJam; }
-    bool IsTicketReadyToBeTaken() override { return Status().TicketWaiting; }
+    bool IsTicketReadyToBeTaken() override { return Status().CanTicketBeTaken(); }
     bool IsTicketPrintingCompleted() override;
     bool IsBarcodePrintingCompleted() override;
 

@@ -2,7 +2,7 @@
 
 // What either printer tells of itself.
 struct TPrinterStatus {
-    bool Ready = false;
+    bool Ready = false;  // by its own word, and with no jam
     bool HeadUp = false;
     bool ChassisOpen = false;
     bool PaperLoaded = true;
@@ -12,4 +12,7 @@ struct TPrinterStatus {
     // These two stand until the printer's error status is cleared.
     bool BarcodePrinted = false;
     bool TicketPrinted = false;
+
+    // One that sticks in the mouth needs an attendant.
+    bool CanTicketBeTaken() const { return TicketWaiting && !PaperJam; }
 };

@@ -245,6 +245,21 @@ TEST_P(Printer, TellsWhatIsWrongWithIt) {
     EXPECT_TRUE(Heard(EVENT_PRINTER_READY, readies + 1));
 }
 
+TEST_P(Printer, OffersNoTicketThatSticksInItsMouthOrWhileItIsUnplugged) {
+    Start();
+    for (const char* order : {"taker 0", "eager"}) device->Order(order);  // it is ready all the time
+    const auto isOffered = [&] { return printer->IsTicketReadyToBeTaken(); };
+    ASSERT_TRUE(Print(Ticket()) && Eventually(isOffered));
+    device->Order("jam");
+    EXPECT_TRUE(Heard(EVENT_PRINTER_ERROR));
+    EXPECT_FALSE(isOffered());
+    device->Order("jam 0");
+    ASSERT_TRUE(Eventually(isOffered));
+    device->Unplug();
+    ASSERT_TRUE(Heard(EVENT_PRINTER_LOST));
+    EXPECT_FALSE(isOffered());
+}
+
 INSTANTIATE_TEST_SUITE_P(Models, Printer, testing::ValuesIn(MODELS), testing::PrintToStringParamName());
 
 using Printers = DriverTest;

@@ -62,9 +62,9 @@ void TSimulatedGen2::OnReceived(TInput& input) {
         }
         if (input.front() == 0x05) {
             TFrame status = {'*', 'S', '|', '0', '|', 'S', 'I', 'M', '1', '|'};
-            for (const int flag : {Bit(2, empty) | Bit(3, headUp) | Bit(4, jammed), 0,
-                                   Bit(3, ticketInMouth) + 0, Bit(0, low) | Bit(1, jammed),
-                                   Bit(0, resetFlag) | Bit(2, chassisOpen) | Bit(5, printedFlag)})
+            for (const int flag :
+                 {Bit(2, empty) | Bit(3, headUp), 0, Bit(3, ticketInMouth) + 0, Bit(0, low) | Bit(1, jammed),
+                  Bit(0, resetFlag) | Bit(2, chassisOpen) | Bit(5, printedFlag)})
                 status.insert(status.end(), {static_cast<uint8_t>(0x40 | flag), '|'});
             status.push_back('*');
             Send(status);
@@ -95,7 +95,7 @@ void TSimulatedIthaca::OnReceived(TInput& input) {
 // How many bytes it has used.
 size_t TSimulatedIthaca::Obey(const std::string& input) {
     if (input[0] == 0x05) {
-        const int printer = Bit(0, CanPrint() && (eager || (!IsPrinting() && !ticketInMouth))) |
+        const int printer = Bit(0, IsReady() && (eager || (!IsPrinting() && !ticketInMouth))) |
                             Bit(3, headUp) | Bit(4, chassisOpen);
         const int paper = Bit(0, low) | Bit(1, !empty) | Bit(4, printedFlag) | Bit(5, printedFlag) |
                           Bit(6, ticketInMouth) | Bit(7, jammed);

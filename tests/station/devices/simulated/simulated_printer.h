@@ -14,7 +14,8 @@ public:
 
 protected:
     void BeginTicket(const std::string& bytes);
-    bool CanPrint() const { return !chassisOpen && !headUp && !jammed && !empty; }
+    bool IsReady() const { return !chassisOpen && !headUp && !empty; }  // a jam has a bit of its own
+    bool CanPrint() const { return IsReady() && !jammed; }
     void OnTick() override;
     void OnPowerOff() override;
     bool OnOrder(const std::string& verb, const std::vector<long long>& numbers) override;
