@@ -134,6 +134,7 @@ void TTouchDriver::StateCalibration() {
     if (TakeRequest()) return;
     if (state.Entering()) {
         DropInput();
+        EnterOperation();  // it may come right after a reset
         samples = {};
         firstPoint.reset();
         sinceTarget.Restart();

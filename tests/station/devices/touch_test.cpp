@@ -166,6 +166,16 @@ TEST_P(TouchScreen, ACancelledOrSenselessCalibrationLeavesNothing) {
     ExpectTouchLands(900, 300);
 }
 
+TEST_P(TouchScreen, ACalibrationRightAfterAResetHearsTheFinger) {
+    Start();
+    const auto resetAndCalibrate = [&] {
+        driver->SetCalibrationData({});
+        driver->CalibrateDevice();
+    };
+    ASSERT_TRUE(After(resetAndCalibrate, EVENT_TOUCH_FIRST_POINT));
+    EXPECT_TRUE(Touch(160, 896, EVENT_TOUCH_SECOND_POINT));
+}
+
 TEST_P(TouchScreen, AHeldFingerRepeatsAndAReturnedScreenWorks) {
     Start();
     glass->Order("hold 400 400");
