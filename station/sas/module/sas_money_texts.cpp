@@ -39,6 +39,10 @@ typename Map::mapped_type Find(const Map& map, const typename Map::key_type& key
 
 }  // namespace
 
+std::string CurrencyLetters(const std::string& currency) {
+    return currency.find("€") != std::string::npos ? "EUR" : currency;
+}
+
 std::string FormatToCurrency(uint64_t cents, const std::string& currency) {
     return std::to_string(cents / CENTS) + "." + LastDigits(std::to_string(cents), 2) +
            (currency.empty() ? "" : " " + currency);
@@ -60,5 +64,5 @@ uint8_t DenomiToSASCode(double denomination) {
 }
 
 uint8_t CurrencyToCountryCode(const std::string& currency) {
-    return Find(COUNTRY_CODES, currency, 0);
+    return Find(COUNTRY_CODES, CurrencyLetters(currency), 0);
 }

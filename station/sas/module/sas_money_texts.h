@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <string>
 
+// "EUR" for a "€": no printer has one, and no host knows it.
+std::string CurrencyLetters(const std::string& currency);
 // "123.45", and with a currency "123.45 EUR".
 std::string FormatToCurrency(uint64_t cents, const std::string& currency = "");
 // "TWELVE EURO AND THIRTY FOUR CENTS"

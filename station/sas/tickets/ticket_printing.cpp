@@ -143,9 +143,7 @@ TTicketTexts TTicketPrinting::TextsOf(const structValidationRecord& record) cons
     texts.Date = TicketFormatDate(record.Date);
     texts.Time = record.Time.substr(0, 2) + ":" + record.Time.substr(2, 2) + ":" + record.Time.substr(4);
     texts.TicketNumber = Formatted("TICKET #%04d", record.TicketNumber);
-    // No printer has a "€", and the first bytes of one are no letter at all.
-    const bool isEuro = module.Machine.Currency.find("€") != std::string::npos;
-    const std::string currency = isEuro ? "EUR" : module.Machine.Currency;
+    const std::string currency = CurrencyLetters(module.Machine.Currency);
     texts.AmountInWords = AmountToWords(record.Amount, currency);
     texts.Amount = Formatted("%3.3s %s", currency.c_str(), FormatToCurrency(record.Amount).c_str());
     texts.ExpirationLabel = "Ticket Void after";

@@ -550,6 +550,7 @@ TEST_F(Tickets, TheQueueLosesOnlyADamagedEntryAndAFailedPrintIsTriedAgain) {
               "EUR 5.00EUR 0.20CASHOUT TICKET")
         << "the printer has no euro sign";
     EXPECT_EQ(Devices->Tickets[0].AmountInWords, "FIVE EURO AND NO CENTS");
+    EXPECT_EQ(Host.Ask("48").at(1), 0x39) << "nor has the host";
     EXPECT_EQ(Host.Tickets.size(), 2u);
     EXPECT_EQ(Logged("ERROR BARCODE NOT PRINTED!"), 1);
     EXPECT_EQ(Logged("Ticket (junk)") + Logged("Ticket (7~WHAT)"), 2);
