@@ -426,7 +426,9 @@ bool TGameClientObject::HasPlayerLeft() {
 void TGameClientObject::TellThatPlayerLeft() {
     isLeaving = false;
     isNobodyHere = true;
-    undoHistory->ClearHistory();  // the next one's money would pay for what it brings back
+    // The next one's money would pay for what they bring back.
+    undoHistory->ClearHistory();
+    gameHistory->ClearHistory();
     Raise(Action::OnPlayerLeft);
 }
 

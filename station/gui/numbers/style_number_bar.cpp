@@ -23,6 +23,10 @@ void TStyleNumberBar::ReverseOrder() {
     std::reverse(slots.begin(), slots.begin() + static_cast<std::ptrdiff_t>(ShownSlots()));
 }
 
+void TStyleNumberBar::ForgetValues() {
+    for (TNumberSlot& slot : slots) slot.value = 0;
+}
+
 // `position` runs along the bar, from its left or from its top.
 void TStyleNumberBar::DrawTile(gcn::Graphics* graphics, const gcn::Image& tile, const TNumberSlot& slot,
                                int position) {

@@ -21,6 +21,7 @@ public:
     void SetLastNumber(int number, int value);
     virtual void AddNumber(int number, int value);
     virtual void ReverseOrder();
+    virtual void ForgetValues();
     const TNumberSlot& GetSlot(int index) const { return slots.at(static_cast<size_t>(index)); }
 
     void draw(gcn::Graphics* graphics) override;

@@ -37,6 +37,11 @@ void TStyleNumberBar2::ReverseOrder() {
     UpdateButtons();
 }
 
+void TStyleNumberBar2::ForgetValues() {
+    TStyleNumberBar::ForgetValues();
+    UpdateButtons();
+}
+
 void TStyleNumberBar2::UpdateButtons() {
     for (size_t i = 0; i < ShownSlots(); ++i) {
         const TNumberSlot& slot = slots[i];

@@ -16,6 +16,7 @@ public:
     void SetTiles(TNumberTiles images) { tiles = std::move(images); }
     void AddNumber(int number, int value) override;
     void ReverseOrder() override;
+    void ForgetValues() override;
     void draw(gcn::Graphics* graphics) override;
 
     TNumberTiles altTiles;   // for numbers with the value 0

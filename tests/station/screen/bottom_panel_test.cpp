@@ -840,4 +840,34 @@ TEST(BottomPanel, TouchedNumberOfTheHistoryRepeatsItsGame) {
     EXPECT_EQ(screen.Game.Bets.getBet(3, 1), 10);
 }
 
+TEST(BottomPanel, ATouchedLastNumberRepeatsNoGameOfAPlayerWhoHasLeft) {
+    TTrialScreen screen;
+    TGameClient& client = screen.Game.Client;
+    const auto markedNumbers = [&] {
+        int marked = 0;
+        for (gcn::Widget* widget : TOpenContainer::Children(*screen.Panel))
+            if (const auto* bar = dynamic_cast<TStyleNumberBar2*>(widget))
+                for (gcn::Widget* number : TOpenContainer::Children(*bar))
+                    marked += dynamic_cast<TStyleButton2&>(*number).tag != 0;
+        return marked;
+    };
+    client.AddBet(3, 1, 10);
+    screen.PlayUntilWin(0);
+    screen.GoToNextGame();
+    EXPECT_EQ(markedNumbers(), 1);
+
+    client.AddBet(3, 1, 10);
+    client.DenyBets();
+    client.SaveBets();
+    client.PayOUT(MCID_KEY_CASHABLE, client.GetClientPlayCredit(), 0);
+    screen.Frame();
+    client.PayIN(MCID_KEY_CASHABLE, 5, 1, nullptr, false);
+    screen.Raise("SACalculateWinsCreate", 0);
+    client.CalculateWins(0);
+    screen.GoToNextGame();
+    EXPECT_EQ(markedNumbers(), 0);
+    screen.Touch(NEWEST_NUMBER);
+    EXPECT_EQ(screen.Game.Bets.Count(), 0);
+}
+
 }  // namespace
