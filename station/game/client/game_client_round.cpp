@@ -88,7 +88,10 @@ void TGameClientObject::AllowBets() {
     pApplication->RunOnceAfter(SHOW_LAST_GAME_TIME, this, &TGameClientObject::clearWinCreditsDelayed,
                                "TGameClientObject::clearWinCreditsDelayed, 4000");
     BetsAllowed = true;
-    if (isLeaving && GetClientBetCredit() == 0) TellThatPlayerLeft();  // his stake was given back
+    const bool isStakeBack = isLeaving && GetClientBetCredit() == 0;
+    // Whoever has lost all may pay in again until the next game has ended.
+    const bool hasLostAll = !isNobodyHere && !IsPlayerPresent() && GetPlayerBalance() == 0;
+    if (isStakeBack || hasLostAll) TellThatPlayerLeft();
     Event("BetsOpen:" + TimeOfGame(RegGameId));
     Event("BetsOpen:Balance: " + CreditText(GetPlayerBalance()), GetClientPlayCredit());
     EndEvents();

@@ -17,16 +17,12 @@
 
 namespace {
 
-constexpr int COIN = 100;
-
 class Player : public IdleGameClient {
 public:
-    bool IsPlayerPresent() override { return isPresent; }
-    int GetPlayerBalance() override { return credits; }
-    bool HasWholeCoin(int credits) override { return credits >= COIN; }
+    bool HasPlayerLeft() override { return !isPresent; }
     int GetClientLock() override { return lock; }
     bool isPresent = false;
-    int credits = COIN - 1, lock = LOCK_NONE;
+    int lock = LOCK_NONE;
 };
 
 class Hoppers : public IdleMoneyAcceptor {
@@ -108,7 +104,6 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
         std::function<void(bool)> use;
     } uses[] = {
         {"player", [&](bool on) { player->isPresent = on; }},
-        {"credit", [&](bool on) { player->credits = on ? COIN : COIN - 1; }},
         {"lock", [&](bool on) { player->lock = on ? LOCK_BILL_ACCEPTOR_ERROR : LOCK_NONE; }},
         {"menu", [&](bool on) { gui->IsMenuOpen = on; }},
         {"hopper", [&](bool on) { hoppers->owed = on; }},
