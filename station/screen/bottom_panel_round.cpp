@@ -166,6 +166,7 @@ void TBottomPanel::WelcomeNextPlayer() {
     pApp->GenerateAction(Action::ToggleTrackMode, WANTED_TABLE);
     SelectChip(1);
     pSelector->BeginAnew();
+    if (showsCredits != balanceDisplay.startsInCredits) OnCreditToggleKey();
     if (pHistoryBar) pHistoryBar->ForgetValues();  // the games in which the last one has bet
     isLanguageDue = true;
 }

@@ -59,7 +59,6 @@ void TBottomPanelZERK2::OnKey(const std::string& eventId) {
     for (const auto& request : REQUESTS)
         if (eventId == request.id) pApp->GenerateAction(request.action, request.data);
     if (eventId == "btnBetMode") OnBetModeKey();
-    if (eventId == "btnCreditDisplayToggle") CaptionCredit();
 }
 
 // --- Chips

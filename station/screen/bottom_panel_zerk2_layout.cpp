@@ -402,6 +402,7 @@ void TBottomPanelZERK2::CaptionFooter() {
 
 void TBottomPanelZERK2::refreshChipsValues() {
     TBottomPanel::refreshChipsValues();
+    CaptionCredit();
     for (int i = 0; i < CHIP_BUTTONS; ++i) {
         const bool isMaxBet = ChipValue(i) == CHIP_MAX_BET;
         const TScreenFont& font = isMaxBet ? MAX_BET_FONT : CHIP_BUTTON_PLACES[static_cast<size_t>(i)].font;
@@ -426,7 +427,6 @@ void TBottomPanelZERK2::OnLanguageChange() {
     btnLang->setCaption("SELECT LANGUAGE", 3);
     CaptionKeys();
     CaptionLimits();
-    CaptionCredit();
     CaptionRepeat();
     CaptionFooter();
     refreshChipsValues();

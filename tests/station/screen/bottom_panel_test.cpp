@@ -586,12 +586,15 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
          },
          true},
     };
+    const auto showsCredits = [&] { return TextAt(*screen.Panel, "lblCreditCaption") == "CREDIT"; };
     for (const auto& one : cases) {
         screen.Game.GiveCredits(0, one.credits);
         client.SetBettingChipValue(10);
         screen.Raise("ToggleTrackMode", WANTED_TRACK);
+        if (!showsCredits()) screen.Panel->action("btnCreditDisplayToggle", screen.Panel);
         one.happens();
         screen.Pass(60);
+        EXPECT_EQ(showsCredits(), !one.isNew || one.looksAround) << one.what;
         EXPECT_EQ(client.GetBettingChipValue(), one.isNew ? 1 : 10) << one.what;
         EXPECT_EQ(screen.Game.DataOf("OnTableTrackToggle"),
                   one.isNew && !one.looksAround ? SHOWN_TABLE : SHOWN_TRACK)
