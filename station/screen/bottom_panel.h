@@ -105,6 +105,7 @@ protected:
     virtual void RefreshKeys() = 0;  // these two in every frame
     virtual void RefreshDisplays() = 0;
     virtual void ShowView(TScreenView view) = 0;
+    virtual void WelcomeNextPlayer();
     TPlayerStatus PlayerStatus() const;
     int MarkChosenChip();  // answers it, or -1
     void RefreshStart();
@@ -198,7 +199,6 @@ private:
     void LayEraserDown();
     void ShowNoCreditWarning();
     void SetWideBet(size_t index);
-    void WelcomeNextPlayer();
     void OnNextChipKey();
     void OnNeighbourKey();
     void OnRepeatKey();

@@ -131,6 +131,11 @@ void TBottomPanelZERK2::OnCalculateWinsDone(const std::string&, intptr_t, intptr
     winToDisplay = pClient->GetClientWinCredit();
 }
 
+void TBottomPanelZERK2::WelcomeNextPlayer() {
+    TBottomPanel::WelcomeNextPlayer();
+    SetBetMode(settings.TouchBetMode == 0);
+}
+
 // --- Locks
 
 void TBottomPanelZERK2::OnClientLock() {

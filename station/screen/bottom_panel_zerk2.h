@@ -85,12 +85,14 @@ private:
     void PressChip(int chip) override;
     void PressEraser();
     void OnBetModeKey();
+    void SetBetMode(bool drags);
     void OpenPresets();
     void RepeatGame(gcn::Widget* historyButton);
 
     // --- Round
     void RepeatBetsWhenFree();
     void EndAutoRepeat();
+    void WelcomeNextPlayer() override;
     void OnPayOut(const std::string& name, intptr_t credits, intptr_t userData);
 
     std::vector<TStyleButton2*> keys;  // as KEYS; those that change by themselves have a name too

@@ -92,6 +92,10 @@ void TBottomPanelZERK2::RepeatGame(gcn::Widget* historyButton) {
 
 void TBottomPanelZERK2::OnBetModeKey() {
     pApp->PlaySound("selection.wav", -1);
-    dragsChips = btnBetMode->isMarked();
-    pApp->GenerateAction(dragsChips ? Action::SetBetModeDragDrop : Action::SetBetModePaint);
+    SetBetMode(btnBetMode->isMarked());
+}
+
+void TBottomPanelZERK2::SetBetMode(bool drags) {
+    dragsChips = drags;
+    pApp->GenerateAction(drags ? Action::SetBetModeDragDrop : Action::SetBetModePaint);
 }

@@ -129,7 +129,6 @@ TBottomPanelZERK2::TBottomPanelZERK2(gcn::Container* parent, int x, int y, int w
     OnLanguageChange();
     ShowView(TScreenView::Table);
     pClient->SetBettingChipValue(ChipValue(selectedChip));
-    pApp->GenerateAction(dragsChips ? Action::SetBetModeDragDrop : Action::SetBetModePaint);
     KeepWinsOutOfCreditUntilShown();
     pApp->AddActionListener(Action::OnPayOUT, this, &TBottomPanelZERK2::OnPayOut);
     pApp->AddActionListener(Action::PayoutBelowACoin, this, &TBottomPanelZERK2::EndAutoRepeat);
@@ -180,8 +179,7 @@ void TBottomPanelZERK2::AddBetMode() {
     btnBetMode->lineSpacing = 32;
     btnBetMode->unmarkOnClick = true;
     btnBetMode->markOnPress = false;
-    dragsChips = settings.TouchBetMode == 0;
-    btnBetMode->setMarked(dragsChips);
+    SetBetMode(settings.TouchBetMode == 0);
 }
 
 void TBottomPanelZERK2::AddWideBets() {

@@ -587,14 +587,23 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
          true},
     };
     const auto showsCredits = [&] { return TextAt(*screen.Panel, "lblCreditCaption") == "CREDIT"; };
+    const auto dragsChips = [&] {
+        const auto& widgets = TOpenContainer::Children(*screen.Panel);
+        return std::any_of(widgets.begin(), widgets.end(), [](gcn::Widget* widget) {
+            const auto* key = dynamic_cast<TStyleRadioButton*>(widget);
+            return key && key->getActionEventId() == "btnBetMode" && key->isMarked();
+        });
+    };
     for (const auto& one : cases) {
         screen.Game.GiveCredits(0, one.credits);
         client.SetBettingChipValue(10);
         screen.Raise("ToggleTrackMode", WANTED_TRACK);
         if (!showsCredits()) screen.Panel->action("btnCreditDisplayToggle", screen.Panel);
+        if (!dragsChips()) screen.Touch("btnBetMode");
         one.happens();
         screen.Pass(60);
         EXPECT_EQ(showsCredits(), !one.isNew || one.looksAround) << one.what;
+        EXPECT_EQ(dragsChips(), !one.isNew || one.looksAround) << one.what;
         EXPECT_EQ(client.GetBettingChipValue(), one.isNew ? 1 : 10) << one.what;
         EXPECT_EQ(screen.Game.DataOf("OnTableTrackToggle"),
                   one.isNew && !one.looksAround ? SHOWN_TABLE : SHOWN_TRACK)
