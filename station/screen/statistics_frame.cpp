@@ -68,6 +68,9 @@ TStatisticsFrame::TStatisticsFrame(gcn::Container* parent, const std::string& pr
     coldHeading = AddHeading(places.cold.heading);
     CaptionHeadings();
     brix2::pApp->AddActionListener(Action::LanguageChanged, this, &TStatisticsFrame::CaptionHeadings);
+    // Its reader has gone then. Whoever has lost all may read on.
+    for (const char* end : {Action::OnPayOUT, Action::OnScreenSaverShow})
+        brix2::pApp->AddActionListener(end, this, &TStatisticsFrame::hide);
 
     // The background shows the key; this is only its place.
     const auto& [keyX, keyY, keyWidth, keyHeight] = places.closeKeyFrame;

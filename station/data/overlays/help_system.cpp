@@ -50,7 +50,10 @@ int THelpSystem::Load(void*) {
     pMySurface = CreateSlideLayer(width, height);
     if (!pMySurface) return -1;
     pApplication->AddActionListener(Action::ShowHelp, this, &THelpSystem::Show);
-    pApplication->AddActionListener(Action::OnAdminKeyIn, this, &THelpSystem::Hide);
+    // It would cover why the station can't play; and after the screen saver somebody else looks for the game.
+    for (const char* end :
+         {Action::OnAdminKeyIn, Action::OnClientLock, Action::SAEnterError, Action::OnScreenSaverShow})
+        pApplication->AddActionListener(end, this, &THelpSystem::Hide);
     return 0;
 }
 

@@ -127,6 +127,17 @@ TEST_F(HelpPages, AreThoseOfTheLanguageAndTheWheel) {
     EXPECT_EQ(ShownRed(), 160) << "the first page of another language";
 }
 
+TEST_F(HelpPages, GiveWayToWhatTheScreenHasToTell) {
+    Draw("Help2.bmp", 1, 80);
+    for (const char* action : {"OnClientLock", "SAEnterErrorGameError", "OnScreenSaverShow"}) {
+        Show();
+        EXPECT_TRUE(help->Visible);
+        application.GenerateAction(action);
+        Frame(0);
+        EXPECT_FALSE(help->Visible) << action;
+    }
+}
+
 TEST_F(HelpPages, ThatNobodyHasMadeCoverNothing) {
     Show();
     EXPECT_FALSE(help->Visible);

@@ -438,6 +438,34 @@ TEST(BottomPanel, NoKeyBetsWhileTheStatisticsCoverTheTable) {
     EXPECT_EQ(screen.Game.Bets.Count(), 20);
 }
 
+TEST(BottomPanel, TheStatisticsCloseWhenTheirReaderHasGone) {
+    const struct {
+        const char* what;
+        void (*happens)(TTrialScreen&);
+        bool isOpen = false;
+    } cases[] = {
+        {"paid out", [](TTrialScreen& screen) { screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 1000, 0); }},
+        {"the screen saver came", [](TTrialScreen& screen) { screen.Raise("OnScreenSaverShow"); }},
+        {"lost all, and reads on",
+         [](TTrialScreen& screen) {
+             screen.Game.Client.AddBet(3, 1, 1000);
+             for (int game = 0; game < 2; ++game) {
+                 screen.PlayUntilWin(0);
+                 screen.GoToNextGame();
+             }
+         },
+         true},
+    };
+    for (const auto& one : cases) {
+        TTrialScreen screen;
+        screen.Touch("btnStatistics");
+        EXPECT_TRUE(screen.Panel->isPopUpVisible());
+        one.happens(screen);
+        screen.Frame();
+        EXPECT_EQ(screen.Panel->isPopUpVisible(), one.isOpen) << one.what;
+    }
+}
+
 TEST(BottomPanel, NoChipLooksOutFromUnderTheStatistics) {
     TTrialScreen screen;
     constexpr int EDGE_OF_21 = 685;
