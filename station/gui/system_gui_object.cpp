@@ -39,6 +39,7 @@ namespace {
 
 constexpr int STATUS_MS = 1000;  // renewed by every pass
 constexpr int PAYMENT_MS = 3500;
+constexpr int TOUCH_REFUSED_MS = 500;
 constexpr int CHIPS_FADED = 79;
 
 constexpr uint32_t KEY_WARNING_AFTER_MS = 2777;
@@ -543,6 +544,8 @@ void TSystemGUIObject::ShowActionMessage(const std::string&, intptr_t credits, i
     if (message.textId == TActionMessage::AMOUNT) credits = amountsOfPayment[&message] += credits;
     const auto text = TextOf(message, credits, pGameClient);
     if (!text) return;
+    // A touch that is refused takes no text away that is still being read.
+    if (message.showMs <= TOUCH_REFUSED_MS && pMessageBox->IsShownFor(TOUCH_REFUSED_MS)) return;
     ShowText(*text, message.showMs);
     // A transfer or a ticket keeps its lock for longer than its payment takes.
     if (message.textId == TActionMessage::AMOUNT && IsTransaction(StatusScreen(Status())))

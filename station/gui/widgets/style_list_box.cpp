@@ -118,6 +118,10 @@ void TStyleListBox::Hide() {
     ShowForMs = 0;
 }
 
+bool TStyleListBox::IsShownFor(uint32_t ms) const {
+    return isVisible() && (ShowForMs == 0 || platform::Ticks() - ShownAt + ms < ShowForMs);
+}
+
 int TStyleListBox::VisibleColumnsCount() const {
     int count = 0;
     for (int column = 0; column < Columns; ++column) {

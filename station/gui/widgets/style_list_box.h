@@ -41,6 +41,7 @@ public:
     void ShowForTime(uint32_t ms);  // 0: until hidden
     void Show();                    // slides in from the left
     void Hide();
+    bool IsShownFor(uint32_t ms) const;  // longer than that, from now on
 
     int VisibleColumnsCount() const;
     int VisibleColumnsWidth() const;

@@ -242,6 +242,20 @@ TEST_F(Screen, TellsThePlayerWhyHeCanNotPlayAsLongAsItLasts) {
     }
 }
 
+TEST_F(Screen, ARefusedTouchLeavesTheTextThatIsStillBeingRead) {
+    Load();
+    for (const bool isReading : {true, false}) {
+        if (isReading) station.GenerateAction("ClientBetsTooLate");
+        Pass(1000);
+        station.GenerateAction("ClientBetsDeniedNoneGiven");
+        Pass(300);
+        EXPECT_TRUE(ShowsMessage());
+        Pass(1000);
+        EXPECT_EQ(ShowsMessage(), isReading);
+        Pass(8000);
+    }
+}
+
 TEST_F(Screen, KeepsTouchesFromTheBoardWhileAWindowIsOpen) {
     Load();
     const auto claimsAll = [&] {
