@@ -21,12 +21,6 @@ execute procedure SET_PARAM('192.168.0.0', 'DEFAULT', 'FONT_SZ_BALANCE', 'GameMe
 execute procedure SET_PARAM('192.168.0.0', 'DEFAULT', 'FONT_SZ_CHIP', 'ChipSelect FontSize',
   'Velikost pisave [5..100]', 11, 20, '20');
 
-/* Larger than the programs' own defaults, for old eyes. */
-execute procedure SET_PARAM('192.168.0.0', 'DEFAULT', 'FONT_SZ_BALANCE', 'GameMessage FontSize',
-  'Velikost pisave [5..100]', 14, 30, '30');
-execute procedure SET_PARAM('192.168.0.0', 'DEFAULT', 'FONT_SZ_CHIP', 'ChipSelect FontSize',
-  'Velikost pisave [5..100]', 14, 20, '20');
-
 /* Nobody else creates these, and without them the jackpot never grows. */
 execute procedure SET_PARAM('192.168.0.0', 'DEFAULT', 'J_GOLD_INCREMENT_PERCENT_CENTS', 'Jackpot increment',
   'The part of every bet that goes into the pot, in hundredths of a percent.', 11, 50, '50');
