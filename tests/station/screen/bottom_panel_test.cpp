@@ -407,6 +407,7 @@ TEST(BottomPanel, StartIsPressedOnceInABettingTime) {
     screen.GoToNextGame();
     for (int answers = 0; answers < 2; ++answers) ASSERT_TRUE(hearsMaster());
     EXPECT_EQ(presses, 2) << "he can bet them in the other denomination";
+    screen.Game.Client.DenyBets();  // or it follows in this game, too
     screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, screen.Game.Client.GetPlayerBalance() - 50, 0);
     screen.GoToNextGame();
     for (int answers = 0; answers < 2; ++answers) ASSERT_TRUE(hearsMaster());
