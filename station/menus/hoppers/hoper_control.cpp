@@ -70,8 +70,8 @@ void THoperControl::AddHopper(int number) {
     };
     const int cents = pMoneyAcceptor ? pMoneyAcceptor->GetHoperCoinsValueInCents(number) : 0;
     heading(name, 44, 75, 73);
-    AddLabel(cents != 0 ? MoneyText(cents / 100.0) : "non-configured", left + 125, 78, cents != 0 ? 80 : 120,
-             20, WHITE);
+    TStyleLabel* const coin =
+        AddLabel(cents != 0 ? "" : "non-configured", left + 125, 78, cents != 0 ? 80 : 120, 20, WHITE);
     if (cents == 0) return;
 
     const auto row = [&](const char* caption, int y) {
@@ -87,6 +87,7 @@ void THoperControl::AddHopper(int number) {
 
     THopper hopper{};
     hopper.number = number;
+    hopper.coin = coin;
     hopper.status = heading("", 208, 75, 160);
     hopper.total = row("Total to pay:", 299);
     hopper.paid = row("Already paid:", 321);
@@ -185,6 +186,7 @@ void THoperControl::ShowState(const THopper& hopper) {
     const int cents = pMoneyAcceptor->GetHoperCoinsValueInCents(hopper.number);
     const int pending = pMoneyAcceptor->GetHoperCTG(hopper.number);
     const int paid = pMoneyAcceptor->GetHoperCP(hopper.number);
+    hopper.coin->setCaption(MoneyText(cents / 100.0));
     hopper.status->setCaption(StatusOf(*pMoneyAcceptor, hopper.number));
     hopper.stock->setCaption(MyUtils::int2str(pMoneyAcceptor->GetHoperStock(hopper.number)));
     const bool isUntilEmpty = pending + paid > MOST_COINS;

@@ -22,6 +22,7 @@ public:
 private:
     struct THopper {
         int number;
+        TStyleLabel* coin;
         TStyleLabel* status;
         TStyleLabel* total;
         TStyleLabel* paid;

@@ -710,6 +710,9 @@ TEST(AttendantsHoppers, RefillModeIsOnWheneverThePanelSaysSo) {
     hoppers.RefusesTestMode = false;
     station.Pass(1100);
     EXPECT_THAT(station.Texts(), HasSubstr(WARNING));
+    hoppers.CoinCents = 200;
+    station.Frame();
+    EXPECT_THAT(station.Texts(), HasSubstr("|Hoper 1|2,00 EUR|")) << "the operator has just corrected it";
 
     hoppers.Unpaid[1] = 65535;
     station.Touch("Exit");

@@ -17,7 +17,7 @@
 
 class TGameDBSrv;
 
-// Two hoppers of coins worth 1.00 that remember what they were told.
+// Two hoppers that remember what they were told.
 class TTrialHoppers : public IdleMoneyAcceptor {
 public:
     bool IsBillAcceptorConnected() override { return true; }
@@ -27,7 +27,7 @@ public:
     bool IsTicketPrinterConnected() override { return true; }
     bool IsTicketPrinterReady() override { return true; }
     bool IsTicketPaperLoaded() override { return true; }
-    int GetHoperCoinsValueInCents(int) override { return 100; }
+    int GetHoperCoinsValueInCents(int) override { return CoinCents; }
     int GetHoperCTG(int device) override { return Unpaid[device]; }
     bool IsHoperErrorAndCoinsPending(int device) override { return Unpaid[device] != 0; }
     bool isTestMode() override { return TestMode; }
@@ -53,6 +53,7 @@ public:
         return Told("player has", count);
     }
 
+    int CoinCents = 100;
     bool Answer = false;
     bool TestMode = false;
     bool RefusesTestMode = false;
