@@ -133,9 +133,9 @@ int TPayoutPanel::OnShow() {
 }
 
 int TPayoutPanel::AfterShow() {
-    // On a locked station a hand pay may wait for its attendant, or the amount that he has chosen.
-    const bool mayWait = ChoosesAmount() || pAdminKeySystem->isHandpayInsteadOfPayout();
-    if (pClient->GetClientLock() == LOCK_NONE || !mayWait) pAdminKeySystem->ClearPayoutCredit();
+    // On a locked station a hand pay may wait for its attendant.
+    if (pClient->GetClientLock() == LOCK_NONE || !pAdminKeySystem->isHandpayInsteadOfPayout())
+        pAdminKeySystem->ClearPayoutCredit();
     if (pAdminKeySystem->GetPayoutCredit() != 0 && AttendantMode != 0) return pPayoutEnd->Show();
     if (pClient->GetPlayerPayoutBalance(false) == 0 && AttendantMode == 0) Hide();
     FollowBalance();

@@ -412,16 +412,22 @@ TEST(AttendantsMoney, APartIsChosenWithinTheBalance) {
     EXPECT_TRUE(station.Offers("+100"));
 }
 
-// On a locked station an amount that an attendant has chosen waits for him.
 TEST(AttendantsMoney, WhatAKeypadHasShownIsNotOfferedAfterIt) {
-    for (const bool isAttendants : {false, true}) {
-        TAttendedStation station({Keys()});
+    const struct {
+        const char* Whose;
+        std::vector<const char*> AttendantsKeys;  // none: it is the player's
+        int AllowsParts = 0;
+    } cases[] = {{"the player's", {}},
+                 {"the attendant's", {"PayOUT"}},
+                 {"an amount that he has chosen", {"PayOUT", "+1"}, 1}};
+    for (const auto& [whose, keys, allowsParts] : cases) {
+        TAttendedStation station({Keys(), {{"ALLOW_PARTIAL_PAYOUT", allowsParts}}});
         GiveMoney(station, 1);
         station.Client->AllowBets();
         station.Pass(60);
-        if (isAttendants) {
+        if (!keys.empty()) {
             station.Insert(MASTER_KEY);
-            station.Touch("PayOUT");
+            for (const char* key : keys) station.Touch(key);
             station.TakeKeyOut();
         } else {
             station.Touch(713, 288);
@@ -431,9 +437,10 @@ TEST(AttendantsMoney, WhatAKeypadHasShownIsNotOfferedAfterIt) {
         station.Client->LockClient(LOCK_HANDPAY_REQUESTED);
         station.Insert(MASTER_KEY);
         station.Touch("PayOUT");
-        EXPECT_THAT(station.Texts(), HasSubstr("|Money|5,00 EUR|")) << isAttendants;
-        station.Touch({"OK", "OK"});
-        EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 0) << isAttendants;
+        EXPECT_THAT(station.Texts(), HasSubstr(allowsParts ? "|Money|0,00 EUR|" : "|Money|5,00 EUR|"))
+            << whose;
+        station.Touch({allowsParts ? "ALL" : "OK", "OK"});
+        EXPECT_EQ(station.Counter(ACCOUNT_CASHABLE), 0) << whose;
     }
 }
 
