@@ -355,8 +355,7 @@ void TMoneyAcceptorObject::FitBoardsChannels() {
 
 bool TMoneyAcceptorObject::FollowConversion() {
     if (!pGameDBSrv->isConnected() || !worth.Read(*pGameDBSrv)) return false;
-    if (!IsPayoutUnsettled())  // what a hopper still owes keeps its value
-        for (const int hopper : {1, 2}) FollowValue(settings.Payers[hopper - 1].MCID);
+    for (const int hopper : {1, 2}) FollowValue(settings.Payers[hopper - 1].MCID);
     const auto compare = [this](const char* kind, int channel, int mcid, bool isInUse) {
         const std::string objection = isInUse ? worth.Objection(mcid) : "";
         if (std::exchange(objections[mcid], objection) == objection) return;

@@ -372,8 +372,10 @@ int TMoneyAcceptorObject::GetHoperCP(int device) {
     return device == PAYER_RECYCLER ? Board().Recycler.PaidOut : 0;
 }
 
+// What is still owed keeps the value that it was ordered with.
 int TMoneyAcceptorObject::GetHoperCoinsValueInCents(int device) {
-    return IsPayer(device) ? settings.Payers[device - 1].ValueCents : 0;
+    if (!IsPayer(device)) return 0;
+    return Payer(device).IsOwed() ? Payer(device).Payout.ValueCents : settings.Payers[device - 1].ValueCents;
 }
 
 bool TMoneyAcceptorObject::IsSilentBehindBoard(int device) const {

@@ -318,6 +318,8 @@ TEST_F(CashOut, HoppersPayTheCoinsOfTheirChannelsInEveryCurrency) {
     setChannel(6, 0);
     Linger(2000);
     EXPECT_EQ(Money().GetHoperCoinsValueInCents(2), 500) << "it is still owed";
+    Restart();
+    EXPECT_EQ(Money().GetHoperCoinsValueInCents(2), 500) << "also after a power cut";
     board->SetJammed(2, false);
     EXPECT_EQ(Money().ResumeHoper(2), 0);
     ASSERT_TRUE(Eventually([&] { return IsAtRest(); })) << Log();
