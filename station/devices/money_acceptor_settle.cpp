@@ -60,12 +60,13 @@ TPayerNews TMoneyAcceptorObject::NewsOf(int device) {
     news.IsOrderOpen = Payer(device).OpenCommands > 0;
     news.IsCurrent = board.IsCurrent;
     news.IsOld = board.OldAnswers > 0;
-    // A silent one never tells that it has stopped, and the attendant has looked into its tray.
-    const bool isGivenUp = Payer(device).Payout.Kind == TPayout::Rest && IsSilentBehindBoard(device);
-    news.IsBusy = board.IsBusy(device) && !isGivenUp;
     news.HasBegun = board.HasBegun[device - 1];
     news.HasForgotten = board.NVMemoryFailure;
     news.TimesConfigured = board.TimesConfigured;
+    // A silent one never tells that it has stopped: it has paid all, or an attendant has seen to its tray.
+    const TPayout& payout = Payer(device).Payout;
+    const bool isOver = payout.Kind == TPayout::Rest || payout.FallenBy(news) == payout.Count;
+    news.IsBusy = board.IsBusy(device) && !(isOver && IsSilentBehindBoard(device));
     return news;
 }
 

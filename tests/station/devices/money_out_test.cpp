@@ -431,6 +431,11 @@ TEST_F(CashOut, WhatADeviceCannotPayIsPaidAfterARefillOrByHand) {
     board->SetAnswering(2, true, (2700 - Paid()) / 200);
     ExpectSettled(2700);
 
+    Open("a hopper falls silent right after its last coin");
+    When(PAY_2, [&] { board->OnCommand(0x11, [&] { return board->SetAnswering(2, false, 3), 0; }); });
+    Press();
+    ExpectSettled(2700);
+
     Open("a hopper falls silent as it pays", true);
     fallSilent();
     const int paid = Paid();
