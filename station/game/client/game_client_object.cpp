@@ -298,7 +298,7 @@ int TGameClientObject::_getClientCredit() {
         LockClient(LOCK_OUT_OF_ORDER);
     }
     OfferChoice();
-    if (GetPlayerBalance() > 0 && ClientLock == LOCK_NONE) master->SetCreditOnTableFlag();
+    if (GetPlayerBalance() > 0 && !HasPlayerLeft() && ClientLock == LOCK_NONE) master->SetCreditOnTableFlag();
     if (pCreditsPollTask && pCreditsPollTask->Enabled) pCreditsPollTask->Enable();
     return accounts ? 0 : RET_GENERAL_ERROR;
 }
