@@ -323,7 +323,7 @@ int TGameClientObject::CalculateWins(int number) {
         if (!pGameDBSrv->isConnected() || pGameDBSrv->ConnectionsMade != connectionsAtBets) return -1;
     }
     cSavedBetCredit = 0;
-    if (std::exchange(isLeaving, false) && cLastBet != 0 && win == 0) TellThatPlayerLeft();
+    if (std::exchange(isLeaving, false) && !HasWholeCoin(GetPlayerBalance())) TellThatPlayerLeft();
     if (CheckBetsBoardCompatibility() == 0)
         pApplication->WriteLog(
             LT_WARNING, RegGameId,

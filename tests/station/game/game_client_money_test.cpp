@@ -355,6 +355,14 @@ TEST(Payout, TheWheelDoesNotPlayForTheRestThatAPaidPlayerLeft) {
     station.Client.ClrBets();
     station.Client.PayIN(MCID_KEY_CASHABLE, 0.1, 1, nullptr, false);
     EXPECT_TRUE(isCreditTold()) << "the next player";
+
+    station.Client.AddBet(12, 3, 1);
+    station.Client.DenyBets();
+    station.Client.SaveBets();
+    station.Client.PayOUT(MCID_KEY_CASHABLE, station.Client.GetClientPlayCredit(), 0);
+    station.RunActions();
+    EXPECT_EQ(station.Client.CalculateWins(17), 36);
+    EXPECT_FALSE(isCreditTold()) << "his last bet has won no coin";
 }
 
 TEST(Payout, WhoeverPaysInWhileTheLastStakePlaysIsAskedWhatHePlaysWith) {
