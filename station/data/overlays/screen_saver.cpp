@@ -71,7 +71,8 @@ void TScreenSaver::FindModules() {
 bool TScreenSaver::IsStationIdle() {
     if (idleTime == 0 || !MyUtils::IsTime(lastActivity, idleTime, false)) return false;
     FindModules();
-    if (!pGameClient->HasPlayerLeft()) return false;
+    if (pGameClient->HasWholeCoin(pGameClient->GetPlayerBalance())) return false;
+    if (pGameClient->IsPlayerPresent() && !pGameClient->HasPlayerLeft()) return false;
     if (pGameClient->GetClientLock() != LOCK_NONE) return false;  // the screen tells why
     if (!pGUI || pGUI->IsAttendantMenuOpen()) return false;
     if (pCalibration && pCalibration->Visible) return false;

@@ -202,9 +202,11 @@ public:
     virtual bool AreBetsAllowed() = 0;
     virtual void TakeChipsBack() = 0;  // of a player who is paid, also while the game is interrupted
     virtual bool CanTakeChipsBack() = 0;
-    virtual bool AreBetsOpen() = 0;    // also on a locked station
-    virtual bool CanBet() = 0;         // his credits are enough for a bet, or on the table
-    virtual bool HasPlayerLeft() = 0;  // and cents at most, that are no whole coin; "OnPlayerLeft" tells it
+    virtual bool AreBetsOpen() = 0;  // also on a locked station
+    virtual bool CanBet() = 0;       // his credits are enough for a bet, or on the table
+    // He was paid and his last bets have played, or he has lost all and pays in no more. Less than a coin may
+    // have stayed. "OnPlayerLeft" tells it.
+    virtual bool HasPlayerLeft() = 0;
     virtual void ToggleAutoPlay() = 0;
     virtual void SetWideBet(int count) = 0;
     virtual int CheckBetsBoardCompatibility() = 0;

@@ -31,6 +31,7 @@ constexpr int UNDO_STEPS = 100;
 constexpr int REMEMBERED_GAMES = 30;
 constexpr size_t MAX_EVENTS = 1000;  // without a module that takes them they would pile up for years
 constexpr int MESSAGE_CREDIT = 709;
+constexpr uint32_t PAYS_IN_AGAIN_MS = 90000;  // about a game
 
 constexpr char CURRENCY_TO_CREDIT[] = "BILL_CURRENCY_TO_CREDIT";
 constexpr char CREDIT_TO_CURRENCY[] = "BILL_CREDIT_TO_CURRENCY";
@@ -284,6 +285,15 @@ bool TGameClientObject::HasValueOfCreditChanged() {
     return NeedsRestart;
 }
 
+// Whoever has lost all may pay in again for a while. No game ends it: the wheel may be waiting for players.
+int TGameClientObject::Poll() {
+    const int result = _getClientCredit();
+    const bool hasLostAll = GetClientBetCredit() == 0 && GetPlayerBalance() == 0;
+    if (hasLostAll && !isNobodyHere && platform::Ticks() - lastBetPlayedAt > PAYS_IN_AGAIN_MS)
+        TellThatPlayerLeft();
+    return result;
+}
+
 int TGameClientObject::_getClientCredit() {
     if (!CreditPollEnabled) return 0;
     std::optional<TCredits> accounts;
@@ -298,7 +308,7 @@ int TGameClientObject::_getClientCredit() {
         LockClient(LOCK_OUT_OF_ORDER);
     }
     OfferChoice();
-    if (GetPlayerBalance() > 0 && ClientLock == LOCK_NONE) master->SetCreditOnTableFlag();
+    if (GetPlayerBalance() > 0 && !HasPlayerLeft() && ClientLock == LOCK_NONE) master->SetCreditOnTableFlag();
     if (pCreditsPollTask && pCreditsPollTask->Enabled) pCreditsPollTask->Enable();
     return accounts ? 0 : RET_GENERAL_ERROR;
 }

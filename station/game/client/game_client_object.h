@@ -36,7 +36,7 @@ public:
 
     int Load(void* data) override;
     int Unload() override;
-    int Poll() override { return _getClientCredit(); }
+    int Poll() override;
     void OnEnable() override;
     void OnDisable() override;
 
@@ -295,6 +295,7 @@ private:
     int cSavedBetCredit = 0;  // what lay there when bets closed: by now it's the wheel's
     int cLastWin = 0;
     int cLastBet = 0;
+    uint32_t lastBetPlayedAt = 0;
     int cWinCredit = 0;
     int StartPlayCredit = 0;       // 0 until the player has credit, and has been offered what to play with
     bool isLeaving = false;        // he has been paid, and waits for what his last bets win

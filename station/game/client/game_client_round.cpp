@@ -88,10 +88,7 @@ void TGameClientObject::AllowBets() {
     pApplication->RunOnceAfter(SHOW_LAST_GAME_TIME, this, &TGameClientObject::clearWinCreditsDelayed,
                                "TGameClientObject::clearWinCreditsDelayed, 4000");
     BetsAllowed = true;
-    const bool isStakeBack = isLeaving && GetClientBetCredit() == 0;
-    // Whoever has lost all may pay in again until the next game has ended.
-    const bool hasLostAll = !isNobodyHere && !IsPlayerPresent() && GetPlayerBalance() == 0;
-    if (isStakeBack || hasLostAll) TellThatPlayerLeft();
+    if (isLeaving && GetClientBetCredit() == 0) TellThatPlayerLeft();  // his stake was given back
     Event("BetsOpen:" + TimeOfGame(RegGameId));
     Event("BetsOpen:Balance: " + CreditText(GetPlayerBalance()), GetClientPlayCredit());
     EndEvents();
@@ -304,6 +301,7 @@ int TGameClientObject::CalculateWins(int number) {
     const int win = pBets->Calculate(number);
     cWinCredit = TableWinValue = cLastWin = win;
     cLastBet = GetClientBetCredit();
+    if (cLastBet != 0) lastBetPlayedAt = platform::Ticks();
     BalanceAfterGame = GetPlayerBalance();
     onTable = {};
 
@@ -323,7 +321,7 @@ int TGameClientObject::CalculateWins(int number) {
         if (!pGameDBSrv->isConnected() || pGameDBSrv->ConnectionsMade != connectionsAtBets) return -1;
     }
     cSavedBetCredit = 0;
-    if (std::exchange(isLeaving, false) && cLastBet != 0 && win == 0) TellThatPlayerLeft();
+    if (std::exchange(isLeaving, false) && !HasWholeCoin(GetPlayerBalance())) TellThatPlayerLeft();
     if (CheckBetsBoardCompatibility() == 0)
         pApplication->WriteLog(
             LT_WARNING, RegGameId,

@@ -17,12 +17,17 @@
 
 namespace {
 
+constexpr int COIN = 100;
+
 class Player : public IdleGameClient {
 public:
-    bool HasPlayerLeft() override { return !isPresent; }
+    bool HasPlayerLeft() override { return hasLeft; }
+    bool IsPlayerPresent() override { return hasBet; }
+    int GetPlayerBalance() override { return credits; }
+    bool HasWholeCoin(int credits) override { return credits >= COIN; }
     int GetClientLock() override { return lock; }
-    bool isPresent = false;
-    int lock = LOCK_NONE;
+    bool hasLeft = false, hasBet = false;
+    int credits = COIN - 1, lock = LOCK_NONE;
 };
 
 class Hoppers : public IdleMoneyAcceptor {
@@ -103,7 +108,8 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
         const char* name;
         std::function<void(bool)> use;
     } uses[] = {
-        {"player", [&](bool on) { player->isPresent = on; }},
+        {"last bet", [&](bool on) { player->hasBet = on; }},
+        {"credit", [&](bool on) { player->credits = on ? COIN : COIN - 1; }},
         {"lock", [&](bool on) { player->lock = on ? LOCK_BILL_ACCEPTOR_ERROR : LOCK_NONE; }},
         {"menu", [&](bool on) { gui->IsMenuOpen = on; }},
         {"hopper", [&](bool on) { hoppers->owed = on; }},
@@ -121,6 +127,9 @@ TEST(ScreenSaver, CoversOnlyAStationThatNobodyUses) {
         one.use(false);
         EXPECT_TRUE(isShownAfter(100)) << one.name;
     }
+
+    player->hasBet = player->hasLeft = true;
+    EXPECT_TRUE(isShownAfter(100)) << "paid, and the wheel waits for the next player";
 
     // The touch that wakes the station places no bet, the next one does.
     EXPECT_EQ(send(SDL_MOUSEBUTTONDOWN), 1);

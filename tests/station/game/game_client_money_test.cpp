@@ -337,6 +337,34 @@ TEST(Payout, LeavesTheNextPlayerHisChoiceAndNoBetsToUndo) {
     }
 }
 
+TEST(Payout, TheWheelDoesNotPlayForTheRestThatAPaidPlayerLeft) {
+    TrialGame station;
+    station.GiveCredits(0, 300);
+    const auto isCreditTold = [&] {
+        station.Master.IsCreditTold = false;
+        station.Client.Poll();
+        return station.Master.IsCreditTold;
+    };
+    EXPECT_TRUE(isCreditTold());
+    station.Client.PayOUT(MCID_KEY_CASHABLE, 250, 0);
+    station.RunActions();
+    EXPECT_FALSE(isCreditTold());
+    station.OpenBets(1);
+    station.Client.AddBet(12, 3, 20);
+    EXPECT_TRUE(isCreditTold()) << "he plays on with it";
+    station.Client.ClrBets();
+    station.Client.PayIN(MCID_KEY_CASHABLE, 0.1, 1, nullptr, false);
+    EXPECT_TRUE(isCreditTold()) << "the next player";
+
+    station.Client.AddBet(12, 3, 1);
+    station.Client.DenyBets();
+    station.Client.SaveBets();
+    station.Client.PayOUT(MCID_KEY_CASHABLE, station.Client.GetClientPlayCredit(), 0);
+    station.RunActions();
+    EXPECT_EQ(station.Client.CalculateWins(17), 36);
+    EXPECT_FALSE(isCreditTold()) << "his last bet has won no coin";
+}
+
 TEST(Payout, WhoeverPaysInWhileTheLastStakePlaysIsAskedWhatHePlaysWith) {
     TrialGame station;
     station.GiveCredits(0, 300);

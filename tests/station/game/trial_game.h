@@ -375,13 +375,14 @@ class TTrialMaster : public TMasterLink {
 public:
     struct TState {
         int Phase = 22;
+        bool IsCreditTold = false;
         std::vector<std::string> Messages;
         std::vector<std::string> Scripts;
     };
     explicit TTrialMaster(TState& state) : state(state) {}
     int GamePhase() override { return state.Phase; }
     void SetBetFlag() override {}
-    void SetCreditOnTableFlag() override {}
+    void SetCreditOnTableFlag() override { state.IsCreditTold = true; }
     void SetStakeWaits(bool) override {}
     void SendSMSInfo(const std::string& text) override { state.Messages.push_back(text); }
     void RunScriptDetached(const std::string& script) override { state.Scripts.push_back(script); }

@@ -594,7 +594,8 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
         {"a game without a bet", 10, playNothing, false},
         {"lost all", 10, loseAll, false},
         {"a game later, with a rest that nobody can bet", 1, playNothing, true, true},
-        {"a game later, with nothing", 0, playNothing, true},
+        {"later, with nothing, while the wheel waits for players", 0, [] { platform::AdvanceClock(91000); },
+         true},
         {"and looked on by somebody", 0, playNothing, true, true},
         {"lost all, and paid in again", 10,
          [&] {
