@@ -282,7 +282,7 @@ int TSystemGUIObject::Poll() {
                                               : places.MessageBox.y - pPlayerPanel->getMessageRise());
     payoutBox->Poll();
     Draw();
-    touch.NoteFrame(IsWindowOpen(), platform::Ticks());
+    touch.NoteFrame(OpenWindow(), platform::Ticks());
     AutoCloseMenu();
     WatchAttendantKey();
     return 0;
@@ -411,8 +411,8 @@ int TSystemGUIObject::TakeKey(const SDL_Event& event) {
     // Held, it would answer the question that it has asked.
     if (HasBits(event, EVENT_KEY_HELD) && IsAttendantWindowOpen()) return 1;
     const auto number = [](void* data) { return static_cast<int>(reinterpret_cast<intptr_t>(data)); };
-    TTouchOwner::TSeen seen{ETouched::Key, nullptr, IsWindowOpen()};
-    if (seen.isWindowOpen) seen.kind = IsJackpotShown() ? ETouched::Message : ETouched::Window;
+    TTouchOwner::TSeen seen{ETouched::Key, nullptr, OpenWindow()};
+    if (seen.window) seen.kind = IsJackpotShown() ? ETouched::Message : ETouched::Window;
     const ETouched owner =
         touch.Tap(TTouchPlace::OfKey(number(event.user.data1), number(event.user.data2)), seen);
     if (owner == ETouched::Message) pPlayerPanel->HideJackpotWin();
@@ -455,9 +455,9 @@ TMessageBox* TSystemGUIObject::MessageAt(const TTouchPlace& place, gcn::Widget* 
 bool TSystemGUIObject::Press(const TTouchPlace& place) {
     gcn::Widget* const widget = pGui->WidgetAt(place.x, place.y);
     TMessageBox* const message = IsAttendantWindowOpen() ? nullptr : MessageAt(place, widget);
-    TTouchOwner::TSeen seen{KindOf(widget), nullptr, IsWindowOpen()};
+    TTouchOwner::TSeen seen{KindOf(widget), nullptr, OpenWindow()};
     if (seen.kind != ETouched::Table) seen.key = widget;
-    if (seen.isWindowOpen) seen.kind = ETouched::Window;
+    if (seen.window) seen.kind = ETouched::Window;
     if (message || IsJackpotShown()) seen.kind = ETouched::Message;
 
     const TTouchOwner::EPress press = touch.Press(place, seen, platform::Ticks());
@@ -476,7 +476,7 @@ void TSystemGUIObject::Deliver(const SDL_Event& event) {
 
 void TSystemGUIObject::NoteTouchAbove(const SDL_Event& event) {
     if (event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP)
-        touch.Tap({event.button.x, event.button.y}, {ETouched::Window, nullptr, true});
+        touch.Tap({event.button.x, event.button.y}, {ETouched::Window, nullptr, this});
 }
 
 bool TSystemGUIObject::IsJackpotShown() const {
@@ -490,6 +490,12 @@ bool TSystemGUIObject::IsAttendantWindowOpen() const {
 bool TSystemGUIObject::IsWindowOpen() const {
     return IsAttendantWindowOpen() || pPlayerPanel->isPopUpVisible() || pHopperBox->isVisible() ||
            ModalFocusCount > 0;
+}
+
+// A right PIN opens the menu under the finger.
+const void* TSystemGUIObject::OpenWindow() const {
+    if (pPinDialog && pPinDialog->isVisible()) return pPinDialog;
+    return IsWindowOpen() ? pTopPanel.get() : nullptr;
 }
 
 void TSystemGUIObject::SetModalFocus(const std::string&, intptr_t, intptr_t isRequest) {

@@ -77,6 +77,7 @@ private:
     bool IsAttendantWindowOpen() const;
     bool IsJackpotShown() const;
     bool IsWindowOpen() const;
+    const void* OpenWindow() const;  // null without any
     // These two answer as Ioctl.
     int TakeKey(const SDL_Event& event);
     int TakeTouch(SDL_Event& event);

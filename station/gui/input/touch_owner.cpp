@@ -36,7 +36,8 @@ TTouchPlace TTouchOwner::Steadied(const TTouchPlace& place) {
 }
 
 ETouched TTouchOwner::Tap(const TTouchPlace& place, const TSeen& seen) {
-    const bool isGone = tapped == ETouched::Message || (tapped == ETouched::Window && !seen.isWindowOpen);
+    const bool isGone =
+        tapped == ETouched::Message || (tapped == ETouched::Window && seen.window != tapWindow);
     const bool hasChosen = tapped == ETouched::Choice;
     const bool isRepeated = hasChosen && seen.key
                                 ? seen.key == touched.key
@@ -44,16 +45,17 @@ ETouched TTouchOwner::Tap(const TTouchPlace& place, const TSeen& seen) {
     if (isRepeated) return tapped = ETouched::Nobody;
     tapped = seen.kind;
     tapPlace = place;
+    tapWindow = seen.window;
     wasShown = true;
     return seen.kind;
 }
 
-void TTouchOwner::NoteFrame(bool isWindowOpen, uint32_t now) {
+void TTouchOwner::NoteFrame(const void* window, uint32_t now) {
     if (wasShown || isDown) {
         goneSince = now;
     } else if (lastFrame - goneSince >= DOUBLE_TAP_MS) {  // what comes now may have waited since that frame
         tapped = ETouched::Nobody;
     }
-    wasShown = tapped == ETouched::Window && isWindowOpen;
+    wasShown = tapped == ETouched::Window && window == tapWindow;
     lastFrame = now;
 }

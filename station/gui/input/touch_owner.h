@@ -22,8 +22,8 @@ class TTouchOwner {
 public:
     struct TSeen {
         ETouched kind = ETouched::Nobody;
-        const void* key = nullptr;  // only to be compared
-        bool isWindowOpen = false;  // anywhere
+        const void* key = nullptr;     // only to be compared
+        const void* window = nullptr;  // in front of the others; only to be compared
     };
 
     // A touch screen repeats the press of a resting finger.
@@ -36,7 +36,7 @@ public:
 
     // The owner of a tap that has no length: a cabinet's key, or what somebody else has taken already.
     ETouched Tap(const TTouchPlace& place, const TSeen& seen);
-    void NoteFrame(bool isWindowOpen, uint32_t now);
+    void NoteFrame(const void* window, uint32_t now);
 
 private:
     bool isDown = false;
@@ -48,6 +48,7 @@ private:
     // Of the last tap: whose it was, and since when the player can see that this has gone.
     ETouched tapped = ETouched::Nobody;
     TTouchPlace tapPlace;
+    const void* tapWindow = nullptr;
     bool wasShown = false;  // in the last frame
     uint32_t goneSince = 0;
     uint32_t lastFrame = 0;

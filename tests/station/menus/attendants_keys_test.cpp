@@ -211,7 +211,9 @@ TEST(AttendantsRights, APinGivesItsRightsUntilTheMenuCloses) {
 TEST(AttendantsRights, AMenuThatAPinHasOpenedClosesByItselfUnlessAPanelIsOpen) {
     TAttendedStation station({{{MASTER_KEY, ALL_RIGHTS}}});
     station.EnterWithPin(ALL_RIGHTS);
-    station.Touch({"4", "7", "1", "1", "OK", "Terminals"});
+    station.Touch({"4", "7", "1", "1", "OK"});
+    station.Touch(727, 630);  // a double tap, of which the second would press the menu's "Continue"
+    station.Touch("Terminals");
     station.Pass(61000);
     station.Touch({"Exit", "G_Hist"});
     station.Pass(61000);
