@@ -269,7 +269,9 @@ int TSetupBase::SaveChanges(const std::string& address, bool forAll) {
     const std::string restart = WhatToRestart(savedFor, forAll);
     const std::string saved = LanguageText(738, "PARAMETERS SAVED!");
     if (restart.empty()) {
-        ShowMessage("", saved, "", SAVED_MS);
+        // A double tap leaves what has to be restarted to be read.
+        if (!pMessageBox->isVisible() || pMessageBox->GetCell(0, 1)->getCaption() != saved)
+            ShowMessage("", saved, "", SAVED_MS);
     } else {
         ShowMessage(saved, restart, LanguageText(707, "for the changes to take effect."), SAVED_MS);
     }

@@ -86,7 +86,7 @@ TEST_F(Panels, WhatTheOperatorEditsIsSavedAndWhatHeMustRestartIsSaid) {
     window.Click(*panel.name);
     window.Type("End n o");
     window.Save(BUILD_DIR "/setup_panel_edited.png");
-    window.Click(*panel.pBtnSave);
+    for (int tap = 0; tap < 2; ++tap) window.Click(*panel.pBtnSave);  // the second saves nothing more
     EXPECT_EQ(Message(panel.pMessageBox),
               "PARAMETERS SAVED!|You must RESTART THIS playboard|for the changes to take effect.");
     EXPECT_EQ(Number("GAME_SOUND"), 0);
