@@ -159,6 +159,7 @@ void TPowerMenuPanel::RestartThisStation() {
 
 // The command that begins the mode also ends it.
 void TPowerMenuPanel::ToggleMoneyCollect() {
+    secondPress.NoteAnswer();  // a double tap would undo it at once
     const int phase = GamePhase(MasterLink());
     if (!IsServerCommunicationOK(MasterLink())) {
         ShowError(MASTER_AWAY);

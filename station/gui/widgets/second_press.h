@@ -14,10 +14,14 @@ public:
     // Told of each press before it acts. True for the second tap of a double one on the answer: it would ask
     // anew, and cover what the first has brought.
     bool IsAnswerRepeated(const std::string& eventId);
-    void HasActed();  // the second tap may have waited for that
+    void NoteAnswer() { isAnswered = true; }  // of what asks nothing, but is undone by the same key
+    void HasActed();                          // the second tap may have waited for that
     bool IsArmed() const;
     bool Asks(const std::string& command) const { return IsArmed() && command == armedCommand; }
-    void Disarm() { armedFor = 0; }
+    void Disarm() {
+        armedFor = 0;
+        actedAt.reset();
+    }
 
 private:
     std::string armedCommand;

@@ -267,7 +267,12 @@ TEST(OtherStations, WaitWithTheirQuestionsWhileBetsClose) {
 TEST(PowerMenu, MoneyCollectFollowsTheMaster) {
     TAttendedStation station({Keys()});
     station.Insert(MASTER_KEY);
-    station.Touch({"Power", "Start", "Wait.X.", "Start", "Undo"});
+    station.Touch({"Power", "Start", "Wait.X."});  // a double tap
+    for (const char* key : {"Wait.X.", "Start"}) {
+        station.Pass(500);
+        station.Touch(key);
+    }
+    station.Touch("Undo");
     station.Insert(MASTER_KEY);
     station.Touch({"Power", "Start", "Exit"});
     station.SetPhase(120);
