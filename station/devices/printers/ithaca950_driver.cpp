@@ -78,6 +78,8 @@ void TDriver::StateOperationMode() {
     if (status && status->TicketPrinted) {
         if (!WasOlderTicket() && awaitsConfirmation && !Confirm("Ticket ", " successfully printed.")) return;
         Send(CLEAR_ERRORS);
+    } else if (status && status->PaperJam && !(awaitsConfirmation && sinceSent.Ms() < PRINT_WITHIN_MS)) {
+        Send(CLEAR_ERRORS);  // or it might be told long after somebody has cleared it
     }
     if (sinceAnswer.Ms() >= SILENT_AFTER_MS) return state.Go(State::CommunicationError);
     WatchHealth(status && (status->Ready || status->CanTicketBeTaken()));

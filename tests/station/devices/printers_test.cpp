@@ -224,10 +224,10 @@ TEST_P(Printer, TellsWhatIsWrongWithIt) {
     const struct {
         std::string Fault;
         bool (TTicketPrinter::*Question)();
-    } faults[] = {{"chassis", &TTicketPrinter::IsChasisOpen},
+    } faults[] = {{"low", &TTicketPrinter::IsTicketLow},
+                  {"chassis", &TTicketPrinter::IsChasisOpen},
                   {"head", &TTicketPrinter::IsHeadUp},
                   {"jam", &TTicketPrinter::IsPaperJam},
-                  {"low", &TTicketPrinter::IsTicketLow},
                   {"empty", &TTicketPrinter::IsTicketPaperLoaded}};
     for (const auto& [fault, question] : faults) {
         const bool before = (*printer.*question)();

@@ -21,6 +21,7 @@ void TSimulatedPrinter::BeginTicket(const std::string& bytes) {
 }
 
 void TSimulatedPrinter::OnTick() {
+    jamFlag |= jammed;
     if (!CanPrint()) jobs.clear();
     if (!jobs.empty() && !held && sinceChange.Ms() >= PRINT_MS) {
         tickets.push_back(jobs.front());
@@ -63,7 +64,7 @@ void TSimulatedGen2::OnReceived(TInput& input) {
         if (input.front() == 0x05) {
             TFrame status = {'*', 'S', '|', '0', '|', 'S', 'I', 'M', '1', '|'};
             for (const int flag :
-                 {Bit(2, empty) | Bit(3, headUp), 0, Bit(3, ticketInMouth) + 0, Bit(0, low) | Bit(1, jammed),
+                 {Bit(2, empty) | Bit(3, headUp), 0, Bit(3, ticketInMouth) + 0, Bit(0, low) | Bit(1, jamFlag),
                   Bit(0, resetFlag) | Bit(2, chassisOpen) | Bit(5, printedFlag)})
                 status.insert(status.end(), {static_cast<uint8_t>(0x40 | flag), '|'});
             status.push_back('*');
@@ -76,7 +77,7 @@ void TSimulatedGen2::OnReceived(TInput& input) {
 
 void TSimulatedGen2::Obey(const std::string& command) {
     if (command == "^C|^") {
-        printedFlag = resetFlag = false;
+        printedFlag = resetFlag = jamFlag = false;
         return;
     }
     commands.push_back(command);
@@ -98,11 +99,11 @@ size_t TSimulatedIthaca::Obey(const std::string& input) {
         const int printer = Bit(0, IsReady() && (eager || (!IsPrinting() && !ticketInMouth))) |
                             Bit(3, headUp) | Bit(4, chassisOpen);
         const int paper = Bit(0, low) | Bit(1, !empty) | Bit(4, printedFlag) | Bit(5, printedFlag) |
-                          Bit(6, ticketInMouth) | Bit(7, jammed);
+                          Bit(6, ticketInMouth) | Bit(7, jamFlag);
         Send({0x1D, 'y', static_cast<uint8_t>(printer), static_cast<uint8_t>(paper)});
     } else if (input[0] == 0x1B) {
         if (input.size() < 2) return 0;
-        if (input[1] == '*') printedFlag = false;
+        if (input[1] == '*') printedFlag = jamFlag = false;
         if (input[1] == 'V') Send({'1', '7'});
         if (input[1] == '3') Send({0x1B, '3'});
         return 2;

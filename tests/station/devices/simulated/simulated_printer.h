@@ -22,7 +22,7 @@ protected:
 
     bool chassisOpen = false, headUp = false, jammed = false, low = false, empty = false, eager = false;
     bool ticketInMouth = false;
-    bool printedFlag = false;
+    bool printedFlag = false, jamFlag = false;  // stand until they are cleared
     bool resetFlag = true;
     std::vector<std::string> commands;
 
