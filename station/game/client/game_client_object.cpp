@@ -288,7 +288,8 @@ bool TGameClientObject::HasValueOfCreditChanged() {
 // Whoever has lost all may pay in again for a while. No game ends it: the wheel may be waiting for players.
 int TGameClientObject::Poll() {
     const int result = _getClientCredit();
-    const bool hasLostAll = GetClientBetCredit() == 0 && GetPlayerBalance() == 0;
+    // Bets of which the database hasn't told yet may still play.
+    const bool hasLostAll = GetClientBetCredit() == 0 && GetPlayerBalance() == 0 && !betsCloseUnknown;
     if (hasLostAll && !isNobodyHere && platform::Ticks() - lastBetPlayedAt > PAYS_IN_AGAIN_MS)
         TellThatPlayerLeft();
     return result;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "platform/clock.h"
+#include "tests/framework/test_application.h"
 #include "tests/station/game/trial_game.h"
 
 namespace {
@@ -142,9 +144,12 @@ TEST(Round, ThoseBelowTheTablesMinimumCanBeRepeated) {
 }
 
 TEST(Round, BetsOfAnUnknownEndAreLookedUpBeforeTheyWin) {
+    const StoppedClock clock;
     for (const bool isStored : {true, false}) {
         TrialGame station;
+        station.Watch("OnPlayerLeft");
         BetOn17(station);
+        station.GiveCredits(30, 20);  // he has bet all
         station.Database.Fault =
             isStored ? TTrialDatabase::LOST_AFTER_COMMIT : TTrialDatabase::LOST_BEFORE_COMMIT;
         // The database answers again only when the ball has fallen.
@@ -153,10 +158,13 @@ TEST(Round, BetsOfAnUnknownEndAreLookedUpBeforeTheyWin) {
         EXPECT_EQ(station.Bets.Count(), 0);
         EXPECT_EQ(station.Client.CalculateWins(17), STORED_BETS_UNKNOWN);
         station.Database.Unreachable = false;
+        platform::AdvanceClock(100000);
+        station.Client.Poll();
+        EXPECT_EQ(station.Raised("OnPlayerLeft"), 0) << "he waits for his win";
         EXPECT_EQ(station.Client.CalculateWins(17), isStored ? 360 : 0);
-        EXPECT_EQ(station.Database.Credits(TRIAL_STATION), isStored ? 510 : 200);
+        EXPECT_EQ(station.Database.Credits(TRIAL_STATION), isStored ? 360 : 50);
         EXPECT_EQ(station.Client.TableBetValue, isStored ? 50 : 0);
-        EXPECT_EQ(station.Client.BalanceAtBetsClose, isStored ? 150 : 200);
+        EXPECT_EQ(station.Client.BalanceAtBetsClose, isStored ? 0 : 50);
     }
 }
 
