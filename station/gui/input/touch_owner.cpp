@@ -51,7 +51,8 @@ ETouched TTouchOwner::Tap(const TTouchPlace& place, const TSeen& seen) {
 }
 
 void TTouchOwner::NoteFrame(const void* window, uint32_t now) {
-    if (wasShown || isDown) {
+    const bool rests = isDown && now - lastPress <= PRESS_IS_OVER_MS;  // its release may have been lost
+    if (wasShown || rests) {
         goneSince = now;
     } else if (lastFrame - goneSince >= DOUBLE_TAP_MS) {  // what comes now may have waited since that frame
         tapped = ETouched::Nobody;
