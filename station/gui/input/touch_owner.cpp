@@ -36,8 +36,8 @@ TTouchPlace TTouchOwner::Steadied(const TTouchPlace& place) {
 }
 
 ETouched TTouchOwner::Tap(const TTouchPlace& place, const TSeen& seen) {
-    const bool isGone =
-        tapped == ETouched::Message || (tapped == ETouched::Window && seen.window != tapWindow);
+    const bool changesWindow = tapped == ETouched::Window || tapped == ETouched::Key;
+    const bool isGone = tapped == ETouched::Message || (changesWindow && seen.window != tapWindow);
     const bool hasChosen = tapped == ETouched::Choice;
     const bool isRepeated = hasChosen && seen.key
                                 ? seen.key == touched.key
@@ -51,7 +51,8 @@ ETouched TTouchOwner::Tap(const TTouchPlace& place, const TSeen& seen) {
 }
 
 void TTouchOwner::NoteFrame(const void* window, uint32_t now) {
-    if (wasShown || isDown) {
+    const bool rests = isDown && now - lastPress <= PRESS_IS_OVER_MS;  // its release may have been lost
+    if (wasShown || rests) {
         goneSince = now;
     } else if (lastFrame - goneSince >= DOUBLE_TAP_MS) {  // what comes now may have waited since that frame
         tapped = ETouched::Nobody;

@@ -371,9 +371,11 @@ TEST_F(Screen, OnlyTheSecondTapOnThePlaceOfTheOneThatClosedAWindowIsNobodys) {
          }},
         {"picture over the whole screen",
          [](bool show) {
-             SDL_Event touch{};
-             touch.button = {SDL_MOUSEBUTTONUP, 0, SDL_BUTTON_LEFT, 0, TABLE.x, TABLE.y};
-             if (!show) TellGUIOfTouch(touch);
+             for (const Uint8 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
+                 SDL_Event touch{};
+                 touch.button = {type, 0, SDL_BUTTON_LEFT, 0, TABLE.x, TABLE.y};
+                 if (!show) TellGUIOfTouch(touch);
+             }
          }},
         {"message",
          [&](bool show) { show ? gui->ShowMessage("", "Wrong bet", "", 0, 0, 0, 0) : gui->HideMessage(); }},
@@ -399,6 +401,11 @@ TEST_F(Screen, OnlyTheSecondTapOnThePlaceOfTheOneThatClosedAWindowIsNobodys) {
         EXPECT_EQ(cabinet.keysPressed, 1);
         EXPECT_FALSE(IsTapClaimed(place)) << "another tap lies between";
     }
+    gui->ShowMessage("", "Wrong bet", "", 0, 0, 0, 0);
+    Pass(20);
+    IsClaimed(SDL_MOUSEBUTTONDOWN, 0, {600, 770});
+    Pass(1000);
+    EXPECT_FALSE(IsTapClaimed({600, 770})) << "the release was lost, and this is another tap";
     cabinet.isPopUpVisible = true;
     EXPECT_TRUE(IsClaimed(SDL_USEREVENT, 0x20001));
     cabinet.isPopUpVisible = false;

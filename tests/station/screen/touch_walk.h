@@ -70,7 +70,8 @@ public:
                 sinceClosing = 0;
                 lastSeen.clear();
             }
-            chosenAt = effect == ETapEffect::ChoosesChip ? &place : nullptr;
+            const bool opens = effect == ETapEffect::OpensWindow;
+            chosenAt = opens || effect == ETapEffect::ChoosesChip ? &place : nullptr;
             sinceChoice = 0;
 
             if (place.isField && effect == ETapEffect::Bets) {
