@@ -17,7 +17,7 @@ public:
                              int textId, int text2Id) = 0;
     virtual void HideMessage() = 0;
     virtual void AuthenticateWithPin(std::string pin, std::string rights) = 0;
-    virtual bool NoteTouchAbove(const SDL_Event& /*event*/) { return true; }
+    virtual void NoteTouchAbove(const SDL_Event& /*event*/) {}
 
     // Pictures of the whole player screen, from which panels cut their buttons; null until loaded.
     inline static SDL_Surface* psfcNormal = nullptr;
@@ -29,8 +29,7 @@ public:
 };
 
 // Whatever takes the player's touches before "GUI1" gets them tells it, or the second half of a double tap
-// would bet on the table. False: the touch was meant for what lay there before.
-inline bool TellGUIOfTouch(const SDL_Event& event) {
-    auto* gui = brix2::pApp->FindModule<TSystemGUI>("GUI1");
-    return !gui || gui->NoteTouchAbove(event);
+// would bet on the table.
+inline void TellGUIOfTouch(const SDL_Event& event) {
+    if (auto* gui = brix2::pApp->FindModule<TSystemGUI>("GUI1")) gui->NoteTouchAbove(event);
 }

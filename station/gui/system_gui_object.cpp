@@ -474,12 +474,9 @@ void TSystemGUIObject::Deliver(const SDL_Event& event) {
     if (!hasMenusInput) pGui->TakeInput();
 }
 
-bool TSystemGUIObject::NoteTouchAbove(const SDL_Event& event) {
-    if (event.type == SDL_MOUSEBUTTONDOWN)
-        touch.Press({event.button.x, event.button.y}, {ETouched::Window, nullptr, this}, platform::Ticks());
-    const bool isMeant = touch.Owner() == ETouched::Window;
-    if (event.type == SDL_MOUSEBUTTONUP) touch.Lift();
-    return isMeant;
+void TSystemGUIObject::NoteTouchAbove(const SDL_Event& event) {
+    if (event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP)
+        touch.Tap({event.button.x, event.button.y}, {ETouched::Window, nullptr, this});
 }
 
 bool TSystemGUIObject::IsJackpotShown() const {

@@ -51,7 +51,7 @@ public:
                      int textId, int text2Id) override;
     void HideMessage() override;
     void AuthenticateWithPin(std::string pin, std::string rights) override;
-    bool NoteTouchAbove(const SDL_Event& event) override;
+    void NoteTouchAbove(const SDL_Event& event) override;
 
 private:
     // Loading, in this order. False was logged.

@@ -174,8 +174,8 @@ int THelpSystem::Ioctl(unsigned code, intptr_t data) {
     }
     const SDL_Event& event = *reinterpret_cast<const SDL_Event*>(data);
     if (!IsPlayersInput(event)) return 0;
-    const bool isMeant = TellGUIOfTouch(event);
-    if (event.type == SDL_MOUSEBUTTONUP && isMeant) {
+    TellGUIOfTouch(event);
+    if (event.type == SDL_MOUSEBUTTONUP) {
         const auto zone = std::find_if(zones.begin(), zones.end(), [&](const THelpZone& one) {
             return event.button.x >= one.left && event.button.x <= one.right && event.button.y >= one.top &&
                    event.button.y <= one.bottom;

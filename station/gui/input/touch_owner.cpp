@@ -36,8 +36,8 @@ TTouchPlace TTouchOwner::Steadied(const TTouchPlace& place) {
 }
 
 ETouched TTouchOwner::Tap(const TTouchPlace& place, const TSeen& seen) {
-    const bool changesWindow = tapped == ETouched::Window || tapped == ETouched::Key;
-    const bool isGone = tapped == ETouched::Message || (changesWindow && seen.window != tapWindow);
+    const bool isGone =
+        tapped == ETouched::Message || (tapped == ETouched::Window && seen.window != tapWindow);
     const bool hasChosen = tapped == ETouched::Choice;
     const bool isRepeated = hasChosen && seen.key
                                 ? seen.key == touched.key

@@ -16,8 +16,8 @@ enum class ETouched { Nobody, Table, Key, Choice, Message, Window };
 
 // Whose touch is it? What the player saw under his finger when it came down has all of it, however the finger
 // trembles, wanders or rests, until it is lifted. Only the second tap on the place of the one that closed a
-// message or a window, or has opened one, was meant for what has gone, and is nobody's. So is the second half
-// of a double tap that has made a choice. Whoever taps on there adds chips.
+// message or a window was meant for what has gone, and is nobody's. So is the second half of a double tap
+// that has made a choice. Whoever taps on there adds chips.
 class TTouchOwner {
 public:
     struct TSeen {

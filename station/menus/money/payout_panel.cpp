@@ -192,7 +192,7 @@ int TPayoutPanel::Ioctl(unsigned code, intptr_t data) {
     const int x = event.button.x - left;
     const int y = event.button.y - top;
     if (x >= 0 && x <= getWidth() && y >= 0 && y <= getHeight()) return 0;
-    const bool isMeant = TellGUIOfTouch(event);
-    if (event.type == SDL_MOUSEBUTTONUP && isMeant) Hide();
+    TellGUIOfTouch(event);
+    if (event.type == SDL_MOUSEBUTTONUP) Hide();
     return 1;
 }

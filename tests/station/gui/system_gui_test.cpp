@@ -371,11 +371,9 @@ TEST_F(Screen, OnlyTheSecondTapOnThePlaceOfTheOneThatClosedAWindowIsNobodys) {
          }},
         {"picture over the whole screen",
          [](bool show) {
-             for (const Uint8 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
-                 SDL_Event touch{};
-                 touch.button = {type, 0, SDL_BUTTON_LEFT, 0, TABLE.x, TABLE.y};
-                 if (!show) TellGUIOfTouch(touch);
-             }
+             SDL_Event touch{};
+             touch.button = {SDL_MOUSEBUTTONUP, 0, SDL_BUTTON_LEFT, 0, TABLE.x, TABLE.y};
+             if (!show) TellGUIOfTouch(touch);
          }},
         {"message",
          [&](bool show) { show ? gui->ShowMessage("", "Wrong bet", "", 0, 0, 0, 0) : gui->HideMessage(); }},

@@ -70,8 +70,7 @@ public:
                 sinceClosing = 0;
                 lastSeen.clear();
             }
-            const bool opens = effect == ETapEffect::OpensWindow;
-            chosenAt = opens || effect == ETapEffect::ChoosesChip ? &place : nullptr;
+            chosenAt = effect == ETapEffect::ChoosesChip ? &place : nullptr;
             sinceChoice = 0;
 
             if (place.isField && effect == ETapEffect::Bets) {

@@ -10,8 +10,7 @@
 template <class Layout>
 class TTouchedStationOf {
 public:
-    explicit TTouchedStationOf(std::map<std::string, int64_t> parameters = {}, bool doubleZero = true,
-                               const TPayoutPanelMaker& makeKeypad = nullptr)
+    explicit TTouchedStationOf(std::map<std::string, int64_t> parameters = {}, bool doubleZero = true)
         : Game(parameters, doubleZero) {
         brix2::TApplication& application = *brix2::pApp;
         const platform::DatabaseAddress& database = wheel.Address();
@@ -30,13 +29,8 @@ public:
 
         TStationWindows windows;
         windows.Places = Layout::Places();
-        const TPayoutPanelMaker keypad = [&](gcn::Container* parent, int x, int y, int width, int height) {
-            TPayoutPanelBase* made = makeKeypad(parent, x, y, width, height);
-            Above.push_back(made);
-            return made;
-        };
-        windows.PlayerPanel = [&](gcn::Container* parent, int x, int y, int width, int height) {
-            return Panel = Layout::TPanel::Make(parent, x, y, width, height, makeKeypad ? keypad : nullptr);
+        windows.PlayerPanel = [this](gcn::Container* parent, int x, int y, int width, int height) {
+            return Panel = Layout::TPanel::Make(parent, x, y, width, height, nullptr);
         };
         GUI = std::make_unique<TSystemGUIObject>(windows);
         GUI->Init(&application, "GUI1", brix2::LOAD_NOW);
@@ -69,8 +63,6 @@ public:
         event.button.x = static_cast<Uint16>(point.x);
         event.button.y = static_cast<Uint16>(point.y);
         const auto data = reinterpret_cast<intptr_t>(&event);
-        for (brix2::TAppModule* window : Above)
-            if (window->Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, data) != 0) return;
         if (GUI->Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, data) == 0)
             playboard.Ioctl(brix2::AIOCTL_HANDLE_SDL_EVENT, data);
     }
@@ -90,7 +82,6 @@ public:
     TrialGame Game;
     std::unique_ptr<TSystemGUIObject> GUI;
     typename Layout::TPanel* Panel = nullptr;  // the screen's
-    std::vector<brix2::TAppModule*> Above;     // these get the touches first
 
 private:
     TTrialGameSA gameSA;

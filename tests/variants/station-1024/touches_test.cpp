@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "station/data/overlays/help_system.h"
-#include "station/menus/money/payout_panel.h"
 #include "tests/station/screen/touch_walk.h"
 #include "tests/variants/station-1024/small_screen.h"
 
@@ -30,30 +28,6 @@ TEST(SmallTouches, WhatBetNothingAtItsTimeBetsNothingLater) {
     for (const int mode : {0, 1})
         TTouchWalk<TSmallLayout>({{"TOUCH_BET_MODE", mode}}, false)
             .TouchInVain({440, 620}, {633, 716}, {324, 718});
-}
-
-// Their keys lie where a touch closes them.
-TEST(SmallTouches, ADoubleTapOnCashOutOrHelpLeavesItOpen) {
-    TTouchedStationOf<TSmallLayout> station({}, false, NewWindow<TPayoutPanel>);
-    auto* help = static_cast<THelpSystem*>(ThisBuild().Help());
-    ASSERT_EQ(help->Init(brix2::pApp, "Help1", brix2::LOAD_NOW), 0);
-    station.Above.push_back(help);
-    for (const TScreenPoint key : {TScreenPoint{467, 719}, TScreenPoint{432, 193}}) {
-        const auto isOpenAfterTap = [&] {
-            station.Tap(key);
-            station.Pass(150);
-            return station.Panel->isPopUpVisible() || help->Visible;
-        };
-        EXPECT_TRUE(isOpenAfterTap());
-        EXPECT_TRUE(isOpenAfterTap());
-        EXPECT_FALSE(isOpenAfterTap()) << "another tap";
-        station.Pass(500);
-        EXPECT_TRUE(isOpenAfterTap());
-        station.Pass(500);
-        EXPECT_FALSE(isOpenAfterTap()) << "he has seen it";
-        station.Pass(500);
-    }
-    help->Destroy();
 }
 
 // The help says so.
