@@ -51,8 +51,7 @@ ETouched TTouchOwner::Tap(const TTouchPlace& place, const TSeen& seen) {
 }
 
 void TTouchOwner::NoteFrame(const void* window, uint32_t now) {
-    const bool rests = isDown && now - lastPress <= PRESS_IS_OVER_MS;  // its release may have been lost
-    if (wasShown || rests) {
+    if (wasShown || isDown) {
         goneSince = now;
     } else if (lastFrame - goneSince >= DOUBLE_TAP_MS) {  // what comes now may have waited since that frame
         tapped = ETouched::Nobody;

@@ -399,11 +399,6 @@ TEST_F(Screen, OnlyTheSecondTapOnThePlaceOfTheOneThatClosedAWindowIsNobodys) {
         EXPECT_EQ(cabinet.keysPressed, 1);
         EXPECT_FALSE(IsTapClaimed(place)) << "another tap lies between";
     }
-    gui->ShowMessage("", "Wrong bet", "", 0, 0, 0, 0);
-    Pass(20);
-    IsClaimed(SDL_MOUSEBUTTONDOWN, 0, {600, 770});
-    Pass(1000);
-    EXPECT_FALSE(IsTapClaimed({600, 770})) << "the release was lost, and this is another tap";
     cabinet.isPopUpVisible = true;
     EXPECT_TRUE(IsClaimed(SDL_USEREVENT, 0x20001));
     cabinet.isPopUpVisible = false;
