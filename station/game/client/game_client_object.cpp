@@ -288,8 +288,9 @@ bool TGameClientObject::HasValueOfCreditChanged() {
 // Whoever has lost all may pay in again for a while. No game ends it: the wheel may be waiting for players.
 int TGameClientObject::Poll() {
     const int result = _getClientCredit();
-    // Bets of which the database hasn't told yet may still play.
-    const bool hasLostAll = GetClientBetCredit() == 0 && GetPlayerBalance() == 0 && !betsCloseUnknown;
+    // While bets are closed, some of which the database hasn't told may still play.
+    const bool hasLostAll =
+        BetsAllowed && result == 0 && GetClientBetCredit() == 0 && GetPlayerBalance() == 0;
     if (hasLostAll && !isNobodyHere && platform::Ticks() - lastBetPlayedAt > PAYS_IN_AGAIN_MS)
         TellThatPlayerLeft();
     return result;

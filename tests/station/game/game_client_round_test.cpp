@@ -144,12 +144,9 @@ TEST(Round, ThoseBelowTheTablesMinimumCanBeRepeated) {
 }
 
 TEST(Round, BetsOfAnUnknownEndAreLookedUpBeforeTheyWin) {
-    const StoppedClock clock;
     for (const bool isStored : {true, false}) {
         TrialGame station;
-        station.Watch("OnPlayerLeft");
         BetOn17(station);
-        station.GiveCredits(30, 20);  // he has bet all
         station.Database.Fault =
             isStored ? TTrialDatabase::LOST_AFTER_COMMIT : TTrialDatabase::LOST_BEFORE_COMMIT;
         // The database answers again only when the ball has fallen.
@@ -158,14 +155,28 @@ TEST(Round, BetsOfAnUnknownEndAreLookedUpBeforeTheyWin) {
         EXPECT_EQ(station.Bets.Count(), 0);
         EXPECT_EQ(station.Client.CalculateWins(17), STORED_BETS_UNKNOWN);
         station.Database.Unreachable = false;
-        platform::AdvanceClock(100000);
-        station.Client.Poll();
-        EXPECT_EQ(station.Raised("OnPlayerLeft"), 0) << "he waits for his win";
         EXPECT_EQ(station.Client.CalculateWins(17), isStored ? 360 : 0);
-        EXPECT_EQ(station.Database.Credits(TRIAL_STATION), isStored ? 360 : 50);
+        EXPECT_EQ(station.Database.Credits(TRIAL_STATION), isStored ? 510 : 200);
         EXPECT_EQ(station.Client.TableBetValue, isStored ? 50 : 0);
-        EXPECT_EQ(station.Client.BalanceAtBetsClose, isStored ? 0 : 50);
+        EXPECT_EQ(station.Client.BalanceAtBetsClose, isStored ? 150 : 200);
     }
+}
+
+TEST(Round, WhoeverHasBetAllIsHereUntilTheDatabaseTellsWhetherItPlays) {
+    const StoppedClock clock;
+    TrialGame station;
+    station.Watch("OnPlayerLeft");
+    BetOn17(station);
+    station.GiveCredits(30, 20);
+    station.Database.Fault = TTrialDatabase::LOST_AFTER_COMMIT;
+    station.Database.UnreachableAfterFault = true;
+    station.Client.SaveBets();
+    station.Database.Unreachable = false;
+    platform::AdvanceClock(100000);
+    station.Client.Poll();
+    station.Client.PrepareForBets();  // the master went into an error
+    station.Client.Poll();
+    EXPECT_EQ(station.Raised("OnPlayerLeft"), 0);
 }
 
 // The station begins its recovery then, and whoever cashed out meanwhile would leave his win to the next one.
