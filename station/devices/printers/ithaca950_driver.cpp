@@ -80,6 +80,7 @@ void TDriver::StateOperationMode() {
         Send(CLEAR_ERRORS);
     } else if (status && status->PaperJam && !(awaitsConfirmation && sinceSent.Ms() < PRINT_WITHIN_MS)) {
         Send(CLEAR_ERRORS);  // or it might be told long after somebody has cleared it
+        Wait(1000);          // a lasting one is told again by then
     }
     if (sinceAnswer.Ms() >= SILENT_AFTER_MS) return state.Go(State::CommunicationError);
     WatchHealth(status && (status->Ready || status->CanTicketBeTaken()));

@@ -7,6 +7,7 @@ namespace {
 
 constexpr int PRINT_MS = 600;
 constexpr int TAKEN_AFTER_MS = 1500;
+constexpr int LOOKS_AGAIN_MS = 400;  // for the jam that it was told to forget
 
 uint8_t Bit(int number, bool set) {
     return set ? 1 << number : 0;
@@ -21,7 +22,7 @@ void TSimulatedPrinter::BeginTicket(const std::string& bytes) {
 }
 
 void TSimulatedPrinter::OnTick() {
-    jamFlag |= jammed;
+    jamFlag |= jammed && sinceForgotten.Ms() >= LOOKS_AGAIN_MS;
     if (!CanPrint()) jobs.clear();
     if (!jobs.empty() && !held && sinceChange.Ms() >= PRINT_MS) {
         tickets.push_back(jobs.front());
@@ -103,7 +104,10 @@ size_t TSimulatedIthaca::Obey(const std::string& input) {
         Send({0x1D, 'y', static_cast<uint8_t>(printer), static_cast<uint8_t>(paper)});
     } else if (input[0] == 0x1B) {
         if (input.size() < 2) return 0;
-        if (input[1] == '*') printedFlag = jamFlag = false;
+        if (input[1] == '*') {
+            printedFlag = jamFlag = false;
+            sinceForgotten.Restart();
+        }
         if (input[1] == 'V') Send({'1', '7'});
         if (input[1] == '3') Send({0x1B, '3'});
         return 2;

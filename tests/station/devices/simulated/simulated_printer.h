@@ -23,6 +23,7 @@ protected:
     bool chassisOpen = false, headUp = false, jammed = false, low = false, empty = false, eager = false;
     bool ticketInMouth = false;
     bool printedFlag = false, jamFlag = false;  // stand until they are cleared
+    TStopwatch sinceForgotten;
     bool resetFlag = true;
     std::vector<std::string> commands;
 
