@@ -164,8 +164,8 @@ void TBottomPanel::OnTableTrackToggle(const std::string&, intptr_t view, intptr_
 void TBottomPanel::WelcomeNextPlayer() {
     SetWideBet(0);
     pApp->GenerateAction(Action::ToggleTrackMode, WANTED_TABLE);
-    SelectChip(1);
     pSelector->BeginAnew();
+    SelectChip(1);  // of the stake that has just come
     if (showsCredits != balanceDisplay.startsInCredits) OnCreditToggleKey();
     if (pHistoryBar) pHistoryBar->ForgetValues();  // the games in which the last one has bet
     isLanguageDue = true;

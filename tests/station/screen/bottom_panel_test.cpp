@@ -641,6 +641,25 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
     }
 }
 
+// The smallest chip of the last one's stake may be a large one there.
+TEST(BottomPanel, TheNextPlayerBetsTheSmallestChipOfTheLowestStake) {
+    TTrialScreen screen({{"DENOMINATION_MODE", 2},
+                         {"STAKE_0_ENABLE", 1},
+                         {"STAKE_1_ENABLE", 1},
+                         {"STAKE1_MIN_BET_35_1", 5},
+                         {"STAKE1_CHIP_2_VALUE", 5},
+                         {"STAKE1_CHIP_3_VALUE", 20}});
+    screen.Game.GiveCredits(0, 500);
+    screen.Game.Bets.setStake(5);
+    screen.Frame();
+    screen.Game.Client.SetBettingChipValue(20);
+    screen.Frame();
+    screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 470, 0);
+    screen.Pass(60);
+    EXPECT_EQ(screen.Game.Bets.pCurrentStake->StakeValue, 1);
+    EXPECT_EQ(screen.Game.Client.GetBettingChipValue(), 1);
+}
+
 // Chip by chip it still may.
 TEST(BottomPanel, ClearSaysThatItTakesNoWholeTableAfterTheBlow) {
     TTrialScreen screen;
