@@ -8,6 +8,7 @@
 #include "framework/my_utils.h"
 #include "framework/return_codes.h"
 #include "link/client/file_param_script.h"
+#include "platform/clock.h"
 #include "station/data/addresses.h"
 #include "station/data/booking_news.h"
 #include "station/data/game_db_srv.h"
@@ -87,7 +88,11 @@ TGameClientObject::TMoneyMove TGameClientObject::MoveMoney(const std::function<i
     }
     // Whoever pays in where the last one has left, or nobody could bet, is a new player.
     if (result >= 0 && move.Expected > 0) {
-        if (isLeaving) TellThatPlayerLeft();  // the next one is here before the last bets have ended
+        const bool hasWalkedOff = !isNobodyHere && GetClientBetCredit() == 0 && !moneyOfTakenBets &&
+                                  !HasWholeCoin(move.Before) && HasPlayedLongAgo();
+        // The next one may also be here before the last bets have ended.
+        if (isLeaving || hasWalkedOff) TellThatPlayerLeft();
+        lastPlayedAt = platform::Ticks();
         const bool hasLeft = std::exchange(isNobodyHere, false) && !HasWholeCoin(move.Before);
         if (hasLeft || (GetClientBetCredit() == 0 && !IsEnoughToBet(move.Before))) StartPlayCredit = 0;
     }

@@ -291,9 +291,12 @@ int TGameClientObject::Poll() {
     // While bets are closed, some of which the database hasn't told may still play.
     const bool hasLostAll =
         BetsAllowed && result == 0 && GetClientBetCredit() == 0 && GetPlayerBalance() == 0;
-    if (hasLostAll && !isNobodyHere && platform::Ticks() - lastBetPlayedAt > PAYS_IN_AGAIN_MS)
-        TellThatPlayerLeft();
+    if (hasLostAll && !isNobodyHere && HasPlayedLongAgo()) TellThatPlayerLeft();
     return result;
+}
+
+bool TGameClientObject::HasPlayedLongAgo() const {
+    return platform::Ticks() - lastPlayedAt > PAYS_IN_AGAIN_MS;
 }
 
 int TGameClientObject::_getClientCredit() {

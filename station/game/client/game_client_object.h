@@ -214,6 +214,7 @@ private:
     void RequestHandpay(int credits);  // 0: the whole balance
     void OnPlayerPaid();
     void TellThatPlayerLeft();
+    bool HasPlayedLongAgo() const;
     bool HoppersPay();
     int TransferWin(const std::string& source, int credits, int account, int gameId);
     TJackpotClient* Jackpot() const;  // null: it isn't there yet, or no more
@@ -295,7 +296,7 @@ private:
     int cSavedBetCredit = 0;  // what lay there when bets closed: by now it's the wheel's
     int cLastWin = 0;
     int cLastBet = 0;
-    uint32_t lastBetPlayedAt = 0;
+    uint32_t lastPlayedAt = 0;  // or paid in
     int cWinCredit = 0;
     int StartPlayCredit = 0;       // 0 until the player has credit, and has been offered what to play with
     bool isLeaving = false;        // he has been paid, and waits for what his last bets win

@@ -197,6 +197,7 @@ int TGameClientObject::SaveBets() {
     master->SetStakeWaits(total > 0 && total >= BetMinPB);
     if (total <= 0) return 0;
     isNobodyHere = isStakeDeserted = false;
+    lastPlayedAt = platform::Ticks();  // also with bets that are refused
 
     if (total < BetMinPB) {
         pApplication->WriteLog(LT_CRITICAL_ERROR, RegGameId,
@@ -301,7 +302,7 @@ int TGameClientObject::CalculateWins(int number) {
     const int win = pBets->Calculate(number);
     cWinCredit = TableWinValue = cLastWin = win;
     cLastBet = GetClientBetCredit();
-    if (cLastBet != 0) lastBetPlayedAt = platform::Ticks();
+    if (cLastBet != 0) lastPlayedAt = platform::Ticks();
     BalanceAfterGame = GetPlayerBalance();
     onTable = {};
 

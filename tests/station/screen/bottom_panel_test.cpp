@@ -605,6 +605,12 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
          },
          false},
         {"paid out a part", 500, [&] { pay(400); }, false},
+        {"walked off from cents, and the next one pays in", 30,
+         [&] {
+             platform::AdvanceClock(91000);
+             client.PayIN(MCID_KEY_CASHABLE, 5, 1, nullptr, false);
+         },
+         true},
         {"paid out but for cents", 500, [&] { pay(450); }, true},
         {"paid out while his stake plays", 500, payWhileStakePlays, false},
         {"and it has lost", 0, [&] { client.CalculateWins(0); }, true},
