@@ -216,6 +216,7 @@ int TGameClientObject::SetBettingChipValue(int virtualCredits) {
     if (credits == BettingChipValue) return 0;
     pApplication->PlaySound("selection.wav");
     BettingChipValue = credits;
+    if (credits == CHIP_ERASER) OnFunctionPendingClear();  // the next touch takes a chip away
     Raise(Action::ClientOnChipValueChange, GetBettingChipValue());
     return 0;
 }

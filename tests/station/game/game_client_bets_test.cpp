@@ -380,8 +380,9 @@ TEST(GroupBets, NoNumberIsAwaitedAfterAnotherGroupOrTheLastBets) {
     station.GiveCredits(0, 500);
     station.OpenBets(1);
     auto& client = station.Client;
-    for (const auto& end :
-         std::vector<std::function<void()>>{[&] { client.RedSnake(); }, [&] { client.DenyBets(); }}) {
+    for (const auto& end : std::vector<std::function<void()>>{
+             [&] { client.RedSnake(); }, [&] { client.SetBettingChipValue(CHIP_ERASER); },
+             [&] { client.DenyBets(); }}) {
         client.SetCurrentBet(RED.X, RED.Y);
         client.MaxBet();
         EXPECT_EQ(client.HighestAwaitedNumber, 36);
