@@ -564,10 +564,11 @@ TEST(BottomPanel, NobodyBeginsAGameWithTheEraser) {
 
 // He would bet the last one's chip, and it may be the largest.
 TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
-    TTrialScreen screen({{"MIN_BET_35_1", 2}});
+    TTrialScreen screen({{"MIN_BET_35_1", 2}, {"BET_MIN_PB", 5}});
     TGameClient& client = screen.Game.Client;
     screen.Game.Watch("OnTableTrackToggle");
     const auto pay = [&](long credits) { client.PayOUT(MCID_KEY_CASHABLE, credits, 0); };
+    const auto payIn = [&] { client.PayIN(MCID_KEY_CASHABLE, 0.1, 1, nullptr, false); };
     const auto playNothing = [&] {
         screen.PlayUntilWin(0);
         screen.GoToNextGame();
@@ -600,7 +601,7 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
         {"lost all, and paid in again", 10,
          [&] {
              loseAll();
-             client.PayIN(MCID_KEY_CASHABLE, 5, 1, nullptr, false);
+             payIn();
              playNothing();
          },
          false},
@@ -608,9 +609,26 @@ TEST(BottomPanel, TheNextPlayerFindsTheScreenAsANewOne) {
         {"walked off from cents, and the next one pays in", 30,
          [&] {
              platform::AdvanceClock(91000);
-             client.PayIN(MCID_KEY_CASHABLE, 5, 1, nullptr, false);
+             payIn();
          },
          true},
+        {"who adds another coin", 40, payIn, false},
+        {"and more after a bet below the table's minimum", 50,
+         [&] {
+             platform::AdvanceClock(91000);
+             client.AddBet(3, 1, 2);
+             playNothing();
+             payIn();
+         },
+         false},
+        {"and while a long error keeps his chips", 60,
+         [&] {
+             client.AddBet(3, 1, 10);
+             client.PrepareForBets();
+             platform::AdvanceClock(91000);
+             payIn();
+         },
+         false},
         {"paid out but for cents", 500, [&] { pay(450); }, true},
         {"paid out while his stake plays", 500, payWhileStakePlays, false},
         {"and it has lost", 0, [&] { client.CalculateWins(0); }, true},
