@@ -147,6 +147,7 @@ int TGameClientObject::ClrBet(int x, int y) {
 }
 
 int TGameClientObject::ButtonClear(bool all) {
+    OnFunctionPendingClear();
     const bool nothingCleared = ClrLastBet() == 1;
     if (!nothingCleared || !all) return 0;
     return ClrBets() == 0 ? 1 : -1;

@@ -382,7 +382,7 @@ TEST(GroupBets, NoNumberIsAwaitedAfterAnotherGroupOrTheLastBets) {
     auto& client = station.Client;
     for (const auto& end : std::vector<std::function<void()>>{
              [&] { client.RedSnake(); }, [&] { client.SetBettingChipValue(CHIP_ERASER); },
-             [&] { client.DenyBets(); }}) {
+             [&] { client.ButtonClear(true); }, [&] { client.DenyBets(); }}) {
         client.SetCurrentBet(RED.X, RED.Y);
         client.MaxBet();
         EXPECT_EQ(client.HighestAwaitedNumber, 36);
