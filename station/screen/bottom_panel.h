@@ -221,6 +221,7 @@ private:
 
     std::optional<int> creditBeforeWin;
     int openedGame = 0;
+    uint32_t betsOpenAt = 0;
     int lastGameInHistory = 0;
     bool timeBarGlides = false;
     bool isStartDimmed = false;

@@ -144,6 +144,8 @@ void TBottomPanel::OnRepeatKey() {
     // Whoever taps twice wants the bets of his last game, and not the double.
     if (repeatedAt && platform::Ticks() - *repeatedAt < TSecondPress::DOUBLE_TAP_MS) return;
     const bool wasEmpty = pClient->GetClientBetCredit() == 0;
+    // Nor does he want to double what has come back by itself when bets opened again.
+    if (!wasEmpty && platform::Ticks() - betsOpenAt < TSecondPress::DOUBLE_TAP_MS) return;
     const int result = pClient->RepeatBets();
     const bool isEmpty = pClient->GetClientBetCredit() == 0;
     if (wasEmpty && !isEmpty) repeatedAt = platform::Ticks();

@@ -106,6 +106,7 @@ void TBottomPanel::BtnStartBlink() {
 // --- The round
 
 void TBottomPanel::OnBetsOpen() {
+    betsOpenAt = platform::Ticks();
     AddMissedGamesToHistory();
     if (pClient->GetClientBetCredit() == 0) LayEraserDown();  // they open again after every pause
     // Whoever can't bet any more may pay in again until the next game has ended.

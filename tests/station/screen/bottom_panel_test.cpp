@@ -427,6 +427,7 @@ TEST(BottomPanel, NamesTheHighestBetOnlyWhereThereIsOne) {
 
 TEST(BottomPanel, NoKeyBetsWhileTheStatisticsCoverTheTable) {
     TTrialScreen screen;
+    screen.Pass(500);  // REPEAT doubles nothing as soon as bets open
     screen.Game.Client.SetCurrentBet(2, 1);
     screen.Game.Client.AddBet(2, 1, 10);
     screen.Touch("btnStatistics");
@@ -682,6 +683,27 @@ TEST(BottomPanel, TheNextPlayerBetsTheSmallestChipOfTheLowestStake) {
     screen.Pass(60);
     EXPECT_EQ(screen.Game.Bets.pCurrentStake->StakeValue, 1);
     EXPECT_EQ(screen.Game.Client.GetBettingChipValue(), 1);
+}
+
+// He may be tapping REPEAT since the table was emptied.
+TEST(BottomPanel, RepeatDoublesNoBetsThatHaveJustComeBack) {
+    TTrialScreen screen;
+    screen.Game.Client.AddBet(12, 3, 5);
+    screen.PlayUntilWin(0);
+    screen.GoToNextGame();
+    screen.Raise("SAOpenBetsEnter");
+    screen.Touch("btnRepeat");
+    EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 5) << "none came back after the pause";
+    for (const int game : {2, 3}) {  // a restarted station sees its game open for the first time
+        screen.Pass(500);
+        screen.Game.Client.RegGameId = game;
+        screen.Raise("SAOpenBetsEnter");
+        screen.Touch("btnRepeat");
+        EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 5) << game;
+    }
+    screen.Pass(500);
+    screen.Touch("btnRepeat");
+    EXPECT_EQ(screen.Game.Client.GetClientBetCredit(), 10);
 }
 
 // Chip by chip it still may.
