@@ -304,7 +304,8 @@ void TPanelMenu::UpdateLines() {
 
 // --- The buttons
 
-void TPanelMenu::action(const std::string& eventId, gcn::Widget*) {
+void TPanelMenu::action(const std::string& eventId, gcn::Widget* source) {
+    if (source == btnUsbLoad && eventId != "btn13") return;  // it only asks, or has told already
     PutMessageAway();  // that of an update lies over two buttons until then
     const std::pair<const char*, TPanelBase*> panels[] = {
         {"btnChip", pCreditPanel}, {"btn8", pSetupPanel},     {"btn1", pOtherStationsPanel},

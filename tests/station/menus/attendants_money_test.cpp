@@ -209,7 +209,9 @@ TEST(AttendantsMoney, AHandPayThatARestartHasEndedIsToldUntilAnAttendantHasReadI
         AskForHandPay(station);
     }
     for (const bool isUntold : {true, false}) {
+        const std::lock_guard isStickBusy(platform::UsbStick::InUse);  // its update tells nothing yet
         TAttendedStation station(setting);
+        station.Stick->Inserted = true;
         EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
         station.Pass(1100);
         if (isUntold) station.Photograph("hand-pay-unconfirmed");
@@ -217,6 +219,11 @@ TEST(AttendantsMoney, AHandPayThatARestartHasEndedIsToldUntilAnAttendantHasReadI
         station.TakeKeyOut();  // a card that is held a little too far away
         station.Insert(MASTER_KEY);
         station.Touch({"Setup", "Exit"});  // before he could read it
+        station.TakeKeyOut();
+        station.Insert(MASTER_KEY);
+        station.Touch("USB Load");
+        station.Pass(500);
+        station.Touch("Load?");  // likewise
         station.Pass(2100);
         EXPECT_EQ(station.Message(),
                   isUntold ? "|HAND PAY NOT CONFIRMED:|10,00 EUR|The player got these credits back.|" : "");

@@ -776,15 +776,18 @@ TEST_F(UsbUpdate, TheAttendantReadsHowItEnded) {
     EXPECT_THAT(station.SentToMaster(), testing::IsEmpty());
 
     Pack("true", signer);
-    const auto handOver = [&] {
+    const auto touchTwice = [&] {
         station.Pass(6100);
         station.Press("btn13");
         station.Pass(500);
         station.Touch("Load?");
         station.WaitFor([&] { return !station.Message().empty(); });
-        EXPECT_THAT(station.Message(), HasSubstr("You may remove the USB stick NOW."));
+        return station.Message();
+    };
+    const auto handOver = [&] {
+        EXPECT_THAT(touchTwice(), HasSubstr("You may remove the USB stick NOW."));
         EXPECT_EQ(station.Stick->Mounted, 0);
-        EXPECT_THAT(load(), HasSubstr("AN UPDATE IS RUNNING!"));
+        EXPECT_THAT(touchTwice(), HasSubstr("AN UPDATE IS RUNNING!"));
         EXPECT_THAT(station.SentToMaster().back(), GuardedScriptWith("./install.sh 127.0.0.1 "));
     };
     handOver();
