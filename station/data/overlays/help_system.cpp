@@ -50,9 +50,11 @@ int THelpSystem::Load(void*) {
     pMySurface = CreateSlideLayer(width, height);
     if (!pMySurface) return -1;
     pApplication->AddActionListener(Action::ShowHelp, this, &THelpSystem::Show);
-    // It would cover why the station can't play; and after the screen saver somebody else looks for the game.
-    for (const char* end :
-         {Action::OnAdminKeyIn, Action::OnClientLock, Action::SAEnterError, Action::OnScreenSaverShow})
+    // It would cover why the station can't play, or what became of the bets; and after the screen saver
+    // somebody else looks for the game.
+    for (const char* end : {Action::OnAdminKeyIn, Action::OnClientLock, Action::SAEnterError,
+                            Action::OnScreenSaverShow, Action::ClientBetsTableMINLimited,
+                            Action::ClientBetsTooLate, Action::ClientBetsUnknown, Action::JackpotWon})
         pApplication->AddActionListener(end, this, &THelpSystem::Hide);
     return 0;
 }

@@ -129,7 +129,8 @@ TEST_F(HelpPages, AreThoseOfTheLanguageAndTheWheel) {
 
 TEST_F(HelpPages, GiveWayToWhatTheScreenHasToTell) {
     Draw("Help2.bmp", 1, 80);
-    for (const char* action : {"OnClientLock", "SAEnterErrorGameError", "OnScreenSaverShow"}) {
+    for (const char* action :
+         {"OnClientLock", "SAEnterErrorGameError", "OnScreenSaverShow", "ClientBetsTooLate"}) {
         Show();
         EXPECT_TRUE(help->Visible);
         application.GenerateAction(action);
