@@ -23,6 +23,8 @@ constexpr int RESULT_MS = 6000;
 constexpr uint32_t ASK_EVERY_MS = 1000;
 constexpr uint32_t ANSWER_MS = 10;  // what the screen can wait for the shared folder; else it is asked again
 constexpr uint32_t LONGEST_INSTALLATION_MS = 10 * 60 * 1000;
+constexpr TInstallAnswer NOT_LOADED = {"not_loaded", false, "The USB Package was not loaded.",
+                                       "Load it at the attendant's menu to read why."};
 constexpr TInstallAnswer NO_ANSWER = {"no_answer", false, "The master has not told how the update ended.",
                                       "Look whether it is installed."};
 
@@ -89,8 +91,16 @@ int TUsbUpdate::Start() {
 }
 
 void TUsbUpdate::AwaitPackage() {
-    if (platform::HasAnswered(fetching)) return isRunning = false, Report(fetching.get());
-    pApp->RunOnceAfter(AWAIT_MS, this, &TUsbUpdate::AwaitPackage, "TUsbUpdate::AwaitPackage, 100");
+    if (!platform::HasAnswered(fetching)) {
+        pApp->RunOnceAfter(AWAIT_MS, this, &TUsbUpdate::AwaitPackage, "TUsbUpdate::AwaitPackage, 100");
+        return;
+    }
+    const TFetchedPackage package = fetching.get();
+    isRunning = false;
+    Report(package);
+    // The menu may have been closed meanwhile, or a stick's command has begun it.
+    const bool hasFailed = !isRunning && package.Outcome != TFetchedPackage::DONE_BY_STATION;
+    if (hasFailed && !menu.isVisible()) TellEnd(NOT_LOADED);
 }
 
 void TUsbUpdate::Report(const TFetchedPackage& package) {

@@ -816,6 +816,16 @@ TEST_F(UsbUpdate, TheAttendantReadsHowItEnded) {
     EXPECT_EQ(station.Message(), "");
     EXPECT_TRUE(station.Offers("Power"));
 
+    station.TakeKeyOut();
+    station.Stick->Inserted = false;
+    station.Raise("OnUSBUpdateRequest");
+    const auto isFailureTold = [&] {
+        return station.PlayersMessage().find("The USB Package was not loaded.") != std::string::npos;
+    };
+    EXPECT_TRUE(station.WaitFor(isFailureTold)) << "nobody has the menu open";
+    station.Stick->Inserted = true;
+    station.Insert(MASTER_KEY);
+
     station.LetMasterRefuse();
     for (int times = 0; times < 2; ++times)
         EXPECT_THAT(load(), HasSubstr("The master refuses: check the access code."));
