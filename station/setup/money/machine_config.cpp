@@ -175,6 +175,7 @@ void TMachineConfig::action(const std::string& eventId, gcn::Widget* widget) {
         pApp->RunOnceAfter(500, pMoneyAcceptor, &TMoneyAcceptor::DisableTestMode,
                            "TMoneyAcceptor::DisableTestMode, 500");
     } else {
+        secondPress.NoteAnswer();  // a double tap would undo it at once
         pMoneyAcceptor->setTestMode(true);
     }
 }

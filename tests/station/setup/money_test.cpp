@@ -111,8 +111,8 @@ TEST_F(MoneySetup, ARowThatFailsTakesTheParametersBack) {
 TEST_F(MoneySetup, TheRefillModeEndsSoonAfterItsKeyOrThePanel) {
     auto& machine = station.Open<TMachineConfig>();
     for (const auto& [key, ms] : {std::pair{"btnBigSeries", 500u}, {"btnClear", 2000u}}) {
-        Key(machine, "btnBigSeries");
-        window.Frame();
+        for (int tap = 0; tap < 2; ++tap) Key(machine, "btnBigSeries");  // the second changes nothing
+        window.Pass(600);
         EXPECT_TRUE(Reads(machine, "Refill mode enabled!!"));
         Key(machine, key);
         window.Pass(ms - 40);
