@@ -40,10 +40,11 @@ TCommandedPayout::TCommandedPayout(TGameDBSrv& database, TGameClient& client)
     pApp->AddActionListener(Action::PayoutBelowACoin, this, &TCommandedPayout::OnBelowACoin);
     pApp->AddActionListener(Action::OnPayOUT, this, &TCommandedPayout::OnPaid);
     // However the payout ends, the next player's hand pay is none of this command's business.
-    for (const char* action : {Action::OnErrorPayOUT, Action::OnAttendantCancelPayout,
-                               Action::OnAttendantHandpayCanceled, Action::OnPayIN})
+    for (const char* action :
+         {Action::OnErrorPayOUT, Action::OnAttendantCancelPayout, Action::OnAttendantHandpayCanceled})
         pApp->AddActionListener(action, this, &TCommandedPayout::OnEnd);
-    pApp->AddActionListener(Action::OnClientUnlock, this, &TCommandedPayout::OnUnlock);
+    for (const char* action : {Action::OnPayIN, Action::OnClientUnlock})
+        pApp->AddActionListener(action, this, &TCommandedPayout::OnEndUnlessPaying);
 }
 
 TCommandedPayout::~TCommandedPayout() {
@@ -67,6 +68,10 @@ void TCommandedPayout::Start(int64_t newOrder) {
     }
     order = newOrder;
     lockBefore = client.GetClientLock();
+    if (lockBefore == LOCK_HANDPAY_PENDING) {  // the hand pay that waits is what was ordered
+        isPending = true;
+        return OnHandpay();
+    }
 
     client._getClientCredit();
     const int result = client.StartUnattendedPayOUT(client.GetPlayerPayoutBalance(false));
@@ -99,8 +104,8 @@ void TCommandedPayout::OnEnd() {
         Answer(client.GetClientLock() == LOCK_NONE ? TPayoutOrder::DONE : TPayoutOrder::LEFT);
 }
 
-// The action may be that of an "UNLOCK" just before the command.
-void TCommandedPayout::OnUnlock() {
+// The action may be that of an "UNLOCK" just before the command, or of a coin that was on its way.
+void TCommandedPayout::OnEndUnlessPaying() {
     if (AreCreditsLeaving(client.GetClientLock())) return;
     isBooking = false;
     OnEnd();

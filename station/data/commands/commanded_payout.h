@@ -22,7 +22,7 @@ private:
     void OnBelowACoin();
     void OnPaid();
     void OnEnd();
-    void OnUnlock();
+    void OnEndUnlessPaying();
 
     void Commit();
     int Book();

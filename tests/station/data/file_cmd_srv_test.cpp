@@ -267,18 +267,15 @@ TEST_F(FileCommands, ConfirmNoOtherHandPay) {
     EXPECT_EQ(station.Keys->commits, 1);
     handPay();
     EXPECT_EQ(station.Keys->commits, 1);
-    for (const char* end : {"OnErrorPayOUT", "OnPayIN"}) {
+    for (const auto& [end, lock] : {std::pair{"OnErrorPayOUT", LOCK_HANDPAY_PENDING},
+                                    {"OnPayIN", LOCK_NONE},
+                                    {"OnClientUnlock", LOCK_NONE}}) {
         payOut(100);
+        station.Client->lock = lock;
         station.GenerateAction(end);
         handPay();
         EXPECT_EQ(station.Keys->commits, 1) << end;
     }
-
-    payOut(100);
-    station.Client->lock = LOCK_NONE;
-    station.GenerateAction("OnClientUnlock");
-    handPay();
-    EXPECT_EQ(station.Keys->commits, 1) << "unlocked meanwhile";
     station.Client->onTable = 100;
     payOut(100, LOCK_HANDPAY_REQUESTED);
     handPay();
@@ -329,6 +326,7 @@ TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
     const auto handPay = [&] { station.GenerateAction("DoHandpay"); };
     const auto attendantComes = [&] { station.GUI->IsPayingOut = true; };
     const std::function<void()> nothing = [] {};
+    const auto handPayWaits = [&] { station.Client->lock = LOCK_HANDPAY_PENDING; };
     const struct {
         const char* name;
         int balance;
@@ -340,6 +338,13 @@ TEST_F(FileCommands, APayoutOrderIsAnsweredWithWhatWasBookedForIt) {
         {"by hand", 250, nothing, handPay, TPayoutOrder::DONE, 2500, LOCK_HANDPAY_PENDING},
         {"less than a coin", 15, nothing, nothing, TPayoutOrder::DONE, 150, LOCK_HANDPAY_PENDING},
         {"all is staked", 0, nothing, nothing, TPayoutOrder::DONE, 0, LOCK_NONE},
+        {"by hand, as a coin still falls in", 250, nothing,
+         [&] { handPay(), station.GenerateAction("OnPayIN"); }, TPayoutOrder::DONE, 2500,
+         LOCK_HANDPAY_PENDING},
+        {"by hand, as the hoppers waited for a coin and can't pay", 250, nothing,
+         [&] { station.Client->lock = LOCK_HOPPER, station.GenerateAction("OnPayIN"), handPay(); },
+         TPayoutOrder::DONE, 2500, LOCK_HOPPER},
+        {"a hand pay that waits", 250, handPayWaits, nothing, TPayoutOrder::DONE, 2500, LOCK_HANDPAY_PENDING},
         {"by the hoppers", 250, nothing, [&] { station.GenerateAction("OnPayOUT"); },
          TPayoutOrder::PAID_THERE, 0, LOCK_HANDPAY_PENDING},
         {"withdrawn in time", 250, withdraw, handPay, TPayoutOrder::WITHDRAWN, 0, LOCK_NONE},

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "framework/application.h"
+#include "station/data/commands/commanded_payout.h"
 #include "station/data/game_db_srv.h"
 #include "station/game/counters/counter_system.h"
 #include "station/gui/attendant_windows.h"
@@ -319,6 +320,60 @@ TEST(AttendantsMoney, APayOutThatEndsElsewhereNeverLooksLikeHisOwn) {
     station.Touch("OK");
     EXPECT_THAT(station.Message(), HasSubstr("|HAND NOTHING OVER|"));
     EXPECT_EQ(station.Client->GetClientLock(), LOCK_NONE);
+}
+
+// The order comes from another station, and the accounting system would take any payout but this one.
+TEST(AttendantsMoney, AHandPayThatWaitsIsPaidOnceWhoeverComesFirst) {
+    struct THost {
+        void TakeCredits() {}
+    } host;
+    TAttendedStation station({Keys()});
+    brix2::pApp->AddActionListener("ONLINE_CashoutButtonPressed", &host, &THost::TakeCredits);
+    TCommandedPayout payout(*station.Db, *station.Client);
+    constexpr char HERE[] = "192.168.0.1", ELSEWHERE[] = "192.168.0.2";
+    int64_t id = 0;
+    const struct {
+        const char* name;
+        std::function<void()> meanwhile;
+        TPayoutOrder::TState state;
+        int cents;
+        EClientLock lock;
+        int credits;
+    } cases[] = {
+        {"a coin falls in", [&] { station.Client->PayIN(MCID_KEY_CASHABLE, 2, 1, nullptr, true); },
+         TPayoutOrder::DONE, 1000, LOCK_NONE, 200},
+        {"the accounting system resets it", [&] { station.Keys->HandpayCommit(); }, TPayoutOrder::PAID_THERE,
+         0, LOCK_NONE, 0},
+        {"an attendant stands before it", [&] { station.Insert(MASTER_KEY); }, TPayoutOrder::LEFT, 0,
+         LOCK_HANDPAY_PENDING, 1000},
+        {"he unlocks the station", [&] { station.Client->UnlockClient(); }, TPayoutOrder::DONE, 0, LOCK_NONE,
+         1000},
+        {"the order is withdrawn", [&] { station.Db->EndPayoutOrder(HERE, id, TPayoutOrder::WITHDRAWN); },
+         TPayoutOrder::WITHDRAWN, 0, LOCK_HANDPAY_PENDING, 1000},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.name);
+        GiveMoney(station, 10);
+        station.Client->StartHandpayPayout();
+        station.Pass(60);
+        id = station.Db->OrderPayout(HERE, ELSEWHERE);
+        payout.Start(id);
+        station.Pass(500);
+        test.meanwhile();
+        station.Pass(1000);
+        const auto order = station.Db->GetPayoutOrder(HERE);
+        ASSERT_TRUE(order && order->Id == id);
+        EXPECT_EQ(order->State, test.state);
+        EXPECT_EQ(order->PaidCents, test.cents);
+        EXPECT_EQ(station.Client->GetClientLock(), test.lock);
+        ASSERT_EQ(station.Counter(ACCOUNT_CASHABLE), test.credits);
+
+        station.Db->TellPayoutOrder(id, ELSEWHERE);
+        station.TakeKeyOut();
+        station.Client->UnlockClient();
+        station.Pass(60);
+        if (test.credits > 0) station.Client->PayOUT(MCID_KEY_CASHABLE, test.credits, 0);
+    }
 }
 
 TEST(AttendantsMoney, APayInLiftsNoLockOfAPayOut) {
