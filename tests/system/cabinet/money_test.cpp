@@ -93,7 +93,7 @@ protected:
 };
 
 TEST_F(MoneyEvening, OnBadLinesTheBooksEqualWhatTheDevicesTookAndPaid) {
-    constexpr int CASH_OUTS = 3;
+    constexpr int CASH_OUTS = 3, WORTH_IT = 3000;
     for (const int validator : {DEVICE_ID003, DEVICE_ICT, 0, 0}) {
         AddStation(validator);
         if (cabinets.size() == 3) cabinets.back().Board->StackUnasked();
@@ -107,14 +107,15 @@ TEST_F(MoneyEvening, OnBadLinesTheBooksEqualWhatTheDevicesTookAndPaid) {
     std::vector<int> ordered(cabinets.size());
     const auto play = [&](size_t i) {
         Program& station = casino.stations[i];
-        const int bills = static_cast<int>(cabinets[i].Bills().StackedBills().size());
-        const int cashOuts = station.Count("Invoking payout");
+        // They end when the last coin has fallen, or at once in an error of the game.
+        const int cashOuts =
+            station.Count("Unlocking client from lock 7") + station.Count("This one is not carried out.");
         if (cashOuts >= CASH_OUTS && cabinets[i].Paid(2) + cabinets[i].Paid(3) > 0) return true;
         if (station.Count("@SAOpenBetsEnter") == 0) return false;
-        if (bills < 3 * (ordered[i] + 1)) {
+        if (cashOuts < ordered[i] || casino.Counter(i, CASHABLE) < WORTH_IT) {
             cabinets[i].Bills().InsertBill(1 + chance() % 3);
             cabinets[i].Board->InsertCoin(3 + chance() % 4);
-        } else if (cashOuts == ordered[i] && station.Count("@ClientAfterBet") > 0) {
+        } else if (station.Count("@ClientAfterBet") > 0) {
             Order(i, "PAYOUT");
             ++ordered[i];
         }
