@@ -15,7 +15,7 @@ class TTrialApplication : public brix2::TApplication {
 public:
     TTrialApplication() {
         OutputToConsole = false;
-        TLogManager::Init(std::filesystem::temp_directory_path() / "link_test.log", false);
+        TLogManager::Init("/dev/null", false);
     }
     ~TTrialApplication() override { TLogManager::Destroy(); }
     int Init() override { return 0; }

@@ -86,7 +86,9 @@ protected:
 // Whatever operators, the wheel, the mains and the database do to the game, in any order: it never shows a
 // number that isn't final and fair, and it always plays on.
 TEST_F(Turmoil, CostsNobodyAnything) {
-    std::mt19937 chance(std::random_device{}());
+    const auto seed = std::random_device{}();
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    std::mt19937 chance(seed);
     const auto below = [&](int limit) { return static_cast<int>(chance() % static_cast<unsigned>(limit)); };
     const auto wheel = [this](auto change) { board->Wheel([&](TSimulatedWheel& now) { change(now); }); };
     const struct {

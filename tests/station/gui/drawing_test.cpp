@@ -192,7 +192,8 @@ TEST_F(Drawing, ACaptionComesFromTheLanguageTables) {
 }
 
 TEST_F(Drawing, AMissingPictureOrFontIsReplacedAndSaidOnce) {
-    const std::string log = testing::TempDir() + "missing.log";
+    const TemporaryFolder folder;
+    const std::string log = folder.Path("missing.log");
     window.application.TLogManager::Init(log, false);
     for (int i = 0; i < 2; ++i) {
         window.panel->SetBackGroundImage(LoadPicture("no such picture.png", 100, 50), 500, 500);
@@ -213,7 +214,6 @@ TEST_F(Drawing, AMissingPictureOrFontIsReplacedAndSaidOnce) {
         EXPECT_NE(lines.find(name), std::string::npos) << name;
         EXPECT_EQ(lines.find(name), lines.rfind(name)) << name;
     }
-    std::remove(log.c_str());
 }
 
 TEST_F(Drawing, ATextTakesTheColourAndTurnOfEachDrawing) {

@@ -91,9 +91,9 @@ protected:
     static void TouchAll(std::initializer_list<TPoint> points) {
         const TPoint* last = nullptr;
         for (const TPoint& point : points) {
-            // He reads first what the key asks.
+            // He reads first what the key asks. It can be answered after 0.5 s, and for 3 s.
             if (last && last->x == point.x && last->y == point.y)
-                std::this_thread::sleep_for(std::chrono::milliseconds(600));
+                std::this_thread::sleep_for(std::chrono::milliseconds(1500));
             Touch(point);
             last = &point;
         }

@@ -215,6 +215,7 @@ TEST_F(Operator, LearnsWhatBecameOfThePresetsThatTheRealMasterLoads) {
     }
     const auto load = [this](const std::string& button) {
         Touch(button + "_PRESS1");
+        Find(button + "_PRESS2");
         std::this_thread::sleep_for(std::chrono::milliseconds(600));  // he reads first what it asks
         Touch(button + "_PRESS2");
     };
