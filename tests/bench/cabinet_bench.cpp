@@ -5,6 +5,7 @@
 
 #include "station/game/client/game_client.h"
 #include "station/run_station.h"
+#include "tests/bench/bare_loop.h"
 #include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/devices/simulated/simulated_id003.h"
 #include "tests/station/devices/simulated/simulated_io_board.h"
@@ -127,7 +128,6 @@ void FitEverything(FittedStation& station) {
     station.Fit<TSimulatedOneWire>("ADMIN_KEY", DEVICE_DS2401, "ttyUSB1");
 }
 
-// Under 4 % of a core.
 void FullCabinetAtRest(benchmark::State& state) {
     TrialCasino casino(BUILD_DIR "/kv7");
     FittedStation full(casino, 0), bare(casino, 1);
@@ -141,10 +141,14 @@ void FullCabinetAtRest(benchmark::State& state) {
         clock_getcpuclockid(station.Process().Id(), &clock);
         return Milliseconds(clock);
     };
+    const BareLoop plain;
     for (auto _ : state) {
-        const double start = Milliseconds(), fullBefore = used(full), bareBefore = used(bare);
+        const double start = Milliseconds(), fullBefore = used(full), bareBefore = used(bare),
+                     plainBefore = plain.CpuSeconds();
         std::this_thread::sleep_for(30s);
-        state.counters["percent_of_a_core"] = 100 * (used(full) - fullBefore) / (Milliseconds() - start);
+        const double fullUsed = used(full) - fullBefore;
+        state.counters["ratio"] = 1e-3 * fullUsed / (plain.CpuSeconds() - plainBefore);
+        state.counters["percent_of_a_core"] = 100 * fullUsed / (Milliseconds() - start);
         state.counters["without_devices"] = 100 * (used(bare) - bareBefore) / (Milliseconds() - start);
     }
 }

@@ -24,6 +24,7 @@
 #include "master/drivers/void_cb_driver.h"
 #include "master/game/game_exported_data.h"
 #include "platform/clock.h"
+#include "tests/bench/bare_loop.h"
 #include "tests/link/trial_modules.h"
 
 // What a station's poll costs the master, next to what the library alone needs for an answer of the same
@@ -193,16 +194,17 @@ BENCHMARK(GetGameStateAgainstTheBareLibrary)->Iterations(5)->UseRealTime()->Unit
 void FortyStations(benchmark::State& state) {
     const Server master(RunMaster);
     Station(MASTER_PORT).Poll();
+    const BareLoop plain;
     constexpr int POLLS = 40;
     std::vector<double> milliseconds(STATIONS * POLLS);
-    double seconds = 0, cpu = 0, idleCpu = 0;
+    double seconds = 0, cpu = 0, idleCpu = 0, plainCpu = 0;
     for (auto _ : state) {
         const auto idleStart = master.CpuSeconds();
         std::this_thread::sleep_for(std::chrono::seconds(2));
         idleCpu = (master.CpuSeconds() - idleStart) / 2;
 
         const auto start = Clock::now();
-        const double cpuStart = master.CpuSeconds();
+        const double cpuStart = master.CpuSeconds(), plainStart = plain.CpuSeconds();
         InParallel(STATIONS, [&](int index) {
             Station station(MASTER_PORT);
             for (int i = 0; i < POLLS; ++i) {
@@ -215,9 +217,11 @@ void FortyStations(benchmark::State& state) {
         });
         seconds = std::chrono::duration<double>(Clock::now() - start).count();
         cpu = master.CpuSeconds() - cpuStart;
+        plainCpu = plain.CpuSeconds() - plainStart;
     }
     std::sort(milliseconds.begin(), milliseconds.end());
     state.counters["percent_of_a_core"] = 100 * (cpu / seconds - idleCpu);
+    state.counters["ratio"] = (cpu - idleCpu * seconds) / plainCpu;
     state.counters["ms_of_99_in_100"] = milliseconds[milliseconds.size() * 99 / 100];
 }
 BENCHMARK(FortyStations)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond);

@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+#include "tests/bench/bare_loop.h"
 #include "tests/system/trial_casino.h"
 
 // What a station costs at which nobody plays, while the master runs game after game.
@@ -24,14 +25,19 @@ void StationAtRest(benchmark::State& state, const std::string& build) {
         state.SkipWithError("the station didn't come up");
         return;
     }
+    const BareLoop plain;
     for (auto _ : state) {
-        const double before = CpuSeconds(station.Id()), masterBefore = CpuSeconds(casino.master.Id());
+        const double before = CpuSeconds(station.Id()), masterBefore = CpuSeconds(casino.master.Id()),
+                     plainBefore = plain.CpuSeconds();
         std::this_thread::sleep_for(measured);
-        const double used = CpuSeconds(station.Id()) - before;
+        const double used = CpuSeconds(station.Id()) - before,
+                     masterUsed = CpuSeconds(casino.master.Id()) - masterBefore,
+                     plainUsed = plain.CpuSeconds() - plainBefore;
         state.SetIterationTime(used);
         state.counters["percent_of_a_core"] = 100 * used / static_cast<double>(measured.count());
-        state.counters["master_percent_of_a_core"] =
-            100 * (CpuSeconds(casino.master.Id()) - masterBefore) / static_cast<double>(measured.count());
+        state.counters["master_percent_of_a_core"] = 100 * masterUsed / static_cast<double>(measured.count());
+        state.counters["ratio"] = used / plainUsed;
+        state.counters["master_ratio"] = masterUsed / plainUsed;
     }
 }
 BENCHMARK_CAPTURE(StationAtRest, 1280, "")->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);

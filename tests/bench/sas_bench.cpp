@@ -2,6 +2,7 @@
 
 #include "platform/clock.h"
 #include "station/run_station.h"
+#include "tests/bench/bare_loop.h"
 #include "tests/system/sas/sas_cabinet.h"
 
 // The accounting link of a whole station. This program is also that station, with a watch on its frames.
@@ -78,10 +79,13 @@ void Answers(benchmark::State& state) {
     const auto linkSeconds = [&] {
         return ThreadSeconds(table.casino.stations[0].Id()) - ThreadSeconds(table.casino.stations[1].Id());
     };
+    const BareLoop plain;
     for (auto _ : state) {
-        const double before = linkSeconds();
+        const double before = linkSeconds(), plainBefore = plain.CpuSeconds();
         const std::vector<double> times = table.PollEvery40Ms(500);
-        state.counters["percent_of_a_core"] = 100 * (linkSeconds() - before) / 20;
+        const double used = linkSeconds() - before;
+        state.counters["percent_of_a_core"] = 100 * used / 20;
+        state.counters["ratio"] = used / (plain.CpuSeconds() - plainBefore);
         state.counters["ms_99_of_100"] = times[494];
         state.counters["ms_slowest"] = times.back();
 
