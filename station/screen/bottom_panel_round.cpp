@@ -107,6 +107,7 @@ void TBottomPanel::BtnStartBlink() {
 
 void TBottomPanel::OnBetsOpen() {
     betsOpenAt = platform::Ticks();
+    pSelector->OnBetsOpen();  // before a chip is chosen from the stake that comes with it
     AddMissedGamesToHistory();
     if (pClient->GetClientBetCredit() == 0) LayEraserDown();  // they open again after every pause
     // Whoever can't bet any more may pay in again until the next game has ended.

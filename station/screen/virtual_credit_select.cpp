@@ -64,7 +64,6 @@ TVirtualCreditSelect::TVirtualCreditSelect(gcn::Container* parent, int x, int y,
     AddStakeButtons();
     Caption();
     pApp->AddActionListener(Action::VirtualCreditSelectShow, this, &TVirtualCreditSelect::Show);
-    pApp->AddActionListener(Action::SAOpenBetsEnter, this, &TVirtualCreditSelect::OnBetsOpen);
     pApp->AddActionListener(Action::OnPayOUT, this, &TVirtualCreditSelect::OnBetsOpen);
 }
 
@@ -267,6 +266,7 @@ void TVirtualCreditSelect::OnBetsOpen() {
 // With the first denomination, or the lowest stake. The last one's bets keep theirs until the next game, or
 // REPEAT would bet another amount. The next player may have paid in by then.
 void TVirtualCreditSelect::BeginAnew() {
+    answeredInGame = -1;
     if (pBets->Count() == 0) ApplyFirst();
     isNextDue = pClient->GetVirtualCreditCoefficient() != Denominations.coefficients[0];
     if (Mode != MODE_STAKES || !pBets->pCurrentStake) return;

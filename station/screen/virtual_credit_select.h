@@ -17,7 +17,8 @@ public:
     bool HasChoice() const;
     bool HasPlayableChoice() const;  // his credits are enough for a bet at one of them
     void HotChange();                // to the next one
-    void BeginAnew();                // for the next player
+    void OnBetsOpen();
+    void BeginAnew();  // for the next player
 
     void action(const std::string& eventId, gcn::Widget* widget) override;
     void logic() override;
@@ -35,7 +36,6 @@ private:
     void AddStakeButtons();
     void Caption();
     bool StaysOpen();
-    void OnBetsOpen();
     void Apply(int coefficient);
     void ApplyFirst();
 

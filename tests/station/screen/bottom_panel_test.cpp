@@ -674,15 +674,27 @@ TEST(BottomPanel, TheNextPlayerBetsTheSmallestChipOfTheLowestStake) {
                          {"STAKE1_MIN_BET_35_1", 5},
                          {"STAKE1_CHIP_2_VALUE", 5},
                          {"STAKE1_CHIP_3_VALUE", 20}});
-    screen.Game.GiveCredits(0, 500);
-    screen.Game.Bets.setStake(5);
-    screen.Frame();
-    screen.Game.Client.SetBettingChipValue(20);
-    screen.Frame();
-    screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 470, 0);
-    screen.Pass(60);
-    EXPECT_EQ(screen.Game.Bets.pCurrentStake->StakeValue, 1);
-    EXPECT_EQ(screen.Game.Client.GetBettingChipValue(), 1);
+    for (const bool doLastBetsLie : {false, true}) {  // which keep their stake until the next game
+        screen.Game.GiveCredits(0, 500);
+        screen.Game.Bets.setStake(5);
+        screen.Frame();
+        screen.Game.Client.SetBettingChipValue(20);
+        screen.Frame();
+        if (doLastBetsLie) {
+            screen.Game.Client.AddBet(3, 1, 20);
+            screen.PlayUntilWin(0);
+        }
+        screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, 470, 0);
+        screen.Pass(60);
+        if (doLastBetsLie) {
+            screen.Game.Client.PayIN(MCID_KEY_CASHABLE, 5, 1, nullptr, false);
+            screen.Touch(CHIP_BUTTON_PLACES[0].area);  // to take them away
+            screen.GoToNextGame();
+            screen.Pass(60);
+        }
+        EXPECT_EQ(screen.Game.Bets.pCurrentStake->StakeValue, 1) << doLastBetsLie;
+        EXPECT_EQ(screen.Game.Client.GetBettingChipValue(), 1) << doLastBetsLie;
+    }
 }
 
 // He may be tapping REPEAT since the table was emptied.

@@ -204,13 +204,17 @@ TEST(SmallPanel, WhoFeedsCoinsForAHighStakeIsAskedOnceInAGame) {
                                 {"STAKE_1_ENABLE", 1},
                                 {"STAKE1_MIN_BET_35_1", 500}});
     screen.CabinetKey("btn1");
-    for (const bool isNext : {false, true}) {
-        screen.Game.Client.PayOUT(MCID_KEY_CASHABLE, screen.Game.Client.GetPlayerBalance(), 0);
+    TGameClient& client = screen.Game.Client;
+    for (const std::string last : {"nobody", "paid out", "walked off from cents"}) {
+        if (last == "walked off from cents")
+            platform::AdvanceClock(91000);
+        else
+            client.PayOUT(MCID_KEY_CASHABLE, client.GetPlayerBalance(), 0);
         for (const bool isFirst : {true, false, false}) {
             screen.Frame();
-            screen.Game.Client.PayIN(MCID_KEY_CASHABLE, 1, 1, nullptr, false);
+            client.PayIN(MCID_KEY_CASHABLE, 0.1, 1, nullptr, false);
             screen.Frame();
-            EXPECT_EQ(screen.Panel->isPopUpVisible(), isFirst) << isNext;
+            EXPECT_EQ(screen.Panel->isPopUpVisible(), isFirst) << last;
             screen.CabinetKey("btn4");
         }
     }
