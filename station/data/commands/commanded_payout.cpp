@@ -9,6 +9,7 @@
 #include "station/game/client/game_client.h"
 #include "station/game/keys/admin_key_system.h"
 #include "station/gui/system_gui.h"
+#include "station/sas/sas_module.h"
 
 using namespace brix2;
 
@@ -30,6 +31,12 @@ bool IsAttendantPayingOut() {
 bool MayBePaidAlready() {
     auto* keys = pApp->FindModule<TAdminKeySystem>("AdminKeySystem1");
     return keys && keys->MayBePaidAlready();
+}
+
+// Whoever has reset it may have paid it, also while that can't be booked yet.
+bool HasHostResetIt() {
+    auto* sas = pApp->FindModule<TSASModuleIF>("SAS1");
+    return sas && sas->HasResetHandpay();
 }
 
 }  // namespace
@@ -115,8 +122,11 @@ void TCommandedPayout::OnEndUnlessPaying() {
 
 void TCommandedPayout::Commit() {
     if (!std::exchange(isPending, false) && !isBooking) return;
-    if (!isBooking && ((order != 0 && IsAttendantPayingOut()) || MayBePaidAlready()))
+    const bool isLeftToHim = !isBooking && ((order != 0 && IsAttendantPayingOut()) || MayBePaidAlready());
+    if (isLeftToHim || HasHostResetIt()) {
+        isBooking = false;
         return Answer(TPayoutOrder::LEFT);
+    }
     isBooking = order != 0;
     if (Book() >= 0) {
         isBooking = false;

@@ -509,6 +509,7 @@ std::string TAdminKeySystemObject::PaidInSoFar() {
 }
 
 bool TAdminKeySystemObject::MayBePaidAlready() {
+    if (HandpayMode && unansweredPayout) return true;  // it is settled, and told, at his next try here
     if (GetUnconfirmedHandpay() == 0) return false;
     const std::string paidIn = PaidInSoFar();
     return paidIn.empty() || paidIn == paidInBefore;  // while nobody can tell it may be the same player

@@ -23,7 +23,7 @@ public:
     int64_t OwedTicketCents() override;
     bool IsTicketToCome() override;
     bool IsHandpayToCome() override;
-    bool HasResetHandpay() override { return hasResetHandpay; }
+    bool HasResetHandpay() override { return hasResetHandpay || isHandpayReset; }
 
 private:
     // kv7_sas.cpp: the start, and what the station tells the host

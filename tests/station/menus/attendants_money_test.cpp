@@ -135,6 +135,7 @@ TEST(AttendantsMoney, ACommitWhoseAnswerWasLostIsToldAndNotBookedAgain) {
 TEST(AttendantsMoney, AHandPayWhoseAnswerWasLostStillShowsWhatIsOwed) {
     constexpr int MORE_THAN_IT_TAKES = 60;
     TAttendedStation station({Keys(), {}, true});
+    TCommandedPayout payout(*station.Db, *station.Client);
     for (int packets = MORE_THAN_IT_TAKES, isAnswerLost = false; !isAnswerLost; --packets) {
         GiveMoney(station, 10);
         AskForHandPay(station);
@@ -146,6 +147,10 @@ TEST(AttendantsMoney, AHandPayWhoseAnswerWasLostStillShowsWhatIsOwed) {
         isAnswerLost = hasFailed && station.Counter(ACCOUNT_CASHABLE) == 0;
         station.TakeKeyOut();
         station.MendDatabase();
+        if (isAnswerLost) {  // whoever orders it elsewhere would be told of nothing to hand over
+            payout.Start(0);
+            station.Pass(1100);
+        }
         if (hasFailed) {
             station.Insert(MASTER_KEY);
             EXPECT_THAT(station.Texts(), HasSubstr("Cashable money|10,00 EUR|")) << packets;
@@ -328,6 +333,8 @@ TEST(AttendantsMoney, AHandPayThatWaitsIsPaidOnceWhoeverComesFirst) {
         void TakeCredits() {}
     } host;
     TAttendedStation station({Keys()});
+    auto* const accounting = new IdleSAS;
+    accounting->Init(brix2::pApp, "SAS1", nullptr);
     brix2::pApp->AddActionListener("ONLINE_CashoutButtonPressed", &host, &THost::TakeCredits);
     TCommandedPayout payout(*station.Db, *station.Client);
     constexpr char HERE[] = "192.168.0.1", ELSEWHERE[] = "192.168.0.2";
@@ -344,6 +351,8 @@ TEST(AttendantsMoney, AHandPayThatWaitsIsPaidOnceWhoeverComesFirst) {
          TPayoutOrder::DONE, 1000, LOCK_NONE, 200},
         {"the accounting system resets it", [&] { station.Keys->HandpayCommit(); }, TPayoutOrder::PAID_THERE,
          0, LOCK_NONE, 0},
+        {"it has, and that isn't booked yet", [&] { accounting->IsReset = true; }, TPayoutOrder::LEFT, 0,
+         LOCK_HANDPAY_PENDING, 1000},
         {"an attendant stands before it", [&] { station.Insert(MASTER_KEY); }, TPayoutOrder::LEFT, 0,
          LOCK_HANDPAY_PENDING, 1000},
         {"he unlocks the station", [&] { station.Client->UnlockClient(); }, TPayoutOrder::DONE, 0, LOCK_NONE,
@@ -368,6 +377,7 @@ TEST(AttendantsMoney, AHandPayThatWaitsIsPaidOnceWhoeverComesFirst) {
         EXPECT_EQ(station.Client->GetClientLock(), test.lock);
         ASSERT_EQ(station.Counter(ACCOUNT_CASHABLE), test.credits);
 
+        accounting->IsReset = false;
         station.Db->TellPayoutOrder(id, ELSEWHERE);
         station.TakeKeyOut();
         station.Client->UnlockClient();

@@ -585,6 +585,7 @@ TEST_F(TransfersOnABadLine, AHandPayThatTheHostHasResetIsBookedOnceTheDatabaseAn
     cable.CutAfter(0);
     ASSERT_EQ(Host.Ask("94").back(), 0x00);
     ASSERT_TRUE(Alone([&] { return Sas->IsLinkDown(); }));
+    EXPECT_TRUE(Sas->HasResetHandpay()) << "nobody else may pay it meanwhile";
     cable.Heal();
     ASSERT_TRUE(Host.Connect());
     EXPECT_TRUE(Host.Hears(0x52));
