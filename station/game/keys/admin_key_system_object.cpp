@@ -509,7 +509,10 @@ std::string TAdminKeySystemObject::PaidInSoFar() {
 }
 
 bool TAdminKeySystemObject::MayBePaidAlready() {
-    if (HandpayMode && unansweredPayout) return true;  // it is settled, and told, at his next try here
+    // What his last try has booked all the same is told at the next one here.
+    if (HandpayMode && unansweredPayout &&
+        StoredCounter(unansweredPayout->Counter) != unansweredPayout->Before)
+        return true;
     if (GetUnconfirmedHandpay() == 0) return false;
     const std::string paidIn = PaidInSoFar();
     return paidIn.empty() || paidIn == paidInBefore;  // while nobody can tell it may be the same player

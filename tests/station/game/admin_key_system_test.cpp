@@ -54,7 +54,7 @@ public:
     int Cashable = 0, Playable = 0, Lock = 0;
     std::map<int, int> Refuses;  // by conversion id
     double PaidIn = 0;
-    std::function<int()> CommitPayin = [] { return 0; };
+    std::function<int()> Commit = [] { return 0; };
 
     int GetPlayerPayoutBalance(bool) override { return Cashable + Playable; }
     int GetClientCashableCredit() override { return Cashable; }
@@ -66,12 +66,13 @@ public:
         int& account = id == MCID_KEY_CASHABLE ? Cashable : Playable;
         if (Refuses[id] || credits > account) return -2;
         account -= static_cast<int>(credits);
-        return RunJoinedSteps(credits);
+        const int joined = RunJoinedSteps(credits);
+        return joined != 0 ? joined : Commit();
     }
     int PayIN(int, double money, int, long*, bool) override {
         PaidIn += money;
         const int joined = RunJoinedSteps(100 * money);
-        return joined != 0 ? joined : CommitPayin();
+        return joined != 0 ? joined : Commit();
     }
 };
 
@@ -263,6 +264,25 @@ TEST_F(AttendantKeys, AnUnconfirmedHandPayMayBePaidUntilAnotherPlayerIsKnown) {
     EXPECT_FALSE(keys.MayBePaidAlready());
 }
 
+// An attendant who has seen his try fail may order it from elsewhere.
+TEST_F(AttendantKeys, AHandPayWhoseAnswerWasLostMayBePaidAlreadyIfItWasBooked) {
+    Load();
+    for (const bool isBooked : {false, true}) {
+        client.Cashable = 10;
+        client.Commit = [&, before = database.Now] {
+            if (!isBooked) database.Now = before;
+            if (!isBooked) client.Cashable = 10;
+            return -1;
+        };
+        keys.StartHandPay("DoHandpay", 0, 0);
+        EXPECT_EQ(keys.HandpayCommit(), -1);
+        EXPECT_EQ(keys.MayBePaidAlready(), isBooked);
+        client.Commit = [] { return 0; };
+        EXPECT_EQ(keys.HandpayCommit(), 0);
+        EXPECT_EQ(client.Cashable, 0);
+    }
+}
+
 TEST_F(AttendantKeys, AnUnreadHandPayOutlivesTheNextOne) {
     Load({{"HANDPAY_WAITING", "0"}}, {{"HANDPAY_WAITING", 10}});
     client.Cashable = 10;
@@ -333,7 +353,7 @@ TEST_F(AttendantKeys, APayInThatIsTriedAgainIsThatOfItsKeyAlone) {
     for (const bool isBooked : {true, false}) {
         for (const bool isSameKey : {true, false}) {
             client.PaidIn = 0;
-            client.CommitPayin = [&, before = database.Now] {
+            client.Commit = [&, before = database.Now] {
                 if (!isBooked) database.Now = before;
                 if (!isBooked) client.PaidIn = 0;
                 return -1;
@@ -341,7 +361,7 @@ TEST_F(AttendantKeys, APayInThatIsTriedAgainIsThatOfItsKeyAlone) {
             keys.KeyIn(KEY);
             keys.IncPayinMoneyValue(50);
             EXPECT_EQ(keys.PayinCommit(), -1);
-            client.CommitPayin = [] { return 0; };
+            client.Commit = [] { return 0; };
             keys.KeyOut();
             keys.KeyIn(isSameKey ? KEY : OTHER_KEY);
             if (!isSameKey) keys.IncPayinMoneyValue(20);
