@@ -5,7 +5,6 @@
 
 #include "station/game/client/game_client.h"
 #include "station/run_station.h"
-#include "tests/bench/bare_loop.h"
 #include "tests/station/devices/simulated/simulated_coin_board.h"
 #include "tests/station/devices/simulated/simulated_id003.h"
 #include "tests/station/devices/simulated/simulated_io_board.h"
@@ -141,15 +140,12 @@ void FullCabinetAtRest(benchmark::State& state) {
         clock_getcpuclockid(station.Process().Id(), &clock);
         return Milliseconds(clock);
     };
-    const BareLoop plain;
     for (auto _ : state) {
-        const double start = Milliseconds(), fullBefore = used(full), bareBefore = used(bare),
-                     plainBefore = plain.CpuSeconds();
+        const double start = Milliseconds(), fullBefore = used(full), bareBefore = used(bare);
         std::this_thread::sleep_for(30s);
         const double fullUsed = used(full) - fullBefore;
-        state.counters["ratio"] = 1e-3 * fullUsed / (plain.CpuSeconds() - plainBefore);
+        state.counters["ratio"] = fullUsed / (used(bare) - bareBefore);
         state.counters["percent_of_a_core"] = 100 * fullUsed / (Milliseconds() - start);
-        state.counters["without_devices"] = 100 * (used(bare) - bareBefore) / (Milliseconds() - start);
     }
 }
 
